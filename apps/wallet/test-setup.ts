@@ -1,0 +1,11 @@
+import '@angular/compiler';
+import { TestBed } from '@angular/core/testing';
+import { BrowserTestingModule, platformBrowserTesting } from '@angular/platform-browser/testing';
+import { webcrypto } from 'node:crypto';
+import { afterEach } from 'vitest';
+
+Object.defineProperty(globalThis, 'crypto', { value: webcrypto, configurable: true }); // jsdom has no crypto.subtle
+TestBed.initTestEnvironment(BrowserTestingModule, platformBrowserTesting());
+afterEach(() => {
+  TestBed.resetTestingModule();
+});

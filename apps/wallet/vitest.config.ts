@@ -1,0 +1,7 @@
+import angular from '@analogjs/vite-plugin-angular';
+import { defineConfig } from 'vitest/config';
+
+export default defineConfig({
+  plugins: [angular({ tsconfig: 'tsconfig.spec.json' })],
+  test: { name: 'wallet', environment: 'jsdom', setupFiles: ['test-setup.ts'], include: ['src/**/*.spec.ts'] },
+});

@@ -1,0 +1,16 @@
+// The production bundle of the wallet. Its settings come from the environment, or from deployment.env beside the README.
+import ng from '@angular/cli';
+import { existsSync } from 'node:fs';
+import { readProductionSettings } from '../packages/deployment/src/production.ts';
+
+if (existsSync('deployment.env')) process.loadEnvFile('deployment.env'); // what is in the environment already stays
+
+try {
+  const settings = JSON.stringify(readProductionSettings(process.env));
+  process.chdir('apps/wallet');
+  // Called in this process: as arguments of another one the secrets would stand in the machine's process list.
+  process.exitCode = await ng({ cliArgs: ['build', '--define', `PRODUCTION_SETTINGS=${JSON.stringify(settings)}`] });
+} catch (error) {
+  console.error((error as Error).message);
+  process.exitCode = 1;
+}

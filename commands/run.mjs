@@ -1,0 +1,46 @@
+// Where every npm script begins. Needs nothing but Node.js 20 and npm: brings the installed packages
+// up to date, then hands over to the command of the given name, which runs in the project's own Node.
+import { spawn, spawnSync } from 'node:child_process';
+import { existsSync, readFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+const node = join(root, 'node_modules/node/bin', process.platform === 'win32' ? 'node.exe' : 'node');
+
+/** npm leaves a list of what it installed; it must hold what the lock file asks for. */
+function isInstalled() {
+  const readPackages = (file) => JSON.parse(readFileSync(join(root, file), 'utf8')).packages;
+  if (!existsSync(node) || !existsSync(join(root, 'node_modules/.package-lock.json'))) return false;
+  const installed = readPackages('node_modules/.package-lock.json');
+  return Object.entries(readPackages('package-lock.json')).every(
+    ([path, wanted]) =>
+      !path.startsWith('node_modules/') ||
+      wanted.optional ||
+      (path in installed && installed[path].version === wanted.version),
+  );
+}
+
+if (!isInstalled()) {
+  console.log('Installing packages …');
+  const { status } = spawnSync('npm ci --loglevel=error', { cwd: root, stdio: 'inherit', shell: true });
+  if (status !== 0 || !existsSync(node)) {
+    console.error('The packages could not be installed: npm says why above. Is the npm registry in reach?');
+    process.exit(1);
+  }
+}
+
+const [name, ...options] = process.argv.slice(2);
+const command = spawn(node, [join(root, 'commands', `${name}.ts`), ...options], {
+  cwd: root,
+  stdio: 'inherit',
+  env: { ...process.env, PATH: [join(root, 'node_modules/.bin'), process.env.PATH].join(delimiter) },
+});
+// The command ends what it started, then itself; only then does this process end.
+process.on('SIGINT', () => undefined); // a terminal sends Ctrl-C to the command as well
+process.on('SIGTERM', () => command.kill('SIGTERM'));
+command.on('exit', (code) => process.exit(code ?? 1));
+
+// A shell between npm and this process dies without a word when npm is ended.
+const parent = process.ppid;
+setInterval(() => process.ppid !== parent && command.kill('SIGTERM'), 1000).unref();

@@ -1,0 +1,52 @@
+import { spawn, type ChildProcess, type SpawnOptions } from 'node:child_process';
+import { text } from 'node:stream/consumers';
+
+const programs = {
+  eslint: 'eslint/bin/eslint.js',
+  ng: '@angular/cli/bin/ng.js',
+  ngc: '@angular/compiler-cli/bundles/src/bin/ngc.js',
+  prettier: 'prettier/bin/prettier.cjs',
+  tsc: 'typescript/bin/tsc',
+  vitest: 'vitest/vitest.mjs',
+};
+
+const running = new Set<ChildProcess>();
+for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+  process.on(signal, () => {
+    for (const child of running) child.kill(signal);
+    process.exitCode = 1;
+  });
+}
+
+/** Starts an installed tool. It ends with this process, whatever ends that. */
+export function start(tool: keyof typeof programs, options: string[], settings: SpawnOptions = {}): ChildProcess {
+  const child = spawn(process.execPath, [`${process.cwd()}/node_modules/${programs[tool]}`, ...options], {
+    stdio: 'inherit',
+    ...settings,
+  });
+  running.add(child);
+  child.on('exit', () => running.delete(child));
+  return child;
+}
+
+const ended = (child: ChildProcess): Promise<boolean> =>
+  new Promise((resolve) => child.on('exit', (code) => resolve(code === 0)));
+
+/** Runs a tool to its end; true when it found nothing wrong. */
+export const run = (...tool: Parameters<typeof start>): Promise<boolean> => ended(start(...tool));
+
+/** Like `run`, but what the tool has to say is shown only if something is wrong. */
+export async function runQuietly(
+  name: string,
+  ...[tool, options, settings]: Parameters<typeof start>
+): Promise<boolean> {
+  const child = start(tool, options, {
+    ...settings,
+    stdio: ['ignore', 'pipe', 'pipe'],
+    env: { ...process.env, FORCE_COLOR: '1' },
+  });
+  const [passed, output, errors] = await Promise.all([ended(child), text(child.stdout!), text(child.stderr!)]);
+  console.log(`${passed ? '✓' : '✗'} ${name}`);
+  if (!passed) console.log(output + errors);
+  return passed;
+}

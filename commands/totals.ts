@@ -1,0 +1,14 @@
+import type { Reporter, TestModule } from 'vitest/node';
+
+/** Ends a test run with one plain line. A file that could not be run, or an error outside of any test, is a failure too. */
+export default class Totals implements Reporter {
+  onTestRunEnd(modules: readonly TestModule[], errors: readonly unknown[]): void {
+    const states = modules.flatMap((module) => [...module.children.allTests()].map((test) => test.result().state));
+    const brokenModules = modules.filter((module) => module.errors().length).length;
+    const count = (state: string): number => states.filter((each) => each === state).length;
+    const skipped = count('skipped');
+    console.log(
+      `${count('passed')} passed, ${count('failed') + brokenModules + errors.length} failed${skipped ? `, ${skipped} skipped` : ''}`,
+    );
+  }
+}

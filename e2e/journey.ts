@@ -1,0 +1,55 @@
+import { join } from 'node:path';
+import { Phone, type Device, type NativePlugins } from '@zerlin/sandbox/phone';
+import { chromium, type Browser } from 'playwright-core';
+import { test } from 'vitest';
+import { findChromium } from './chromium.ts';
+import { serveWallet, type WalletServer } from './server.ts';
+
+const here = import.meta.dirname;
+
+interface Journey {
+  browser: Browser;
+  server: WalletServer;
+  /** Opens the wallet on a device, at a page of the app. */
+  openWallet(device: Device, options?: { path?: string; plugins?: NativePlugins }): Promise<Phone>;
+}
+
+/** A test that uses the built wallet as a user would, in a real browser. */
+export const journey = test.extend<Journey>({
+  browser: [
+    async ({}, use) => {
+      // No name outside this machine resolves: a journey that needs the network fails at once.
+      const outside =
+        '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost, EXCLUDE *.localhost';
+      const browser = await chromium.launch({ executablePath: findChromium(), args: [outside] });
+      await use(browser);
+      await browser.close();
+    },
+    { scope: 'worker' },
+  ],
+  server: [
+    async ({}, use) => {
+      const server = await serveWallet(join(here, '../apps/wallet/dist'));
+      await use(server);
+      await server.close();
+    },
+    { scope: 'worker' },
+  ],
+  openWallet: async ({ browser, server, task }, use) => {
+    const phones: Phone[] = [];
+    await use(async (device, { path = '/', plugins } = {}) => {
+      const phone = await Phone.unpack(browser, device, plugins);
+      phones.push(phone);
+      const url = new URL(path, server.url);
+      url.searchParams.set('ionic:animated', 'false'); // nothing waits for a transition
+      await phone.page.goto(url.href);
+      return phone;
+    });
+    for (const [index, phone] of phones.entries()) {
+      if (task.result?.state === 'fail') {
+        await phone.page.screenshot({ path: join(here, 'failures', `${task.name} ${index + 1}.png`) });
+      }
+      await phone.putAway();
+    }
+  },
+});

@@ -1,0 +1,57 @@
+import { createReadStream, statSync } from 'node:fs';
+import { createServer, request } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { extname, join } from 'node:path';
+
+const types: Record<string, string> = {
+  '.css': 'text/css',
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript',
+  '.json': 'application/json',
+  '.svg': 'image/svg+xml',
+};
+
+const isFile = (path: string): boolean => !!statSync(path, { throwIfNoEntry: false })?.isFile();
+
+export interface WalletServer {
+  url: string;
+  close(): Promise<void>;
+}
+
+/** Serves the built wallet as a web server would, and passes `/sandbox/…` on to the sandbox. */
+export async function serveWallet(folder: string, sandboxUrl?: string): Promise<WalletServer> {
+  if (!isFile(join(folder, 'index.html'))) {
+    throw new Error('The wallet is not built yet: "npm test" builds it before the journeys.');
+  }
+  const server = createServer((asked, reply) => {
+    const path = new URL(asked.url!, 'http://localhost').pathname;
+    if (sandboxUrl && path.startsWith('/sandbox/')) {
+      const { method, headers } = asked;
+      const passedOn = request(new URL(asked.url!, sandboxUrl), { method, headers }, (answer) => {
+        reply.writeHead(answer.statusCode!, answer.headers);
+        answer.pipe(reply);
+      });
+      passedOn.on('error', () => reply.destroy());
+      asked.pipe(passedOn);
+      return;
+    }
+    // What is no file is a page of the app, which finds its own way from there.
+    const isPage = asked.headers.accept?.includes('text/html');
+    const file = [join(folder, path), ...(isPage ? [join(folder, 'index.html')] : [])].find(isFile);
+    if (!file) {
+      reply.writeHead(404).end();
+      return;
+    }
+    reply.writeHead(200, { 'content-type': types[extname(file)] ?? 'application/octet-stream' });
+    createReadStream(file).pipe(reply);
+  });
+  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
+  return {
+    url: `http://localhost:${(server.address() as AddressInfo).port}`,
+    close: () =>
+      new Promise((closed) => {
+        server.close(() => closed());
+        server.closeAllConnections();
+      }),
+  };
+}

@@ -1,0 +1,3 @@
+import { defineConfig } from 'vitest/config';
+
+export default defineConfig({ test: { name: 'e2e', include: ['**/*.spec.ts'], testTimeout: 30_000 } });

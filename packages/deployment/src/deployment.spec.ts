@@ -1,0 +1,52 @@
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { readProductionSettings } from './production.ts';
+
+const address = `0x${'a'.repeat(40)}`;
+const settings = {
+  MAKER_DOMAIN: 'maker.example',
+  BRAND_DOMAIN: 'brand.example',
+  BACKUP_SECRET: 'b'.repeat(64),
+  PASSPHRASE_SECRET: `0x${'c'.repeat(64)}`,
+  ANALYTICS_KEY: 'd'.repeat(32),
+  ANALYTICS_HOST: 'analytics.example',
+  CAPTCHA_V2_KEY: 'e'.repeat(40),
+  CAPTCHA_V3_KEY: 'f'.repeat(40),
+  ERROR_REPORTS_DSN: `https://${'a'.repeat(32)}@errors.example/1`,
+  GOOGLE_CLIENT_ID: `123456789012-${'g'.repeat(32)}.apps.example`,
+  PUSH_ANDROID_KEY: 'A'.repeat(30),
+  PUSH_IOS_KEY: 'B'.repeat(30),
+  WALLETCONNECT_PROJECT_ID: 'c'.repeat(32),
+  RESELLER_ADDRESS: address,
+  WALLET_REWARD_ADDRESS: address,
+  BRAND_REWARD_ADDRESS: address,
+};
+
+describe('The deployment', () => {
+  afterEach(() => {
+    vi.unstubAllGlobals();
+    vi.resetModules();
+  });
+
+  it('is the sandbox, on the page’s own origin, unless the build says otherwise', async () => {
+    const { deployment } = await import('./index.ts');
+
+    expect(deployment.name).toBe('sandbox');
+    expect(deployment.services.indexing).toBe('/sandbox/indexing');
+  });
+
+  it('is production, with the secrets that the build was given', async () => {
+    vi.stubGlobal('PRODUCTION_SETTINGS', JSON.stringify(readProductionSettings({ ...settings, OTHER: 'x' })));
+    const { deployment } = await import('./index.ts');
+
+    expect(deployment.name).toBe('production');
+    expect(deployment.services.indexing).toBe('https://indexing.maker.example');
+    expect(deployment.backupSecret).toBe(settings.BACKUP_SECRET);
+    expect(JSON.stringify(deployment)).not.toMatch(/sandbox|localhost|undefined/);
+  });
+
+  it('names the settings that are missing or malformed, and none of their values', () => {
+    const given = { ...settings, BACKUP_SECRET: 'too short', PUSH_IOS_KEY: undefined };
+
+    expect(() => readProductionSettings(given)).toThrow(/: BACKUP_SECRET, PUSH_IOS_KEY$/);
+  });
+});

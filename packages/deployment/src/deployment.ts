@@ -1,0 +1,57 @@
+/** The maker's services. The name is the path in the sandbox and the subdomain in production. */
+const makerServices = [
+  'api', // identities of the issuers
+  'badges', // attendance badges
+  'contracts', // contract addresses of each network
+  'countries', // where a device is
+  'custodial', // wallets that the maker keeps for partners
+  'demo', // certificates to try the wallet with
+  'exchange', // web app of the exchange tab
+  'faucet', // coins of the test networks
+  'indexing', // owned certificates and contract events
+  'node-mainnet',
+  'node-testnet',
+  'proxy', // passes requests on from where hosts can't be reached
+  'reseller',
+  'share', // version file, allow-lists, labels, deep links
+  'tokens', // tokens for wallets that passed the captcha
+  'wallet', // subscriptions to brands
+] as const;
+
+export type MakerService = (typeof makerServices)[number];
+
+export type Network = 'testnet' | 'mainnet' | 'zerlintestnet' | 'mumbai' | 'polygon' | 'quomet' | 'marvolt' | 'norelle';
+
+/** All that differs between two deployments of the wallet. Addresses have no final slash. */
+export interface Deployment {
+  name: 'sandbox' | 'production';
+  services: Readonly<Record<MakerService, string>>;
+  /** Hosts of a network's certificate links; links are written with the first. */
+  certificateLinkHosts: Readonly<Record<Network, readonly [string, ...string[]]>>;
+  /** Opened by other apps to wake the wallet, without a request in it. */
+  walletConnectWakeUpLink: string;
+  makerWebsite: string;
+  brandWebsite: string;
+
+  /** 64 hexadecimal digits. Backups open only under the value they were made with. */
+  backupSecret: string;
+  /** "0x" and 64 hexadecimal digits. Opens the encrypted passphrases in issuers' links. */
+  passphraseSecret: string;
+  analytics: { key: string; host: string };
+  captcha: { v2Key: string; v3Key: string };
+  errorReportsDsn: string;
+  googleClientId: string;
+  push: { androidKey: string; iosKey: string };
+  walletConnectProjectId: string;
+
+  resellerAddress: string;
+  walletRewardAddress: string;
+  brandRewardAddress: string;
+}
+
+export function addressEachService(address: (service: MakerService) => string): Record<MakerService, string> {
+  return Object.fromEntries(makerServices.map((service) => [service, address(service)])) as Record<
+    MakerService,
+    string
+  >;
+}

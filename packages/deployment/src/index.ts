@@ -1,0 +1,11 @@
+import type { Deployment } from './deployment.ts';
+import { production } from './production.ts';
+import { sandbox } from './sandbox.ts';
+
+// JSON of the settings, written into the bundle by `npm run build`; every other build is one for the sandbox.
+declare const PRODUCTION_SETTINGS: string | undefined;
+
+export const deployment: Deployment =
+  typeof PRODUCTION_SETTINGS === 'undefined' ? sandbox : production(JSON.parse(PRODUCTION_SETTINGS));
+
+export type { Deployment, MakerService, Network } from './deployment.ts';

@@ -1,0 +1,36 @@
+import { addressEachService, type Deployment } from './deployment.ts';
+
+/**
+ * The outside world on one machine: whoever serves the page forwards `/sandbox/…` to it.
+ * The keys are no secrets. They are written here for everyone and open nothing but the sandbox.
+ */
+export const sandbox: Deployment = {
+  name: 'sandbox',
+  services: addressEachService((service) => `/sandbox/${service}`),
+  certificateLinkHosts: {
+    testnet: ['testnet.localhost'],
+    mainnet: ['mainnet.localhost'],
+    zerlintestnet: ['zerlintestnet.localhost'],
+    mumbai: ['mumbai.localhost'],
+    polygon: ['polygon.localhost'],
+    quomet: ['quomet.localhost'],
+    marvolt: ['marvolt.localhost'],
+    norelle: ['norelle.localhost'],
+  },
+  walletConnectWakeUpLink: 'https://maker.localhost/wc',
+  makerWebsite: 'https://maker.localhost',
+  brandWebsite: 'https://brand.localhost',
+
+  backupSecret: '5a'.repeat(32),
+  passphraseSecret: `0x${'5b'.repeat(32)}`,
+  analytics: { key: '5c'.repeat(16), host: '/sandbox/analytics' },
+  captcha: { v2Key: 'sandbox-captcha-v2', v3Key: 'sandbox-captcha-v3' },
+  errorReportsDsn: `https://${'5d'.repeat(16)}@errors.localhost/1`,
+  googleClientId: 'sandbox-google-client',
+  push: { androidKey: 'sandbox-push-android', iosKey: 'sandbox-push-ios' },
+  walletConnectProjectId: '5e'.repeat(16),
+
+  resellerAddress: `0x${'11'.repeat(20)}`,
+  walletRewardAddress: `0x${'22'.repeat(20)}`,
+  brandRewardAddress: `0x${'33'.repeat(20)}`,
+};

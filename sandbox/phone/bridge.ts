@@ -1,0 +1,74 @@
+export interface NativeCall {
+  plugin: string;
+  method: string;
+  options: unknown;
+}
+
+/** What a plugin answered, as it crosses the bridge. */
+export type NativeReply = { result: unknown } | { error: { message: string; code?: string; data?: unknown } };
+
+interface BridgeSettings {
+  platform: 'android' | 'ios';
+  /** The methods of each plugin that this phone has. */
+  plugins: Record<string, string[]>;
+}
+
+interface PhoneWindow {
+  androidBridge?: object;
+  webkit?: object;
+  Capacitor?: object;
+  askPhone(call: string): Promise<string>;
+  tellPage(plugin: string, event: string, value: unknown): void;
+}
+
+/**
+ * Runs in the page before its own scripts and stands where the native bridge stands on a phone.
+ * It is sent to the browser as text, so it can use nothing of this file but types.
+ */
+export function installBridge({ platform, plugins }: BridgeSettings): void {
+  const page = window as unknown as PhoneWindow;
+  const listeners = new Map<string, { plugin: string; event: string; callback: (value: unknown) => void }>();
+  let callbacks = 0;
+
+  async function ask(plugin: string, method: string, options: unknown = {}): Promise<unknown> {
+    const reply = JSON.parse(await page.askPhone(JSON.stringify({ plugin, method, options }))) as NativeReply;
+    if ('error' in reply) throw Object.assign(new Error(reply.error.message), reply.error);
+    return reply.result;
+  }
+
+  page.tellPage = (plugin, event, value) => {
+    for (const listener of listeners.values()) {
+      if (listener.plugin === plugin && listener.event === event) listener.callback(value);
+    }
+  };
+
+  if (platform === 'android') page.androidBridge = { postMessage: () => undefined };
+  else page.webkit = { messageHandlers: { bridge: { postMessage: () => undefined } } };
+
+  page.Capacitor = {
+    PluginHeaders: Object.entries(plugins).map(([name, methods]) => ({
+      name,
+      methods: [
+        ...methods.map((method) => ({ name: method, rtype: 'promise' })),
+        { name: 'addListener', rtype: 'callback' },
+        { name: 'removeListener', rtype: 'promise' },
+      ],
+    })),
+    isNativePlatform: () => true,
+    getPlatform: () => platform,
+    nativePromise: async (plugin: string, method: string, options?: { callbackId?: string }) => {
+      if (method === 'removeListener') return listeners.delete(options?.callbackId ?? '');
+      return ask(plugin, method, options);
+    },
+    nativeCallback: async (
+      plugin: string,
+      _addListener: string,
+      { eventName }: { eventName: string },
+      callback: (value: unknown) => void,
+    ) => {
+      const id = `${plugin}-${++callbacks}`;
+      listeners.set(id, { plugin, event: eventName, callback });
+      return id;
+    },
+  };
+}

@@ -1,0 +1,81 @@
+import { devices, type Browser, type BrowserContext, type Page } from 'playwright-core';
+import { installBridge, type NativeCall, type NativeReply } from './bridge.ts';
+import { workingPlugins, type NativePlugins } from './plugins.ts';
+
+export type { NativeCall, NativePlugins };
+export type Device = 'android' | 'iphone' | 'browser';
+
+const userAgents = {
+  android: devices['Pixel 7']!.userAgent,
+  iphone: devices['iPhone 15']!.userAgent,
+  browser: devices['Pixel 7']!.userAgent,
+};
+
+/**
+ * A device in somebody's hand: a page of phone size and, on a phone, the native plugins behind it.
+ * A story reads in `calls` what the app asked of them, and may change what they answer at any time:
+ * `phone.plugins.App.getInfo = () => { throw new Error('no') }`.
+ */
+export class Phone {
+  readonly calls: NativeCall[] = [];
+  /** What went wrong in the page: uncaught errors and whatever it wrote to the console as an error. */
+  readonly errors: string[] = [];
+  readonly page: Page;
+  readonly plugins: NativePlugins;
+
+  private constructor(page: Page, plugins: NativePlugins) {
+    this.page = page;
+    this.plugins = plugins;
+    page.setDefaultTimeout(10_000);
+    page.on('pageerror', (error) => this.errors.push(String(error)));
+    page.on('console', (message) => {
+      if (message.type() === 'error') this.errors.push(message.text());
+    });
+  }
+
+  /** `changes` are laid over a phone on which every plugin works, method by method. */
+  static async unpack(browser: Browser, device: Device, changes: NativePlugins = {}): Promise<Phone> {
+    const context = await browser.newContext({
+      viewport: { width: 390, height: 844 },
+      isMobile: true,
+      hasTouch: true,
+      userAgent: userAgents[device],
+    });
+    const plugins = workingPlugins();
+    for (const [name, methods] of Object.entries(changes)) plugins[name] = { ...plugins[name], ...methods };
+    const phone = new Phone(await context.newPage(), plugins);
+    if (device !== 'browser') await phone.connectBridge(context, device === 'iphone' ? 'ios' : 'android');
+    return phone;
+  }
+
+  /** Sends an event of a plugin to whoever listens in the page. */
+  async send(plugin: string, event: string, value: unknown = null): Promise<void> {
+    await this.page.evaluate(
+      ([plugin, event, value]) =>
+        (window as unknown as { tellPage(...event: unknown[]): void }).tellPage(plugin, event, value),
+      [plugin, event, value] as const,
+    );
+  }
+
+  async putAway(): Promise<void> {
+    await this.page.context().close();
+  }
+
+  private async connectBridge(context: BrowserContext, platform: 'android' | 'ios'): Promise<void> {
+    await context.exposeFunction('askPhone', async (text: string) =>
+      JSON.stringify(await this.answer(JSON.parse(text) as NativeCall)),
+    );
+    const methods = Object.entries(this.plugins).map(([name, methods]) => [name, Object.keys(methods)]);
+    await context.addInitScript(installBridge, { platform, plugins: Object.fromEntries(methods) });
+  }
+
+  private async answer(call: NativeCall): Promise<NativeReply> {
+    this.calls.push(call);
+    try {
+      return { result: (await this.plugins[call.plugin]![call.method]!(call.options)) ?? null };
+    } catch (error) {
+      const { message, code, data } = error as Error & { code?: string; data?: unknown };
+      return { error: { message, code, data } };
+    }
+  }
+}
