@@ -30,7 +30,7 @@ export function readProductionSettings(given: Record<string, string | undefined>
   const names = Object.keys(productionSettings) as (keyof ProductionSettings)[];
   const wrong = names.filter((name) => !productionSettings[name].test(given[name] ?? ''));
   if (wrong.length) {
-    throw new Error(`Missing or malformed: ${wrong.join(', ')}`);
+    throw new Error(`These settings of the deployment are missing or malformed: ${wrong.join(', ')}`);
   }
   return Object.fromEntries(names.map((name) => [name, given[name]])) as ProductionSettings;
 }
