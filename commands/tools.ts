@@ -18,7 +18,7 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   });
 }
 
-/** Starts an installed tool. It ends with this process, whatever ends that. */
+/** Starts an installed tool. What asks this process to end (Ctrl-C, SIGTERM) ends the tool as well. */
 export function start(tool: keyof typeof programs, options: string[], settings: SpawnOptions = {}): ChildProcess {
   const child = spawn(process.execPath, [`${process.cwd()}/node_modules/${programs[tool]}`, ...options], {
     stdio: 'inherit',

@@ -1,5 +1,5 @@
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each method knows its own options
-export type NativeMethod = (options: any) => unknown;
+type NativeMethod = (options: any) => unknown;
 
 /** The native plugins of a phone by name, each with what its methods answer. A method that throws refuses the call. */
 export type NativePlugins = Record<string, Record<string, NativeMethod>>;
