@@ -2,7 +2,17 @@ import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
   test: {
-    projects: ['apps/wallet', 'e2e', { test: { name: 'packages', include: ['packages/**/*.spec.ts'] } }],
+    projects: [
+      'apps/wallet', // with the tests of the shared components
+      'e2e',
+      {
+        test: {
+          name: 'packages',
+          include: ['{packages,sandbox}/**/*.spec.ts'],
+          exclude: ['**/node_modules/**', 'packages/wallet-shared-components/**'],
+        },
+      },
+    ],
     reporters: ['default', './commands/totals.ts'],
   },
 });
