@@ -51,15 +51,15 @@ export default defineConfig(
   },
 
   {
-    files: ['apps/wallet/src/**/*.ts'],
+    files: ['apps/wallet/src/**/*.ts', 'packages/wallet-shared-components/src/**/*.ts'],
     extends: [angular.configs.tsRecommended],
     processor: angular.processInlineTemplates,
     rules: {
       '@angular-eslint/component-class-suffix': ['error', { suffixes: ['Component', 'Page', 'Modal', 'Popover'] }],
       '@angular-eslint/prefer-standalone': 'off', // the root component is declared by its module
-      ...importsWithout(plugins, outsideWorld),
     },
   },
+  { files: ['apps/wallet/src/**/*.ts'], rules: importsWithout(plugins, outsideWorld) },
   { files: ['apps/wallet/src/app/native/**/*.ts'], rules: importsWithout(pages, components, outsideWorld) },
   {
     files: ['apps/wallet/src/app/{components,directives}/**/*.ts'],

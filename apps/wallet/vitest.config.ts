@@ -3,5 +3,10 @@ import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
   plugins: [angular({ tsconfig: 'tsconfig.spec.json' })],
-  test: { name: 'wallet', environment: 'jsdom', setupFiles: ['test-setup.ts'], include: ['src/**/*.spec.ts'] },
+  test: {
+    name: 'wallet',
+    environment: 'jsdom',
+    setupFiles: ['test-setup.ts'],
+    include: ['src/**/*.spec.ts', '../../packages/wallet-shared-components/src/**/*.spec.ts'],
+  },
 });

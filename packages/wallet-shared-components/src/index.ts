@@ -1,0 +1,6 @@
+export { CommonComponentsModule } from './common-components.module';
+export { LoaderComponent } from './loader/loader.component';
+export { Events } from './services/events.service';
+export { LoaderService, type LoaderOptions } from './services/loader.service';
+export { StyleService, type LibraryTheme, type StyleConfig } from './services/style.service';
+export { ToasterService } from './services/toaster.service';

@@ -1,0 +1,78 @@
+import { TestBed, type ComponentFixture } from '@angular/core/testing';
+import { AlertController, ToastController, type ToastOptions } from '@ionic/angular';
+import { TranslateService, provideTranslateService } from '@ngx-translate/core';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { LoaderService } from '../services/loader.service';
+import { ToasterService } from '../services/toaster.service';
+import { LoaderComponent } from './loader.component';
+
+/** Stands for the framework's controllers, which need a whole app around them. */
+class Overlays {
+  readonly presented: unknown[] = [];
+  readonly create = async (options: unknown) => ({ present: async () => this.presented.push(options) });
+}
+
+describe('LoaderComponent', () => {
+  const toasts = new Overlays();
+  const alerts = new Overlays();
+  let host: ComponentFixture<LoaderComponent>;
+
+  beforeEach(() => {
+    toasts.presented.length = alerts.presented.length = 0;
+    TestBed.configureTestingModule({
+      providers: [
+        provideTranslateService({ lang: 'en-US' }),
+        { provide: ToastController, useValue: toasts },
+        { provide: AlertController, useValue: alerts },
+      ],
+    });
+    TestBed.inject(TranslateService).setTranslation('en-US', {
+      Settings: { copied: 'Copied', title: 'Settings' },
+      Loader: { loading: 'Loading', fromBlockchain: 'Validating blockchain transaction' },
+    });
+    host = TestBed.createComponent(LoaderComponent);
+  });
+
+  it('says what the loader waits for', async () => {
+    const text = async () => {
+      await host.whenStable();
+      return (host.nativeElement as HTMLElement).textContent.trim();
+    };
+    const loader = TestBed.inject(LoaderService);
+    loader.showLoader({ title: 'Settings.title' });
+    expect(await text()).toBe('Settings');
+
+    loader.showLoaderWithBlockchain();
+    expect(await text()).toContain('Validating blockchain transaction');
+
+    loader.dismiss();
+    expect(await text()).toBe('');
+  });
+
+  it.each<[string, ToastOptions & { message: string }, ToastOptions]>([
+    ['for a second', { message: 'Settings.copied' }, { message: 'Copied', duration: 1000 }],
+    ['until it is closed', { message: 'Settings.copied', duration: 0 }, { message: 'Copied', duration: 0 }],
+    [
+      'with its header, and a text that is no key as it is',
+      { message: 'A. Brand', header: 'Settings.title' },
+      { message: 'A. Brand', header: 'Settings', duration: 1000 },
+    ],
+  ])('shows a toast %s', async (_how, asked, shown) => {
+    TestBed.inject(ToasterService).show(asked);
+    await vi.waitFor(() => expect(toasts.presented).toEqual([shown]));
+  });
+
+  it('shows every alert, its buttons as they are', async () => {
+    const buttons = [{ text: 'Settings.copied', role: 'cancel' }];
+    const toaster = TestBed.inject(ToasterService);
+    toaster.alert({ message: 'Settings.copied', header: 'Settings.title', buttons, backdropDismiss: false });
+    toaster.alert({ message: 'Once more' });
+
+    await vi.waitFor(() =>
+      expect(alerts.presented).toEqual([
+        { message: 'Copied', header: 'Settings', buttons, backdropDismiss: false },
+        { message: 'Once more' },
+      ]),
+    );
+  });
+});

@@ -1,0 +1,36 @@
+import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { AlertController, ToastController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { CustomThemeWrapperComponent } from '../common/custom-theme-wrapper.component';
+import { LoaderService } from '../services/loader.service';
+import { ToasterService } from '../services/toaster.service';
+
+/**
+ * Shows the loader, the toasts and the alerts that the app asks for. It stands once in the app, as the last element in
+ * `ion-app`: only there do toasts lie above the loader.
+ */
+@Component({
+  selector: 'app-loader',
+  imports: [CustomThemeWrapperComponent, TranslatePipe],
+  templateUrl: './loader.component.html',
+  styleUrl: './loader.component.scss',
+})
+export class LoaderComponent {
+  private readonly toasts = inject(ToastController);
+  private readonly alerts = inject(AlertController);
+  private readonly toaster = inject(ToasterService);
+
+  protected readonly loader = inject(LoaderService);
+  protected readonly showLoader = toSignal(this.loader.loader$, { requireSync: true });
+  protected readonly fromBlockchain = toSignal(this.loader.fromBlockchain$, { requireSync: true });
+
+  constructor() {
+    this.toaster.toaster$.pipe(takeUntilDestroyed()).subscribe(async (options) => {
+      await (await this.toasts.create(options)).present();
+    });
+    this.toaster.alert$.pipe(takeUntilDestroyed()).subscribe(async (options) => {
+      await (await this.alerts.create(options)).present();
+    });
+  }
+}

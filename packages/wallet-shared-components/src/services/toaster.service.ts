@@ -1,0 +1,48 @@
+import { Injectable, inject } from '@angular/core';
+import type { AlertOptions, ToastOptions } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
+import { EMPTY, Subject, forkJoin, type Observable } from 'rxjs';
+import { CommonService } from './common.service';
+
+/** A translation key or a ready text. */
+interface Message {
+  message: string;
+}
+
+/** Tells the user something, in passing (a toast) or with buttons to answer it (an alert). */
+@Injectable({ providedIn: 'root' })
+export class ToasterService {
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+
+  readonly toaster$ = new Subject<ToastOptions>();
+  readonly alert$ = new Subject<AlertOptions>();
+
+  /** Shows a toast for a second, or for its own `duration`. */
+  show(toast: ToastOptions & Message): Observable<ToastOptions> {
+    this.common.logEvent(`toasterShow_${toast.message}`, {});
+    forkJoin({
+      message: this.translate.get(toast.message),
+      header: this.translate.get(toast.header ?? ''),
+    }).subscribe(({ message, header }: { message: string; header: string }) => {
+      this.toaster$.next({ ...toast, message, duration: toast.duration ?? 1000, ...(header && { header }) });
+    });
+    return this.toaster$;
+  }
+
+  /** Shows an alert. The texts of its buttons are the caller's, and already translated. */
+  alert(alert: AlertOptions & Message): Observable<never> {
+    this.common.logEvent(`toasterAlert_${alert.message}`, {});
+    this.alert$.next({
+      ...alert,
+      message: this.translate.instant(alert.message) as string,
+      ...(alert.header && { header: this.translate.instant(alert.header) as string }),
+    });
+    return EMPTY;
+  }
+
+  /** Shows what went wrong. */
+  toastMessage(message: string): void {
+    this.show({ message, color: 'danger', duration: 2500, position: 'top', animated: true });
+  }
+}
