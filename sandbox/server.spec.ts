@@ -1,0 +1,67 @@
+import { expect, it, onTestFinished } from 'vitest';
+import { Service, startServer } from './server.ts';
+
+async function startShop() {
+  const server = await startServer();
+  onTestFinished(() => server.stop());
+  const shop = new Service()
+    .on('GET', '/watches/:name', ({ params, query }) => ({ name: params['name'], colour: query.get('colour') }))
+    .rpc('/', ({ body }) => {
+      if (body.method !== 'price') throw Object.assign(new Error('No such method'), { code: -32601 });
+      return 12n;
+    });
+  server.add('/sandbox/shop', shop);
+  const call = (method: string) =>
+    fetch(`${server.url}/sandbox/shop`, { method: 'POST', body: JSON.stringify({ jsonrpc: '2.0', id: '7', method }) });
+  return { shop, call, look: () => fetch(`${server.url}/sandbox/shop/watches/Zia%C3%A9?colour=red`) };
+}
+
+it('answers JSON and JSON-RPC, and remembers what was asked', async () => {
+  const { shop, call, look } = await startShop();
+
+  expect(await (await look()).json()).toEqual({ name: 'Ziaé', colour: 'red' });
+  expect(await (await call('price')).json()).toEqual({ jsonrpc: '2.0', id: '7', result: '12' });
+  expect(await (await call('sell')).json()).toMatchObject({
+    id: '7',
+    error: { code: -32601, message: 'No such method' },
+  });
+
+  expect(shop.asked().map(({ method, name }) => `${method} ${name}`)).toEqual([
+    'GET /watches/:name',
+    'POST price',
+    'POST sell',
+  ]);
+});
+
+it('plays the faults that a test wishes, and no others', async () => {
+  const { shop, call, look } = await startShop();
+
+  shop.fail('/watches/:name', 503, 1);
+  expect((await look()).status).toBe(503);
+  expect((await look()).status).toBe(200);
+
+  shop.fail('price', new Error('Closed on Mondays'));
+  expect(await (await call('price')).json()).toMatchObject({ error: { message: 'Closed on Mondays' } });
+  expect((await look()).status).toBe(200);
+
+  shop.fail('price', () => ({ amount: 'much' }));
+  expect(await (await call('price')).json()).toMatchObject({ result: { amount: 'much' } });
+
+  shop.fail('*', 'cut off');
+  await expect(look().then((reply) => reply.text())).rejects.toThrow();
+
+  shop.fail('*', 'no JSON');
+  await expect(look().then((reply) => reply.json())).rejects.toThrow(SyntaxError);
+
+  let open!: () => void;
+  let answered = false;
+  shop.fail('*', { late: new Promise<void>((resolve) => (open = resolve)) }, 1);
+  const late = look().finally(() => (answered = true));
+  await call('price');
+  expect(answered).toBe(false);
+  open();
+  expect((await late).status).toBe(200);
+
+  shop.fail('price', 'silent');
+  expect(await Promise.race([call('price'), look().then(() => 'still waiting')])).toBe('still waiting');
+});

@@ -1,0 +1,242 @@
+import { createServer, type IncomingHttpHeaders, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { text } from 'node:stream/consumers';
+import { pipeline } from 'node:stream/promises';
+import { setTimeout } from 'node:timers/promises';
+
+export interface Asked {
+  /** What `fail` and `asked` call it: the route's path as written (`/nft/:id`), for JSON-RPC the method. */
+  name: string;
+  method: string;
+  path: string;
+  /** The parts of the path that its route names. */
+  params: Record<string, string>;
+  query: URLSearchParams;
+  headers: IncomingHttpHeaders;
+  /** Parsed, if it is JSON. */
+  body: unknown;
+}
+
+/** Gives what is to be answered: a `Response`, or a value that goes out as JSON. What it throws goes out as an error. */
+export type Answer = (asked: Asked) => unknown;
+
+export type Fault =
+  | number // this status
+  | Error // the service's own way to say no, with this message
+  | 'silent' // no answer at all
+  | 'cut off' // the connection ends in the middle of the answer
+  | 'no JSON'
+  | { late: number | Promise<unknown> } // the right answer after so many milliseconds, or when the promise is kept
+  | Answer; // something else in place of the right answer
+
+interface Route {
+  method: string;
+  path: string;
+  pattern: URLPattern;
+  answer: Answer;
+  isRpc: boolean;
+}
+
+/**
+ * An outside service: what it answers, what was asked of it, and its faults.
+ *
+ *     const faucet = new Service().on('GET', '/faucet/:network/:address', ({ params }) => pay(params.address));
+ *     const node = new Service().rpc('/', ({ body }) => forward(body));   // gives the `result`
+ *     const server = await startServer();
+ *     server.add('/sandbox/faucet', faucet);                      // answers at server.url + '/sandbox/faucet/…'
+ *
+ *     faucet.fail('/faucet/:network/:address', 500);              // until faucet.heal()
+ *     node.fail('eth_sendRawTransaction', new Error('nonce too low'), 1);   // the next one only
+ *     node.asked('eth_call').length
+ */
+export class Service {
+  readonly #routes: Route[] = [];
+  readonly #faults = new Map<string, { fault: Fault; times: number }>();
+  #log: Asked[] = [];
+
+  /** The path may name parts (`:id`) and end in `/*`. The first route that fits answers. */
+  on(method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE', path: string, answer: Answer): this {
+    this.#routes.push({ method, path, pattern: new URLPattern({ pathname: path }), answer, isRpc: false });
+    return this;
+  }
+
+  /** JSON-RPC 2.0. An error's `code` and `data` go out with its message. */
+  rpc(path: string, answer: (asked: Asked & { body: RpcCall }) => unknown): this {
+    this.#routes.push({
+      method: 'POST',
+      path,
+      pattern: new URLPattern({ pathname: path }),
+      answer: answer as Answer,
+      isRpc: true,
+    });
+    return this;
+  }
+
+  /** Plays a fault at one route or JSON-RPC method, `'*'` at all; so many times, or until `heal`. */
+  fail(name: string, fault: Fault, times = Infinity): void {
+    this.#faults.set(name, { fault, times });
+  }
+
+  heal(name?: string): void {
+    if (name) this.#faults.delete(name);
+    else this.#faults.clear();
+  }
+
+  /** What was asked so far, oldest first. */
+  asked(name?: string): readonly Asked[] {
+    return name ? this.#log.filter((each) => each.name === name) : this.#log;
+  }
+
+  forget(): void {
+    this.#log = [];
+  }
+
+  async answer(asked: Omit<Asked, 'name' | 'params'>): Promise<Response> {
+    const { method, path: pathname } = asked;
+    const route = this.#routes.find((route) => route.method === method && route.pattern.test({ pathname }));
+    const call = asked.body as Partial<RpcCall> | undefined;
+    const known: Asked = {
+      ...asked,
+      name: route?.isRpc ? String(call?.method) : (route?.path ?? asked.path),
+      params: decode(route?.pattern.exec({ pathname })?.pathname.groups),
+    };
+    this.#log.push(known);
+
+    const fault = this.#takeFault(known.name);
+    if (fault === 'silent') return new Promise(() => undefined);
+    if (fault === 'no JSON') return new Response('<html><body>Please come back later</body></html>');
+    if (typeof fault === 'number') return Response.json({ error: 'This fails on demand' }, { status: fault });
+    if (!route) return Response.json({ error: 'Not found' }, { status: 404 });
+    if (typeof fault === 'object' && 'late' in fault) {
+      await (typeof fault.late === 'number' ? setTimeout(fault.late, undefined, { ref: false }) : fault.late);
+    }
+    const refuse = (error: Error) => () => {
+      throw error;
+    };
+    const answer = fault instanceof Error ? refuse(fault) : typeof fault === 'function' ? fault : route.answer;
+    const response = await (route.isRpc ? answerRpc : answerPlain)(answer, known);
+    return fault === 'cut off' ? cutOff(response) : response;
+  }
+
+  #takeFault(name: string): Fault | undefined {
+    const key = this.#faults.has(name) ? name : '*';
+    const played = this.#faults.get(key);
+    if (played && --played.times <= 0) this.#faults.delete(key);
+    return played?.fault;
+  }
+}
+
+export interface RpcCall {
+  id: unknown;
+  method: string;
+  params: unknown;
+}
+
+const decode = (parts: Record<string, string | undefined> = {}): Record<string, string> =>
+  Object.fromEntries(Object.entries(parts).map(([name, part = '']) => [name, decodeURIComponent(part)]));
+
+// Numbers of the chain go out as decimal text.
+const json = (value: unknown, status = 200): Response =>
+  new Response(
+    JSON.stringify(value, (_, member) => (typeof member === 'bigint' ? String(member) : member)),
+    {
+      status,
+      headers: { 'content-type': 'application/json' },
+    },
+  );
+
+async function answerPlain(answer: Answer, asked: Asked): Promise<Response> {
+  try {
+    const value = await answer(asked);
+    return value instanceof Response ? value : json(value ?? null);
+  } catch (error) {
+    return json({ error: (error as Error).message }, 500);
+  }
+}
+
+async function answerRpc(answer: Answer, asked: Asked): Promise<Response> {
+  const { id = null } = (asked.body ?? {}) as Partial<RpcCall>;
+  try {
+    const result = (await answer(asked)) ?? null;
+    return result instanceof Response ? result : json({ jsonrpc: '2.0', id, result });
+  } catch (error) {
+    const { code = -32000, message, data } = error as Error & { code?: number; data?: unknown };
+    return json({ jsonrpc: '2.0', id, error: { code, message, data } });
+  }
+}
+
+async function cutOff(response: Response): Promise<Response> {
+  const whole = new Uint8Array(await response.arrayBuffer());
+  let sent = false;
+  const half = new ReadableStream({
+    pull(stream) {
+      if (sent) stream.error(new Error('Cut off on demand'));
+      else stream.enqueue(whole.slice(0, whole.length / 2));
+      sent = true;
+    },
+  });
+  return new Response(half, { status: response.status, headers: response.headers });
+}
+
+export interface Server {
+  url: string;
+  /** The service answers below this path and sees the rest of it. */
+  add(path: string, service: Service): void;
+  stop(): Promise<void>;
+}
+
+/** Listens on a free port of this machine. */
+export async function startServer(): Promise<Server> {
+  const services = new Map<string, Service>();
+  const server = createServer((request, reply) => {
+    // Only a connection that ended gets here: there is nobody left to tell.
+    answer(services, request, reply).catch(() => reply.destroy());
+  });
+  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
+  return {
+    url: `http://localhost:${(server.address() as AddressInfo).port}`,
+    add: (path, service) => void services.set(path.replace(/\/$/, ''), service),
+    stop: () =>
+      new Promise((stopped) => {
+        server.close(() => stopped());
+        server.closeAllConnections();
+      }),
+  };
+}
+
+async function answer(services: Map<string, Service>, request: IncomingMessage, reply: ServerResponse): Promise<void> {
+  const { method = 'GET', headers } = request;
+  reply.setHeader('access-control-allow-origin', '*');
+  if (method === 'OPTIONS') {
+    reply
+      .setHeader('access-control-allow-methods', headers['access-control-request-method'] ?? '*')
+      .setHeader('access-control-allow-headers', headers['access-control-request-headers'] ?? '*')
+      .writeHead(204)
+      .end();
+    return;
+  }
+  const url = new URL(request.url!, 'http://localhost');
+  const below = (path: string): boolean => `${url.pathname}/`.startsWith(`${path}/`);
+  const path = [...services.keys()].filter(below).sort((a, b) => b.length - a.length)[0];
+  if (path === undefined) {
+    reply.writeHead(404).end();
+    return;
+  }
+  const response = await services.get(path)!.answer({
+    method,
+    path: url.pathname.slice(path.length) || '/',
+    query: url.searchParams,
+    headers,
+    body: parse(await text(request)),
+  });
+  reply.writeHead(response.status, Object.fromEntries(response.headers));
+  await pipeline((response.body ?? []) as AsyncIterable<Uint8Array>, reply);
+}
+
+function parse(body: string): unknown {
+  try {
+    return JSON.parse(body);
+  } catch {
+    return body;
+  }
+}
