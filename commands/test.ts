@@ -1,6 +1,7 @@
 // Everything that must hold before a change lands. Stops at the first step that fails.
 import { findChromium } from '../e2e/chromium.ts';
 import { check } from './check.ts';
+import { syncPhones } from './phones.ts';
 import { run, runQuietly } from './tools.ts';
 
 try {
@@ -10,7 +11,9 @@ try {
   process.exit(1);
 }
 
-if (!(await check()) || !(await runQuietly('build', 'ng', ['build'], { cwd: 'apps/wallet' }))) {
+const built = (): Promise<boolean> => runQuietly('build', 'ng', ['build'], { cwd: 'apps/wallet' });
+
+if (!(await check()) || !(await built()) || !(await syncPhones())) {
   console.log('0 passed, 1 failed');
   process.exit(1);
 }

@@ -2,6 +2,7 @@ import { spawn, type ChildProcess, type SpawnOptions } from 'node:child_process'
 import { text } from 'node:stream/consumers';
 
 const programs = {
+  cap: '@capacitor/cli/bin/capacitor',
   eslint: 'eslint/bin/eslint.js',
   ng: '@angular/cli/bin/ng.js',
   ngc: '@angular/compiler-cli/bundles/src/bin/ngc.js',
