@@ -1,0 +1,15 @@
+/** Makes a record and every record inside it read-only. */
+export function deepFreeze<Value extends object>(record: Value): Value {
+  for (const value of Object.values(record)) {
+    if (typeof value === 'object' && value !== null) deepFreeze(value);
+  }
+  return Object.freeze(record);
+}
+
+export const isNullOrUndefined = (value: unknown): value is null | undefined => value == null;
+
+/** Oldest block first. */
+export function sortEvents(left: { blockNumber: number }, right: { blockNumber: number }): -1 | 0 | 1 {
+  if (left.blockNumber > right.blockNumber) return 1;
+  return left.blockNumber < right.blockNumber ? -1 : 0;
+}

@@ -1,0 +1,3 @@
+import { Service } from '../../service.ts';
+
+export class ZerlinAccessTokenValidatorService extends Service<'jwt' | 'proxy'> {}

@@ -1,0 +1,4 @@
+import { Service } from '../../service.ts';
+
+/** Where an issuer stores new contents. */
+export class ZerlinPrivacyGatewayService extends Service<'configuration' | 'contracts' | 'identities'> {}

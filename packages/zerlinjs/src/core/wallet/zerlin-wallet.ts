@@ -1,0 +1,91 @@
+import type { ZerlinConfiguration } from '../../models/configuration.ts';
+import type { ConsolidatedCertificateRequest } from '../../models/query.ts';
+import type { ChainClient } from '../libs/chain-client/chain-client.ts';
+import { createContainer, registerSingletons, type Factories } from '../libs/container.ts';
+import { root } from './root.ts';
+import { walletServices, type WalletServices } from './wallet-services.ts';
+
+export interface Account {
+  address: string;
+  /** Absent when somebody else signs for the address. */
+  privateKey?: string;
+}
+
+export interface WalletOrigin {
+  account: Account;
+  /** The recovery phrase, exactly as it was given. */
+  mnemonic?: string;
+  web3?: ChainClient;
+}
+
+/** One account on one network. */
+export class ZerlinWallet {
+  readonly account: Account;
+  readonly mnemnonic?: string;
+  private readonly services: WalletServices;
+
+  constructor({ account, mnemonic, web3 }: WalletOrigin, configuration: ZerlinConfiguration) {
+    this.services = createContainer<WalletServices>({}, root);
+    this.registerSingletons(walletServices);
+    this.registerSingletons({ http: () => configuration.zerlinHttpClient });
+    this.services.configuration.zerlinConfiguration = configuration;
+    if (web3) this.services.chain.web3 = web3;
+    this.services.wallet.account = account;
+    this.account = account;
+    this.mnemnonic = mnemonic;
+    // Fixes the wallet's store, contracts and chain client now, whatever the host registers later.
+    void this.services.watcher;
+  }
+
+  get address(): string {
+    return this.account.address;
+  }
+
+  get privateKey(): string | undefined {
+    return this.account.privateKey;
+  }
+
+  /** @deprecated Use `address`. */
+  get publicKey(): string {
+    console.warn('publicKey is deprecated use address instead. It will be removed in a next version');
+    return this.address;
+  }
+
+  get configuration() {
+    return this.services.configuration.zerlinConfiguration;
+  }
+
+  get globalConfiguration() {
+    return this.services.globalConfiguration;
+  }
+
+  setDefaultQuery(query: ConsolidatedCertificateRequest): this {
+    this.services.globalConfiguration.setDefaultQuery(query);
+    return this;
+  }
+
+  get contracts() {
+    return this.services.contracts;
+  }
+
+  get utils() {
+    return this.services.utils;
+  }
+
+  /** Emits what happens to the wallet on its chain, and changes in its cache. */
+  get watch() {
+    return this.services.eventEmitter.EE;
+  }
+
+  get web3(): ChainClient {
+    return this.services.chain.web3;
+  }
+
+  get walletservice() {
+    return this.services.wallet;
+  }
+
+  registerSingletons(factories: Factories<WalletServices>): void {
+    registerSingletons(this.services, factories);
+  }
+}

@@ -1,0 +1,91 @@
+import type { ContentDocument } from './documents.ts';
+import type { ProtocolEventSummary, TransferEventSummary } from './event.ts';
+import type { IssuerSummary } from './identity.ts';
+import type { CertificateLink } from './link.ts';
+import type { SendResult } from './send-result.ts';
+import type { ZerlinTokenId } from './token-id.ts';
+
+/** One certificate. A part that was not asked for, or could not be read, is absent. */
+export interface CertificateSummary {
+  certificateId: ZerlinTokenId;
+  content?: CertificateContentSummary;
+  issuer?: IssuerSummary;
+  /** The passphrase that it was read with claims it. */
+  isRequestable?: boolean;
+  owner?: CertificateOwner;
+  events?: CertificateEventsSummary;
+  advanced?: unknown;
+  messageSenders?: MessageSenders;
+  recover?: CertificateRecovery;
+}
+
+export interface CertificateContentSummary {
+  /** What the chain holds. */
+  imprint?: string;
+  /** For display: in the reader's language, media in order, merged with the parents' contents. */
+  data?: ContentDocument;
+  /** The content as it was fetched has the imprint on the chain. */
+  isRawAuthentic: boolean;
+  /** The same, and so have all parents. */
+  isAuthentic: boolean;
+  /** As fetched; read-only. */
+  raw?: ContentDocument;
+  parents?: CertificateContentSummary[];
+}
+
+export interface CertificateOwner {
+  /** @deprecated Use `address`. */
+  readonly publicKey: string;
+  address: string;
+  isOwner: boolean;
+}
+
+export interface CertificateEventsSummary {
+  transfer: TransferEventSummary[];
+  zerlinEvents: ProtocolEventSummary[];
+  readonly all: (TransferEventSummary | ProtocolEventSummary)[];
+}
+
+/** Whether an address may write to the certificate's owner. */
+export type MessageSenders = Record<string, boolean>;
+
+/** Until when the issuer can take the certificate back. */
+export interface CertificateRecovery {
+  isRecoverable: boolean;
+  /** Milliseconds. */
+  timestamp: number;
+}
+
+export interface IOwnerOf {
+  /** Absent when the certificate has no owner. */
+  address?: string;
+  hasOwner: boolean;
+  isOwner: boolean;
+}
+
+export interface CertificateCreationData {
+  /** A free one is drawn when it is absent. */
+  certificateId?: ZerlinTokenId;
+  content?: ContentDocument;
+  /** The content's imprint, for callers that computed it themselves. */
+  hash?: string;
+  /** Where the content can also be fetched. */
+  uri?: string;
+  passphrase?: string;
+  /** Until then the issuer can take it back; seconds. Five years when absent. */
+  tokenRecoveryTimestamp?: number;
+  /** The passphrase also claims the certificate: true unless set to false. */
+  sameRequestOwnershipPassphrase?: boolean;
+}
+
+export interface CertificateCreationResult extends SendResult {
+  certificateId: ZerlinTokenId;
+  passphrase: string;
+  deepLink: CertificateLink;
+}
+
+export interface CertificateUpdateData {
+  certificateId: ZerlinTokenId;
+  content?: ContentDocument;
+  imprint?: string;
+}

@@ -1,0 +1,21 @@
+import type { IdentityDocument } from './documents.ts';
+
+export interface IdentitySummary {
+  /** Absent when the identity can't be read. */
+  data?: IdentityDocument;
+  /** The document has the imprint that the chain holds for this address. */
+  isAuthentic: boolean;
+  /** The protocol has approved the address. */
+  isApproved: boolean;
+  imprint?: string;
+  /** As it was asked for, letter case included. */
+  address: string;
+}
+
+/** An issuer as certificates, events and messages name it. */
+export interface IssuerSummary {
+  identity: IdentitySummary;
+  isIdentityAuthentic: boolean;
+  isIdentityVerified: boolean;
+  imprint?: string;
+}
