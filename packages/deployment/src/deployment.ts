@@ -8,9 +8,11 @@ const makerServices = [
   'demo', // certificates to try the wallet with
   'exchange', // web app of the exchange tab
   'faucet', // coins of the test networks
+  'hallmark', // passes on to the hallmark authority's verification page
   'indexing', // owned certificates and contract events
   'node-mainnet',
   'node-testnet',
+  'ocr', // reads serial numbers in photos
   'proxy', // passes requests on from where hosts can't be reached
   'reseller',
   'share', // version file, allow-lists, labels, deep links
@@ -28,17 +30,27 @@ export interface Deployment {
   services: Readonly<Record<MakerService, string>>;
   /** Hosts of a network's certificate links; links are written with the first. */
   certificateLinkHosts: Readonly<Record<Network, readonly [string, ...string[]]>>;
+  /** Hosts that answer a link with the certificate link to use instead. */
+  dispatcherHosts: readonly string[];
   /** Opened by other apps to wake the wallet, without a request in it. */
   walletConnectWakeUpLink: string;
+  /** What a relative address is read against. */
+  requestPlaceholderOrigin: string;
   makerWebsite: string;
+  makerMail: string;
   brandWebsite: string;
+  appStorePage: string;
+  playStorePage: string;
 
   /** 64 hexadecimal digits. Backups open only under the value they were made with. */
   backupSecret: string;
   /** "0x" and 64 hexadecimal digits. Opens the encrypted passphrases in issuers' links. */
   passphraseSecret: string;
+  /** For the test page of encrypted phrases: base64 of a PKCS#8 RSA key. Empty where users are. */
+  testMnemonicPrivateKey: string;
   analytics: { key: string; host: string };
   captcha: { v2Key: string; v3Key: string };
+  contactForm: { accountId: string; frenchFormId: string; englishFormId: string };
   errorReportsDsn: string;
   googleClientId: string;
   push: { androidKey: string; iosKey: string };

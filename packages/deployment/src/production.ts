@@ -1,6 +1,7 @@
 import { addressEachService, type Deployment } from './deployment.ts';
 
 const domain = /^[a-z0-9-]+(\.[a-z0-9-]+)+$/;
+const uuid = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 const chainAddress = /^0x[0-9a-f]{40}$/i;
 
 /** What the build of a production bundle must be given, and the form that each value has. */
@@ -9,10 +10,14 @@ export const productionSettings = {
   BRAND_DOMAIN: domain,
   BACKUP_SECRET: /^[0-9a-f]{64}$/i,
   PASSPHRASE_SECRET: /^0x[0-9a-f]{64}$/i,
+  APP_STORE_ID: /^\d{9,10}$/,
   ANALYTICS_KEY: /^[0-9a-f]{32}$/i,
   ANALYTICS_HOST: domain,
   CAPTCHA_V2_KEY: /^[\w-]{40}$/,
   CAPTCHA_V3_KEY: /^[\w-]{40}$/,
+  CONTACT_FORM_ACCOUNT: /^\d+$/,
+  CONTACT_FORM_FRENCH: uuid,
+  CONTACT_FORM_ENGLISH: uuid,
   ERROR_REPORTS_DSN: /^https:\/\/[0-9a-f]{32}@[^/]+\/\d+$/,
   GOOGLE_CLIENT_ID: /^\d{12}-[a-z0-9]{32}(\.[a-z]+)+$/,
   PUSH_ANDROID_KEY: /^[0-9A-F]{30}$/,
@@ -51,14 +56,25 @@ export function production(settings: ProductionSettings): Deployment {
       marvolt: [`marvolt.${maker}`],
       norelle: [`cert.${brand}`],
     },
+    dispatcherHosts: [`dispatch.${maker}`],
     walletConnectWakeUpLink: `https://www.${maker}/wc`,
+    requestPlaceholderOrigin: `http://www.${maker}`,
     makerWebsite: `https://www.${maker}`,
+    makerMail: `contact@${maker}`,
     brandWebsite: `https://www.${brand}`,
+    appStorePage: `https://apps.apple.com/app/id${settings.APP_STORE_ID}`,
+    playStorePage: 'https://play.google.com/store/apps/details?id=com.zerlin.wallet',
 
     backupSecret: settings.BACKUP_SECRET,
     passphraseSecret: settings.PASSPHRASE_SECRET,
+    testMnemonicPrivateKey: '',
     analytics: { key: settings.ANALYTICS_KEY, host: settings.ANALYTICS_HOST },
     captcha: { v2Key: settings.CAPTCHA_V2_KEY, v3Key: settings.CAPTCHA_V3_KEY },
+    contactForm: {
+      accountId: settings.CONTACT_FORM_ACCOUNT,
+      frenchFormId: settings.CONTACT_FORM_FRENCH,
+      englishFormId: settings.CONTACT_FORM_ENGLISH,
+    },
     errorReportsDsn: settings.ERROR_REPORTS_DSN,
     googleClientId: settings.GOOGLE_CLIENT_ID,
     push: { androidKey: settings.PUSH_ANDROID_KEY, iosKey: settings.PUSH_IOS_KEY },

@@ -1,0 +1,115 @@
+import { ReplaySubject, take, type Observable } from 'rxjs';
+import { AbsentKeyError } from '../native/absent-key';
+import type { NativeStorage } from '../native/native-storage';
+import type { SecureStore } from '../native/secure-storage';
+
+/**
+ * One stored value as a stream that replays it. The store is read once, by the first who asks; from then on the cell
+ * knows the value, and what others write under the same key stays unseen.
+ */
+abstract class ObservableCache<T> {
+  $store = new ReplaySubject<T>(1);
+  fetched = false;
+  lastValue: T | undefined;
+  /** Tells a late answer of the first read that a value was set in the meantime. */
+  private isSet = false;
+
+  get(): Observable<T> {
+    const $store = this.$store;
+    if (!this.fetched) {
+      this.fetched = true;
+      void this.fetch();
+    }
+    return $store;
+  }
+
+  getOnce(): Observable<T> {
+    return this.get().pipe(take(1));
+  }
+
+  /** Undefined while the first read is under way. */
+  getValue(): T | undefined {
+    if (!this.fetched) throw new Error('this value has never be get before');
+    return this.lastValue;
+  }
+
+  /** Publishes the value at once. When the write fails, the value holds until the app ends. */
+  set(value: T): Observable<T> {
+    this.fetched = true;
+    this.isSet = true;
+    this.write(value).catch((error: unknown) => console.warn(`Could not store ${this.key}`, error));
+    this.publish(value);
+    return this.$store;
+  }
+
+  protected abstract readonly key: string;
+  protected abstract read(): Promise<T>;
+  protected abstract write(value: T): Promise<unknown>;
+
+  private async fetch(): Promise<void> {
+    try {
+      const value = await this.read();
+      if (!this.isSet) this.publish(value);
+    } catch (error) {
+      if (this.isSet) return;
+      const failed = this.$store;
+      this.$store = new ReplaySubject<T>(1);
+      this.fetched = false; // the next who asks tries again
+      failed.error(error);
+    }
+  }
+
+  private publish(value: T): void {
+    this.lastValue = value;
+    this.$store.next(value);
+  }
+}
+
+/** A value of the native store. Whatever goes wrong with the read gives the default. */
+export class NativeStorageObservableCache<T> extends ObservableCache<T> {
+  readonly storage: NativeStorage;
+  readonly key: string;
+  readonly defaultValue: T;
+
+  constructor(storage: NativeStorage, key: string, defaultValue: T) {
+    super();
+    this.storage = storage;
+    this.key = key;
+    this.defaultValue = defaultValue;
+  }
+
+  protected read(): Promise<T> {
+    return this.storage.getItem<T>(this.key).catch(() => this.defaultValue);
+  }
+
+  protected write(value: T): Promise<unknown> {
+    return this.storage.setItem(this.key, value);
+  }
+}
+
+/** A secret text. Only an absent key gives the default: a store that can't be read is no empty store. */
+export class SecureStorageObservableCache extends ObservableCache<string | null | undefined> {
+  readonly storage: SecureStore;
+  readonly key: string;
+  readonly defaultValue: string | undefined;
+
+  constructor(storage: SecureStore, key: string, defaultValue?: string) {
+    super();
+    this.storage = storage;
+    this.key = key;
+    this.defaultValue = defaultValue;
+  }
+
+  protected async read(): Promise<string | null | undefined> {
+    try {
+      return await this.storage.get(this.key);
+    } catch (error) {
+      if (error instanceof AbsentKeyError) return this.defaultValue;
+      throw error;
+    }
+  }
+
+  protected write(value: string): Promise<void> {
+    return this.storage.set(this.key, value);
+  }
+}

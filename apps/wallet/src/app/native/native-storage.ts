@@ -1,0 +1,69 @@
+import { Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { Preferences } from '@capacitor/preferences';
+import { AbsentKeyError } from './absent-key';
+
+/** The phone's plain store: JSON values by key. Nothing secret goes here. */
+@Injectable({
+  providedIn: 'root',
+  useFactory: () => (Capacitor.isNativePlatform() ? new PhoneNativeStorage() : new MockBrowserNativeStorage()),
+})
+export abstract class NativeStorage {
+  /** Rejects with an `AbsentKeyError` when nothing is stored. The type is the caller's word for what was stored. */
+  abstract getItem<T>(key: string): Promise<T>;
+  abstract setItem<T>(key: string, value: T): Promise<T>;
+  abstract removeItem(key: string): Promise<void>;
+  abstract keys(): Promise<string[]>;
+  abstract clear(): Promise<void>;
+}
+
+class PhoneNativeStorage extends NativeStorage {
+  async getItem<T>(key: string): Promise<T> {
+    const { value } = await Preferences.get({ key });
+    if (!value) throw new AbsentKeyError(key);
+    return JSON.parse(value) as T;
+  }
+
+  async setItem<T>(key: string, value: T): Promise<T> {
+    await Preferences.set({ key, value: JSON.stringify(value) });
+    return value;
+  }
+
+  removeItem(key: string): Promise<void> {
+    return Preferences.remove({ key });
+  }
+
+  async keys(): Promise<string[]> {
+    return (await Preferences.keys()).keys;
+  }
+
+  clear(): Promise<void> {
+    return Preferences.clear();
+  }
+}
+
+/** Shares the local storage with the browser's secure store: `clear` takes the wallet's key as well. */
+export class MockBrowserNativeStorage extends NativeStorage {
+  async getItem<T>(key: string): Promise<T> {
+    const value = localStorage.getItem(key);
+    if (!value) throw new AbsentKeyError(key);
+    return JSON.parse(value) as T;
+  }
+
+  async setItem<T>(key: string, value: T): Promise<T> {
+    localStorage.setItem(key, JSON.stringify(value));
+    return value;
+  }
+
+  async removeItem(key: string): Promise<void> {
+    localStorage.removeItem(key);
+  }
+
+  async keys(): Promise<string[]> {
+    return Object.keys(localStorage);
+  }
+
+  async clear(): Promise<void> {
+    localStorage.clear();
+  }
+}

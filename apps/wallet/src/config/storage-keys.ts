@@ -1,0 +1,17 @@
+/** Under which key each value is stored, in the secure store or in the native one. */
+export const storageKeys = {
+  onBoardingStatus: 'onBoardingStatus',
+  privacyPolicyStatus: 'privacyPolicyStatus',
+  mnemonic: 'mnemonic',
+  /** Written by the first version of the wallet, and still read. */
+  mnemonicV1: 'encryptedKey',
+  pinCode: 'pinCode',
+  hasDevTools: 'hasswitchselectinsettings',
+  hasBackupStatusKey: 'hasBackupStatusKey',
+  autoBackup: 'autoBackup',
+  userNetwork: 'userNetwork',
+  userChainType: 'userChainType',
+  featureFlips: 'featureFlips',
+  numberOfAppLaunch: 'numOfAppLaunch',
+  hasBackup: 'hasBackup',
+} as const;
