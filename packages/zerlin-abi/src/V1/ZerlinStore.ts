@@ -1,0 +1,12 @@
+import { parseAbi } from 'viem';
+import { document } from '../document.ts';
+import { store } from '../store.ts';
+
+/** Where certificates, events and messages are made, paid in credits, and certificates claimed. */
+export const ZerlinStore = document(
+  parseAbi([
+    ...store,
+    'function canDestroy(uint256 _tokenId, address _sender) view returns (bool)',
+    'function canTransfer(address _to, address _from, uint256 _tokenId) view returns (bool)',
+  ]),
+);

@@ -1,0 +1,12 @@
+export { Zelk } from './Zelk.ts';
+export { ZerlinCreditHistory } from './ZerlinCreditHistory.ts';
+export { ZerlinEvent } from './ZerlinEvent.ts';
+export { ZerlinIdentity } from './ZerlinIdentity.ts';
+export { ZerlinLost } from './ZerlinLost.ts';
+export { ZerlinMessage } from './ZerlinMessage.ts';
+export { ZerlinSmartAsset } from './ZerlinSmartAsset.ts';
+export { ZerlinStaking } from './ZerlinStaking.ts';
+export { ZerlinStore } from './ZerlinStore.ts';
+export { ZerlinUpdate } from './ZerlinUpdate.ts';
+export { ZerlinUserAction } from './ZerlinUserAction.ts';
+export { ZerlinWhitelist } from './ZerlinWhitelist.ts';

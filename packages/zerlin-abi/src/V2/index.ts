@@ -1,0 +1,12 @@
+export { Zelk } from '../V1/Zelk.ts';
+export { ZerlinCreditHistory } from '../V1/ZerlinCreditHistory.ts';
+export { ZerlinEvent } from '../V1/ZerlinEvent.ts';
+export { ZerlinIdentity } from '../V1/ZerlinIdentity.ts';
+export { ZerlinLost } from '../V1/ZerlinLost.ts';
+export { ZerlinMessage } from '../V1/ZerlinMessage.ts';
+export { ZerlinSmartAsset } from './ZerlinSmartAsset.ts';
+export { ZerlinStaking } from '../V1/ZerlinStaking.ts';
+export { ZerlinStore } from './ZerlinStore.ts';
+export { ZerlinUpdate } from '../V1/ZerlinUpdate.ts';
+export { ZerlinUserAction } from '../V1/ZerlinUserAction.ts';
+export { ZerlinWhitelist } from '../V1/ZerlinWhitelist.ts';
