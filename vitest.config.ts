@@ -8,7 +8,7 @@ export default defineConfig({
       {
         test: {
           name: 'packages',
-          include: ['{packages,sandbox}/**/*.spec.ts'],
+          include: ['{commands,packages,sandbox}/**/*.spec.ts'],
           exclude: ['**/node_modules/**', 'packages/wallet-shared-components/**'],
         },
       },

@@ -1,7 +1,9 @@
-// The quick part of `npm test`: form, lint and types.
+// The quick part of `npm test`: form, lint, types and texts.
+import { checkTexts } from './texts.ts';
 import { runQuietly } from './tools.ts';
 
 export async function check(): Promise<boolean> {
+  const textsPassed = checkTexts();
   const passed = await Promise.all([
     runQuietly('form', 'prettier', ['--check', '--log-level=warn', '--cache', '.']),
     runQuietly('lint', 'eslint', ['--max-warnings=0', '.']),
@@ -9,7 +11,7 @@ export async function check(): Promise<boolean> {
     runQuietly('types of the wallet', 'ngc', ['-p', 'apps/wallet/tsconfig.app.json', '--noEmit']),
     runQuietly("types of the wallet's tests", 'ngc', ['-p', 'apps/wallet/tsconfig.spec.json', '--noEmit']),
   ]);
-  return passed.every(Boolean);
+  return textsPassed && passed.every(Boolean);
 }
 
 if (import.meta.main && !(await check())) process.exitCode = 1;

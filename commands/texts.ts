@@ -1,0 +1,93 @@
+// The wallet's texts: the code asks for none that isn't there, and no translation has lost a part of one.
+import { globSync, readFileSync } from 'node:fs';
+import { basename } from 'node:path';
+
+/** The texts of one language by their dotted keys, such as "Backup.importBackup.onError". */
+export type Texts = Map<string, string>;
+
+export const readTexts = (json: string): Texts => new Map(leaves(JSON.parse(json), ''));
+
+function leaves(node: unknown, key: string): [string, string][] {
+  if (typeof node === 'string') return [[key, node]];
+  if (!node || typeof node !== 'object') throw new Error(`${key} is no text`);
+  return Object.entries(node).flatMap(([name, child]) => leaves(child, key ? `${key}.${name}` : name));
+}
+
+/** Keys in `source` that `english` doesn't hold. Of a composed key the written parts must fit one that it holds. */
+export function unknownKeys(source: string, english: Texts): string[] {
+  const keys = [...english.keys()];
+  const groups = new Set(keys.filter((key) => key.includes('.')).map((key) => key.split('.')[0]));
+  const hole = String.raw`\$\{[^}]*\}`;
+
+  // A quoted text that begins with the name of a group is a key, wherever it stands …
+  const inGroup = new RegExp(String.raw`(['"\`])((?:${[...groups].join('|')})\.(?:[\w.]|${hole})*)\1(\s*\+)?`, 'g');
+  const unknown = [...source.matchAll(inGroup)]
+    .filter(([, , key = '', continued]) => {
+      const written = key.split(new RegExp(hole)).map((part) => part.replaceAll('.', '\\.'));
+      const fits = new RegExp(`^${written.join('.+')}${continued ? '.+' : ''}$`);
+      return !keys.some((known) => fits.test(known));
+    })
+    .map(([, , key = '']) => key);
+
+  // … and what is given to the translation, a toast, an alert or an error is one in an unknown group as well.
+  const asked = [
+    /['"]([\w.]+)['"]\s*\|\s*translate\b/g,
+    /\btransl\w*\.(?:get|instant|stream)\(\s*['"]([\w.]+)['"]/gi,
+    /(?:\b(?:toastMessage|Error)\(|\b(?:message|header):)\s*['"](\w+(?:\.\w+)+)['"]/g,
+  ];
+  const missing = asked.flatMap((use) => [...source.matchAll(use)].map(([, key = '']) => key));
+  return [...new Set([...unknown, ...missing.filter((key) => !english.has(key))])];
+}
+
+/** What a translation has lost of the English texts, or holds beyond them. A text that it lacks shows in English. */
+export function faultsOfTranslation(translation: Texts, english: Texts): string[] {
+  return [...translation].flatMap(([key, text]) => {
+    const original = english.get(key);
+    if (original === undefined) return [`${key}: English has no such text`];
+    const lost = parts(original).filter((part) => !parts(text).includes(part));
+    const foreign = parts(text).filter((part) => !parts(original).includes(part));
+    return [
+      ...lost.map((part) => `${key}: ${part} is missing`),
+      ...foreign.map((part) => `${key}: ${part} is not in the English text`),
+    ];
+  });
+}
+
+/** The placeholders and tags of a text; the third `<br>` is "<br> (3)", so that none can go unseen. */
+function parts(text: string): string[] {
+  const placeholders = [...text.matchAll(/\{\{\s*(\w+)\s*\}\}/g)].map(([, name]) => `{{${name}}}`);
+  const tags = text.match(/<[^>]+>/g) ?? [];
+  const numbered = tags.map((tag, at) => `${tag} (${tags.slice(0, at + 1).filter((other) => other === tag).length})`);
+  return [...new Set(placeholders), ...numbered];
+}
+
+const tables = 'apps/wallet/src/assets/i18n';
+const sources = ['apps/wallet/src/**/*.{html,ts}', 'packages/wallet-shared-components/src/**/*.{html,ts}'];
+
+export function checkTexts(): boolean {
+  const faults: string[] = [];
+  const read = (file: string): Texts => {
+    const json = readFileSync(file, 'utf8');
+    try {
+      // Of two members with one name the parser keeps the last, so a group written twice loses its texts.
+      if (`${JSON.stringify(JSON.parse(json), null, 2)}\n` !== json) faults.push(`${file}: a key stands there twice`);
+      return readTexts(json);
+    } catch (error) {
+      faults.push(`${file}: ${(error as Error).message}`);
+      return new Map();
+    }
+  };
+
+  const english = read(`${tables}/en-US.json`);
+  for (const file of globSync(`${tables}/*.json`)) {
+    if (basename(file) === 'en-US.json') continue;
+    faults.push(...faultsOfTranslation(read(file), english).map((fault) => `${file}: ${fault}`));
+  }
+  for (const file of globSync(sources, { exclude: ['**/*.spec.ts'] })) {
+    const unknown = unknownKeys(readFileSync(file, 'utf8'), english);
+    faults.push(...unknown.map((key) => `${file}: no English text has the key ${key}`));
+  }
+
+  console.log([`${faults.length ? '✗' : '✓'} texts`, ...faults].join('\n'));
+  return !faults.length;
+}
