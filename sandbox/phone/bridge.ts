@@ -11,6 +11,8 @@ interface BridgeSettings {
   platform: 'android' | 'ios';
   /** The methods of each plugin that this phone has. */
   plugins: Record<string, string[]>;
+  /** Events that wait for somebody to listen, as `plugin.event`; they happen once at each launch. */
+  launchEvents: string[];
 }
 
 interface PhoneWindow {
@@ -25,9 +27,10 @@ interface PhoneWindow {
  * Runs in the page before its own scripts and stands where the native bridge stands on a phone.
  * It is sent to the browser as text, so it can use nothing of this file but types.
  */
-export function installBridge({ platform, plugins }: BridgeSettings): void {
+export function installBridge({ platform, plugins, launchEvents }: BridgeSettings): void {
   const page = window as unknown as PhoneWindow;
   const listeners = new Map<string, { plugin: string; event: string; callback: (value: unknown) => void }>();
+  const waiting = new Map<string, unknown>(launchEvents.map((name) => [name, null]));
   let callbacks = 0;
 
   async function ask(plugin: string, method: string, options: unknown = {}): Promise<unknown> {
@@ -37,9 +40,10 @@ export function installBridge({ platform, plugins }: BridgeSettings): void {
   }
 
   page.tellPage = (plugin, event, value) => {
-    for (const listener of listeners.values()) {
-      if (listener.plugin === plugin && listener.event === event) listener.callback(value);
-    }
+    const concerned = [...listeners.values()].filter((each) => each.plugin === plugin && each.event === event);
+    for (const { callback } of concerned) callback(value);
+    const name = `${plugin}.${event}`;
+    if (!concerned.length && launchEvents.includes(name)) waiting.set(name, value);
   };
 
   if (platform === 'android') page.androidBridge = { postMessage: () => undefined };
@@ -68,6 +72,12 @@ export function installBridge({ platform, plugins }: BridgeSettings): void {
     ) => {
       const id = `${plugin}-${++callbacks}`;
       listeners.set(id, { plugin, event: eventName, callback });
+      const name = `${plugin}.${eventName}`;
+      if (waiting.has(name)) {
+        const value = waiting.get(name);
+        waiting.delete(name);
+        queueMicrotask(() => callback(value));
+      }
       return id;
     },
   };

@@ -66,7 +66,11 @@ export class Phone {
       JSON.stringify(await this.answer(JSON.parse(text) as NativeCall)),
     );
     const methods = Object.entries(this.plugins).map(([name, methods]) => [name, Object.keys(methods)]);
-    await context.addInitScript(installBridge, { platform, plugins: Object.fromEntries(methods) });
+    await context.addInitScript(installBridge, {
+      platform,
+      plugins: Object.fromEntries(methods),
+      launchEvents: ['BranchDeepLinks.init'],
+    });
   }
 
   private async answer(call: NativeCall): Promise<NativeReply> {

@@ -6,7 +6,27 @@ export type NativePlugins = Record<string, Record<string, NativeMethod>>;
 
 /** A phone on which everything works. */
 export const workingPlugins = (): NativePlugins => ({
+  AdvertisingId: {
+    requestTracking: () => ({ value: 'Authorized' }),
+    getAdvertisingId: () => ({ id: '5f5f5f5f-5f5f-5f5f-5f5f-5f5f5f5f5f5f', status: 'Authorized' }),
+  },
   App: {
     getInfo: () => ({ id: 'com.zerlin.wallet', name: 'Norelle', version: '2.316.0', build: '2316000' }),
+  },
+  AppLauncher: {
+    canOpenUrl: () => ({ value: false }),
+    openUrl: () => ({ completed: true }),
+  },
+  BranchDeepLinks: {
+    getLatestReferringParams: () => ({ referringParams: { '+clicked_branch_link': false } }),
+  },
+  Clipboard: {
+    write: () => undefined,
+  },
+  InAppBrowser: {
+    openInWebView: () => undefined,
+  },
+  SplashScreen: {
+    hide: () => undefined,
   },
 });

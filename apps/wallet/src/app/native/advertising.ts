@@ -1,0 +1,49 @@
+import { Injectable } from '@angular/core';
+import { AdvertisingId } from '@capacitor-community/advertising-id';
+import { Capacitor } from '@capacitor/core';
+
+/** What the user answered when iOS asked whether the app may track them. */
+export const IOSTrackingPermission = {
+  TRACKING_PERMISSION_NOT_DETERMINED: 0,
+  TRACKING_PERMISSION_RESTRICTED: 1,
+  TRACKING_PERMISSION_DENIED: 2,
+  TRACKING_PERMISSION_AUTHORIZED: 3,
+} as const;
+export type IOSTrackingPermission = (typeof IOSTrackingPermission)[keyof typeof IOSTrackingPermission];
+
+/** The phone's id for advertisers, and the user's leave to use it. */
+@Injectable({
+  providedIn: 'root',
+  useFactory: () => (Capacitor.isNativePlatform() ? new PhoneAdvertising() : new BrowserAdvertising()),
+})
+export abstract class Advertising {
+  /** Has iOS ask the user, once per installation. */
+  abstract requestPermission(): Promise<IOSTrackingPermission>;
+  abstract id(): Promise<string>;
+}
+
+class PhoneAdvertising extends Advertising {
+  async requestPermission(): Promise<IOSTrackingPermission> {
+    const { value } = await AdvertisingId.requestTracking();
+    return {
+      'Not Determined': IOSTrackingPermission.TRACKING_PERMISSION_NOT_DETERMINED,
+      Restricted: IOSTrackingPermission.TRACKING_PERMISSION_RESTRICTED,
+      Denied: IOSTrackingPermission.TRACKING_PERMISSION_DENIED,
+      Authorized: IOSTrackingPermission.TRACKING_PERMISSION_AUTHORIZED,
+    }[value];
+  }
+
+  async id(): Promise<string> {
+    return (await AdvertisingId.getAdvertisingId()).id;
+  }
+}
+
+class BrowserAdvertising extends Advertising {
+  async requestPermission(): Promise<IOSTrackingPermission> {
+    return IOSTrackingPermission.TRACKING_PERMISSION_NOT_DETERMINED;
+  }
+
+  async id(): Promise<string> {
+    return 'IDFA00000000-0000-0000-0000-000000000000';
+  }
+}

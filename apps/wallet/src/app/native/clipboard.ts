@@ -1,0 +1,10 @@
+import { Injectable } from '@angular/core';
+import { Clipboard as Plugin } from '@capacitor/clipboard';
+
+/** Takes a text to be pasted elsewhere. */
+@Injectable({ providedIn: 'root' })
+export class Clipboard {
+  copy(text: string): Promise<void> {
+    return Plugin.write({ string: text });
+  }
+}

@@ -1,0 +1,31 @@
+import { Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { DefaultWebViewOptions, InAppBrowser as Plugin, ToolbarPosition } from '@capacitor/inappbrowser';
+
+/** Shows a web page in a window over the app, which the user closes to be back. */
+@Injectable({
+  providedIn: 'root',
+  useFactory: () => (Capacitor.isNativePlatform() ? new PhoneInAppBrowser() : new NewTab()),
+})
+export abstract class InAppBrowser {
+  abstract open(url: string, closeText: string): Promise<void>;
+}
+
+class PhoneInAppBrowser extends InAppBrowser {
+  open(url: string, closeText: string): Promise<void> {
+    const options = {
+      ...DefaultWebViewOptions, // a full screen, with nothing kept of earlier visits
+      showURL: false,
+      closeButtonText: closeText,
+      toolbarPosition: ToolbarPosition.BOTTOM,
+      iOS: { ...DefaultWebViewOptions.iOS, enableViewportScale: true },
+    };
+    return Plugin.openInWebView({ url, options });
+  }
+}
+
+class NewTab extends InAppBrowser {
+  async open(url: string): Promise<void> {
+    window.open(url, '_blank', 'noopener');
+  }
+}

@@ -1,0 +1,40 @@
+import { Injectable } from '@angular/core';
+import { AppLauncher } from '@capacitor/app-launcher';
+import { Capacitor } from '@capacitor/core';
+
+export interface AppNames {
+  iosScheme: string;
+  androidPackage: string;
+}
+
+/** The other apps of the phone, its browser among them. */
+@Injectable({
+  providedIn: 'root',
+  useFactory: () => (Capacitor.isNativePlatform() ? new PhoneOtherApps() : new BrowserOtherApps()),
+})
+export abstract class OtherApps {
+  /** Opens an address in the app that is registered for its scheme. */
+  abstract open(url: string): Promise<void>;
+  abstract isInstalled(app: AppNames): Promise<boolean>;
+}
+
+class PhoneOtherApps extends OtherApps {
+  async open(url: string): Promise<void> {
+    await AppLauncher.openUrl({ url });
+  }
+
+  async isInstalled({ iosScheme, androidPackage }: AppNames): Promise<boolean> {
+    const url = Capacitor.getPlatform() === 'ios' ? iosScheme : androidPackage;
+    return (await AppLauncher.canOpenUrl({ url })).value;
+  }
+}
+
+class BrowserOtherApps extends OtherApps {
+  async open(url: string): Promise<void> {
+    window.open(url, '_blank', 'noopener');
+  }
+
+  async isInstalled(): Promise<boolean> {
+    return false;
+  }
+}
