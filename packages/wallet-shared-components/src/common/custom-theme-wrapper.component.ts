@@ -1,19 +1,23 @@
-import { Component, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { Component, ElementRef, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { StyleService } from '../services/style.service';
+import { setCustomProperties } from './custom-properties';
 
 /** Hands the library's theme to the styles of its content, as custom properties. */
-@Component({
-  selector: 'lib-custom-theme-wrapper',
-  template: '<ng-content />',
-  host: {
-    '[style.--zerlin-font-text]': 'theme()?.fonts?.text || null',
-    '[style.--zerlin-font-title]': 'theme()?.fonts?.title || null',
-    '[style.--zerlin-color-primary]': 'theme()?.colors?.primary || null',
-    '[style.--zerlin-color-secondary]': 'theme()?.colors?.secondary || null',
-    '[style.--zerlin-color-action]': 'theme()?.colors?.action || null',
-  },
-})
+@Component({ selector: 'lib-custom-theme-wrapper', template: '<ng-content />' })
 export class CustomThemeWrapperComponent {
-  protected readonly theme = toSignal(inject(StyleService).libraryCustomTheme);
+  constructor() {
+    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    inject(StyleService)
+      .libraryCustomTheme.pipe(takeUntilDestroyed())
+      .subscribe(({ fonts, colors }) =>
+        setCustomProperties(nativeElement, {
+          '--zerlin-font-text': fonts.text,
+          '--zerlin-font-title': fonts.title,
+          '--zerlin-color-primary': colors.primary,
+          '--zerlin-color-secondary': colors.secondary,
+          '--zerlin-color-action': colors.action,
+        }),
+      );
+  }
 }

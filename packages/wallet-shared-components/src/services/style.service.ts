@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { BehaviorSubject, ReplaySubject, take, type Observable } from 'rxjs';
+import { BehaviorSubject, filter, type Observable } from 'rxjs';
 
 /** Colours and fonts of buttons, modals and the spinner, as CSS values. */
 export interface StyleConfig {
@@ -22,22 +22,24 @@ export class StyleService {
     buttons: { color: '#ffffff', bgColor: '#3880ff', bgHoverColor: '#2b71ea' },
     spinnerColor: '#000',
   });
-  private readonly theme = new ReplaySubject<LibraryTheme>(1);
+  private readonly theme = new BehaviorSubject<LibraryTheme | undefined>(undefined);
+  /** The font of a style that came before there was a theme. */
+  private awaitingTheme?: string;
 
   readonly customStyle: Observable<StyleConfig> = this.style.asObservable();
-  readonly libraryCustomTheme: Observable<LibraryTheme> = this.theme.asObservable();
+  readonly libraryCustomTheme: Observable<LibraryTheme> = this.theme.pipe(filter((theme) => theme !== undefined));
 
   /** Lays a style over the current one; `buttons` and `modal` are replaced whole. Its font becomes the theme's, too. */
   initStyle(style: StyleConfig): void {
     const merged = { ...this.style.value, ...style };
     this.style.next(merged);
-    const font = merged.fontFamily ?? '';
-    this.theme
-      .pipe(take(1))
-      .subscribe((theme) => this.setLibraryTheme({ ...theme, fonts: { text: font, title: font } }));
+    this.awaitingTheme = merged.fontFamily ?? '';
+    if (this.theme.value) this.setLibraryTheme(this.theme.value);
   }
 
   setLibraryTheme(theme: LibraryTheme): void {
-    this.theme.next(theme);
+    const font = this.awaitingTheme;
+    this.awaitingTheme = undefined;
+    this.theme.next(font === undefined ? theme : { ...theme, fonts: { text: font, title: font } });
   }
 }
