@@ -1,6 +1,7 @@
 import { devices, type Browser, type BrowserContext, type Page } from 'playwright-core';
 import { installBridge, type NativeCall, type NativeReply } from './bridge.ts';
 import { workingPlugins, type NativePlugins } from './plugins.ts';
+import { PhoneMemory } from './storage.ts';
 
 export type { NativeCall, NativePlugins };
 export type Device = 'android' | 'iphone' | 'browser';
@@ -20,10 +21,13 @@ export class Phone {
   readonly calls: NativeCall[] = [];
   /** What went wrong in the page: uncaught errors and whatever it wrote to the console as an error. */
   readonly errors: string[] = [];
+  readonly memory = new PhoneMemory();
   readonly page: Page;
   readonly plugins: NativePlugins;
 
-  private constructor(page: Page, plugins: NativePlugins) {
+  private constructor(page: Page, changes: NativePlugins) {
+    const plugins = workingPlugins(this.memory);
+    for (const [name, methods] of Object.entries(changes)) plugins[name] = { ...plugins[name], ...methods };
     this.page = page;
     this.plugins = plugins;
     page.setDefaultTimeout(10_000);
@@ -41,9 +45,7 @@ export class Phone {
       hasTouch: true,
       userAgent: userAgents[device],
     });
-    const plugins = workingPlugins();
-    for (const [name, methods] of Object.entries(changes)) plugins[name] = { ...plugins[name], ...methods };
-    const phone = new Phone(await context.newPage(), plugins);
+    const phone = new Phone(await context.newPage(), changes);
     if (device !== 'browser') await phone.connectBridge(context, device === 'iphone' ? 'ios' : 'android');
     return phone;
   }

@@ -1,3 +1,5 @@
+import { storagePlugins, type PhoneMemory } from './storage.ts';
+
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each method knows its own options
 type NativeMethod = (options: any) => unknown;
 
@@ -5,7 +7,8 @@ type NativeMethod = (options: any) => unknown;
 export type NativePlugins = Record<string, Record<string, NativeMethod>>;
 
 /** A phone on which everything works. */
-export const workingPlugins = (): NativePlugins => ({
+export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
+  ...storagePlugins(memory),
   AdvertisingId: {
     requestTracking: () => ({ value: 'Authorized' }),
     getAdvertisingId: () => ({ id: '5f5f5f5f-5f5f-5f5f-5f5f-5f5f5f5f5f5f', status: 'Authorized' }),

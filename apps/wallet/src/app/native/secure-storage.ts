@@ -45,12 +45,23 @@ class PhoneSecureStore implements SecureStore {
 
   async get(key: string): Promise<string> {
     const text = await Keychain.getItem(key);
-    if (text === null) throw new AbsentKeyError(key);
-    return text;
+    if (text !== null) return text;
+    // The keychain of a locked iPhone lists its items and answers null for each. Android lists keys without a text.
+    if (Capacitor.getPlatform() === 'ios' && (await Keychain.keys()).includes(key)) {
+      throw new Error(`The keychain does not give out ${key}`);
+    }
+    throw new AbsentKeyError(key);
   }
 
-  set(key: string, text: string): Promise<void> {
-    return Keychain.setItem(key, text);
+  async set(key: string, text: string): Promise<void> {
+    const before = await Keychain.getItem(key).catch(() => null);
+    try {
+      await Keychain.setItem(key, text);
+    } catch (error) {
+      // An iPhone deletes the old text before it writes the new one.
+      if (before !== null) await Keychain.setItem(key, before).catch(() => undefined);
+      throw error;
+    }
   }
 
   clear(): Promise<void> {
