@@ -4,7 +4,7 @@ import { faultsOfTranslation, readTexts, unknownKeys } from './texts.ts';
 
 const english = readTexts(
   JSON.stringify({
-    Scan: { on: 'ON', twice: '{{ name }}, again {{name}}', help: 'Scan<br>it<br>or <b>write</b>' },
+    Scan: { on: 'ON', twice: '{{name}}, again {{name}}', help: 'Scan<br>it<br>or <b>write</b>' },
     History: { repair: 'Repair by', slide1: { title: 'One' } },
     transparency: 'Transparency',
   }),
@@ -40,8 +40,8 @@ it.each([
   [{ Scan: { on: 'AN', twice: 'Zweimal {{name}}', help: '<b>Schreib</b><br>oder<br>scanne' } }, []],
   [{ Scan: { twice: 'Noch einmal' } }, ['Scan.twice: {{name}} is missing']],
   [
-    { Scan: { twice: '{{Name}}' } },
-    ['Scan.twice: {{name}} is missing', 'Scan.twice: {{Name}} is not in the English text'],
+    { Scan: { twice: '{{ name }}' } },
+    ['Scan.twice: {{name}} is missing', 'Scan.twice: {{ name }} is not in the English text'],
   ],
   [{ Scan: { help: 'Scanne<br>oder <b>schreib</b>' } }, ['Scan.help: <br> (2) is missing']],
   [{ Scan: { off: 'AUS' } }, ['Scan.off: English has no such text']],

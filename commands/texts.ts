@@ -55,7 +55,7 @@ export function faultsOfTranslation(translation: Texts, english: Texts): string[
 
 /** The placeholders and tags of a text; the third `<br>` is "<br> (3)", so that none can go unseen. */
 function parts(text: string): string[] {
-  const placeholders = [...text.matchAll(/\{\{\s*(\w+)\s*\}\}/g)].map(([, name]) => `{{${name}}}`);
+  const placeholders = text.match(/\{\{[^}]*\}\}/g) ?? []; // as written: some are filled by a plain replacement
   const tags = text.match(/<[^>]+>/g) ?? [];
   const numbered = tags.map((tag, at) => `${tag} (${tags.slice(0, at + 1).filter((other) => other === tag).length})`);
   return [...new Set(placeholders), ...numbered];
