@@ -1,0 +1,30 @@
+import { cbc } from '@noble/ciphers/aes.js';
+import { md5 } from '@noble/hashes/legacy.js';
+import { concatBytes, randomBytes, utf8ToBytes } from '@noble/hashes/utils.js';
+
+// The salted passphrase format of OpenSSL. Links of the issuers and users' backups are written in it.
+const mark = utf8ToBytes('Salted__');
+
+/** Encrypts a text with AES-256-CBC; each time with another salt, so that the results differ. */
+export function encryptWithPassphrase(text: string, passphrase: string): string {
+  const salt = randomBytes(8);
+  const encrypted = cipher(passphrase, salt).encrypt(utf8ToBytes(text));
+  return btoa(String.fromCharCode(...mark, ...salt, ...encrypted));
+}
+
+/** Throws when the text is not in the format or was encrypted under another passphrase. */
+export function decryptWithPassphrase(encrypted: string, passphrase: string): string {
+  const bytes = Uint8Array.from(atob(encrypted), (character) => character.charCodeAt(0));
+  if (!mark.every((byte, index) => bytes[index] === byte)) throw new Error('This is no encrypted text');
+  const text = cipher(passphrase, bytes.slice(8, 16)).decrypt(bytes.slice(16));
+  return new TextDecoder('utf-8', { fatal: true }).decode(text);
+}
+
+/** Key and initialisation vector as OpenSSL derives them: MD5 over and over, each time with the last result before. */
+function cipher(passphrase: string, salt: Uint8Array) {
+  const seed = concatBytes(utf8ToBytes(passphrase), salt);
+  const first = md5(seed);
+  const second = md5(concatBytes(first, seed));
+  const third = md5(concatBytes(second, seed));
+  return cbc(concatBytes(first, second), third);
+}
