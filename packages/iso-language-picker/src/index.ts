@@ -1,0 +1,5 @@
+export {
+  cleanLanguages,
+  pickLanguageAccordingToUserLanguages,
+  pickLanguageAccordingToUserLanguagesWithMacrosFallback,
+} from './pick-language.ts';
