@@ -32,6 +32,8 @@ export interface Deployment {
   certificateLinkHosts: Readonly<Record<Network, readonly [string, ...string[]]>>;
   /** Hosts that answer a link with the certificate link to use instead. */
   dispatcherHosts: readonly string[];
+  /** Tell what a transaction of a connected app should pay for gas. */
+  gasStations: { ethereum: string; polygon: string; testnet: string; mainnet: string };
   /** Opened by other apps to wake the wallet, without a request in it. */
   walletConnectWakeUpLink: string;
   /** What a relative address is read against. */

@@ -57,6 +57,12 @@ export function production(settings: ProductionSettings): Deployment {
       norelle: [`cert.${brand}`],
     },
     dispatcherHosts: [`dispatch.${maker}`],
+    gasStations: {
+      ethereum: 'https://ethgasstation.info',
+      polygon: 'https://gasstation.polygon.technology',
+      testnet: `https://testcert.${maker}`,
+      mainnet: `https://cert.${maker}`,
+    },
     walletConnectWakeUpLink: `https://www.${maker}/wc`,
     requestPlaceholderOrigin: `http://www.${maker}`,
     makerWebsite: `https://www.${maker}`,

@@ -18,6 +18,12 @@ export const sandbox: Deployment = {
     norelle: ['norelle.localhost'],
   },
   dispatcherHosts: ['dispatch.localhost'],
+  gasStations: {
+    ethereum: '/sandbox/gas-station',
+    polygon: '/sandbox/gas-station',
+    testnet: '/sandbox/gas-station',
+    mainnet: '/sandbox/gas-station',
+  },
   walletConnectWakeUpLink: 'https://maker.localhost/wc',
   requestPlaceholderOrigin: 'http://localhost',
   makerWebsite: 'https://maker.localhost',
