@@ -1,3 +1,4 @@
+import type { Abi } from 'viem';
 import type { ZerlinHttpClient } from '../core/libs/http-client.ts';
 import type { ChainClient } from '../core/libs/chain-client/chain-client.ts';
 import type { NETWORK } from './network.ts';
@@ -6,8 +7,8 @@ import type { NETWORK } from './network.ts';
 export interface ContractAddressFile {
   contractAdresses: Partial<Record<string, string>>;
   gasStation?: string;
-  /** The node's address, or a list that begins with it. */
-  httpProvider?: string | readonly [string, ...unknown[]];
+  /** The node's address, alone or with options of the connection. */
+  httpProvider?: string | ConstructorParameters<typeof ChainClient>;
   chainId: number;
 }
 
@@ -19,12 +20,27 @@ export interface GasOptions {
 
 /** A contract's description and its address on one network. */
 export interface ContractEntry {
-  abi?: readonly unknown[];
+  abi?: Abi;
   address?: string;
 }
 
+/** The names under which address files list the protocol's contracts. */
+export type ContractKey =
+  | 'smartAsset'
+  | 'identity'
+  | 'zelk'
+  | 'store'
+  | 'creditHistory'
+  | 'whitelist'
+  | 'staking'
+  | 'eventZerlin'
+  | 'lost'
+  | 'message'
+  | 'userAction'
+  | 'updateSmartAssets';
+
 /** The settings of one network, shared by all wallets that one `init` leads to. */
-export interface ZerlinConfiguration {
+export interface ZerlinConfiguration extends Partial<Record<ContractKey, ContractEntry>> {
   zerlinHttpClient: ZerlinHttpClient;
   networkName: NETWORK;
   chainId: number;
@@ -42,17 +58,4 @@ export interface ZerlinConfiguration {
   walletReward?: { address: string };
   brandDataHubReward?: { address: string };
   blockchainProxy?: { host?: string; enable?: boolean };
-
-  smartAsset?: ContractEntry;
-  identity?: ContractEntry;
-  zelk?: ContractEntry;
-  store?: ContractEntry;
-  creditHistory?: ContractEntry;
-  whitelist?: ContractEntry;
-  staking?: ContractEntry;
-  eventZerlin?: ContractEntry;
-  lost?: ContractEntry;
-  message?: ContractEntry;
-  userAction?: ContractEntry;
-  updateSmartAssets?: ContractEntry;
 }

@@ -36,7 +36,6 @@ export interface ContractMethod {
   readonly abi: ContractFunction;
   readonly contractAddress: string;
   encodeABI(): string;
-  estimateGas(transaction?: TransactionOptions): Promise<number>;
 }
 
 export interface ContractFunction {

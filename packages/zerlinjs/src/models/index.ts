@@ -17,3 +17,4 @@ export * from './send-result.ts';
 export * from './signature.ts';
 export * from './store.ts';
 export * from './token-id.ts';
+export * from './watch-event-name.ts';

@@ -19,9 +19,16 @@ export interface SendResult {
 }
 
 /** What a failed transaction is rejected with. */
-export interface SendFailure {
-  /** Present when the transaction was mined and refused by the contract. */
-  receipt?: TransactionReceipt;
+export class SendFailure extends Error {
+  override name = 'SendFailure';
   /** With the node's own message. */
-  error: Error;
+  readonly error: Error;
+  /** Present when the transaction was mined and the contract refused it. */
+  readonly receipt?: TransactionReceipt;
+
+  constructor(error: Error, receipt?: TransactionReceipt) {
+    super(error.message);
+    this.error = error;
+    this.receipt = receipt;
+  }
 }

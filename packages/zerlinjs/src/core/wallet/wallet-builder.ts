@@ -1,7 +1,14 @@
+import { generateMnemonic, validateMnemonic } from '@scure/bip39';
+import { wordlist } from '@scure/bip39/wordlists/english';
+import { isAddress, toHex, type Hex } from 'viem';
+import { mnemonicToAccount, privateKeyToAddress } from 'viem/accounts';
 import type { ZerlinConfiguration } from '../../models/configuration.ts';
+import type { ChainClient } from '../libs/chain-client/chain-client.ts';
+import { isPrivateKeyValid, passphraseToPrivateKey } from '../libs/private-key.ts';
+import type { CustomSign } from './services/wallet-service/wallet-service.ts';
 import { ZerlinWallet, type WalletOrigin } from './zerlin-wallet.ts';
 
-/** Turns a recovery phrase, a key or an address into a wallet. */
+/** Turns a recovery phrase, a key, a passphrase or an address into a wallet. */
 export class ZerlinWalletBuilder {
   private readonly configuration: ZerlinConfiguration;
 
@@ -9,9 +16,66 @@ export class ZerlinWalletBuilder {
     this.configuration = configuration;
   }
 
+  /** The first account of an English recovery phrase, which the wallet keeps exactly as it was typed. */
+  fromMnemonic(mnemonic: string): ZerlinWallet {
+    const words = mnemonic.trim().toLowerCase().split(/\s+/).join(' ');
+    if (!validateMnemonic(words, wordlist)) throw new Error('invalid mnemonic');
+    const account = mnemonicToAccount(words);
+    const privateKey = toHex(account.getHdKey().privateKey!);
+    return this.buildZelkWalletFrom({ account: { address: account.address, privateKey }, mnemonic });
+  }
+
+  fromRandomMnemonic(): ZerlinWallet {
+    return this.fromMnemonic(generateMnemonic(wordlist));
+  }
+
+  fromRandomKey(): ZerlinWallet {
+    return this.fromRandomMnemonic();
+  }
+
+  fromPrivateKey(privateKey: string): ZerlinWallet {
+    if (!isPrivateKeyValid(privateKey)) {
+      throw new Error('privateKey should start with 0x and should be 0x+64 characters');
+    }
+    const address = privateKeyToAddress(privateKey as Hex);
+    return this.buildZelkWalletFrom({ account: { address, privateKey } });
+  }
+
+  /** The wallet whose key a certificate's passphrase stands for. */
+  fromPassPhrase(passphrase: string): ZerlinWallet {
+    return this.fromPrivateKey(passphraseToPrivateKey(passphrase));
+  }
+
+  /** Sees what everybody sees. */
+  readOnlyWallet(): ZerlinWallet {
+    return this.build({ account: { address: `0x${'0'.repeat(40)}` } });
+  }
+
+  /** The account that a chain client holds, or else its node. */
+  async fromCustomWeb3(web3: ChainClient): Promise<ZerlinWallet> {
+    const account = web3.accounts[0] ?? { address: (await web3.getAccounts())[0] };
+    if (!account.address) throw new Error('Their is no account in the custom web3 instance');
+    return this.buildZelkWalletFrom({ account: { ...account, address: account.address }, web3 });
+  }
+
+  /** The browser's wallet extension signs and sends. */
+  fromMetamask(address: string): ZerlinWallet {
+    const wallet = this.buildZelkWalletFrom({ account: { address } });
+    wallet.walletservice.metamask = true;
+    return wallet;
+  }
+
+  /** The caller signs. */
+  fromExternalWallet({ address, customSign }: { address: string; customSign: CustomSign }): ZerlinWallet {
+    return this.build({ account: { address } }).setCustomSign(customSign);
+  }
+
+  buildZelkWalletFrom(origin: WalletOrigin): ZerlinWallet {
+    if (!isAddress(origin.account.address)) throw new Error('invalid address');
+    return this.build(origin);
+  }
+
   private build(origin: WalletOrigin): ZerlinWallet {
     return new ZerlinWallet(origin, this.configuration);
   }
-
-  readonly readOnlyWallet = (): ZerlinWallet => this.build({ account: { address: `0x${'0'.repeat(40)}` } });
 }

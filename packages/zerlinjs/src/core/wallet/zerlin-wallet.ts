@@ -3,6 +3,9 @@ import type { ConsolidatedCertificateRequest } from '../../models/query.ts';
 import type { ChainClient } from '../libs/chain-client/chain-client.ts';
 import { createContainer, registerSingletons, type Factories } from '../libs/container.ts';
 import { root } from './root.ts';
+import type { WatcherParameter } from './services/blockchain-event-watcher-service/blockchain-event-watcher-service.ts';
+import { WalletCustomMethodService } from './services/wallet-custom-method-service/wallet-custom-method-service.ts';
+import type { CustomCall, CustomSendTransaction, CustomSign } from './services/wallet-service/wallet-service.ts';
 import { walletServices, type WalletServices } from './wallet-services.ts';
 
 export interface Account {
@@ -83,6 +86,40 @@ export class ZerlinWallet {
 
   get walletservice() {
     return this.services.wallet;
+  }
+
+  /** What the wallet can do. */
+  get methods() {
+    return new WalletCustomMethodService(this.services).getMethods();
+  }
+
+  get requestPoa() {
+    return this.methods.requestPoa;
+  }
+
+  get requestZelk() {
+    return this.methods.requestZelk;
+  }
+
+  /** Adds a chain event to look for; whoever then listens for one of its names hears of it. */
+  customWatch(parameter: WatcherParameter) {
+    this.services.watcher.addWatchParameter(parameter);
+    return this.watch;
+  }
+
+  setCustomSendTransaction(send: CustomSendTransaction): this {
+    this.services.wallet.userCustomSendTransaction = send;
+    return this;
+  }
+
+  setCustomCall(call: CustomCall): this {
+    this.services.wallet.userCustomCall = call;
+    return this;
+  }
+
+  setCustomSign(sign: CustomSign): this {
+    this.services.wallet.userCustomSign = sign;
+    return this;
   }
 
   registerSingletons(factories: Factories<WalletServices>): void {

@@ -1,9 +1,107 @@
-/** The wallet's connection to its network's node. */
+import {
+  createClient,
+  http,
+  TransactionReceiptNotFoundError,
+  type Address,
+  type Client,
+  type Hash,
+  type Hex,
+  type HttpTransport,
+} from 'viem';
+import * as node from 'viem/actions';
+import { getHttpRpcClient, type HttpRpcClient } from 'viem/utils';
+import type { TransactionReceipt } from '../../../models/send-result.ts';
+import { inItsOwnWords } from './node-error.ts';
+import { readReceipt } from './receipt.ts';
+import { gweiToWei } from './units.ts';
+
+export interface ChainClientOptions {
+  headers?: Record<string, string>;
+  /** Milliseconds after which a request is given up. */
+  timeLimit?: number;
+  /** Accounts whose keys this client holds. */
+  accounts?: readonly { address: string; privateKey: string }[];
+}
+
+export interface NodeReply {
+  jsonrpc: string;
+  id: number;
+  result?: unknown;
+  error?: { code: number; message: string; data?: unknown };
+}
+
+/**
+ * The connection to a network's node. Amounts are decimal text in the smallest unit, block numbers and times are
+ * numbers, errors carry the node's own message. Nothing is cached and no request is repeated.
+ */
 export class ChainClient {
   /** The node's address. */
   readonly url: string;
+  readonly accounts: NonNullable<ChainClientOptions['accounts']>;
+  /** The client library, for what the SDK builds on this class. */
+  readonly client: Client<HttpTransport>;
+  private readonly rpc: HttpRpcClient;
 
-  constructor(url: string) {
+  constructor(url: string, { headers, timeLimit = 30_000, accounts = [] }: ChainClientOptions = {}) {
+    const options = { timeout: timeLimit, fetchOptions: { headers } };
     this.url = url;
+    this.accounts = accounts;
+    this.client = createClient({ transport: http(url, { ...options, retryCount: 0 }), cacheTime: 0 });
+    this.rpc = getHttpRpcClient(url, options);
   }
+
+  /** Hands any request to the node and resolves with its whole reply, be that a result or an error. */
+  readonly request = async (request: { method: string; params?: unknown; id?: number }): Promise<NodeReply> =>
+    (await inItsOwnWords(this.rpc.request({ body: request }))) as NodeReply;
+
+  readonly gweiToWei = gweiToWei;
+
+  readonly getChainId = (): Promise<number> => inItsOwnWords(node.getChainId(this.client));
+
+  readonly getGasPrice = async (): Promise<string> => String(await inItsOwnWords(node.getGasPrice(this.client)));
+
+  readonly getBalance = async (address: string): Promise<string> =>
+    String(await inItsOwnWords(node.getBalance(this.client, { address: address as Address })));
+
+  /** How many transactions an address has sent: up to the latest block, or with those that wait for theirs. */
+  readonly getTransactionCount = (address: string, blockTag: 'latest' | 'pending' = 'latest'): Promise<number> =>
+    inItsOwnWords(node.getTransactionCount(this.client, { address: address as Address, blockTag }));
+
+  readonly getBlockNumber = async (): Promise<number> => Number(await inItsOwnWords(node.getBlockNumber(this.client)));
+
+  /** `timestamp` is in seconds. */
+  readonly getBlock = async (blockNumber: number): Promise<{ number: number; timestamp: number }> => {
+    const block = await inItsOwnWords(node.getBlock(this.client, { blockNumber: BigInt(blockNumber) }));
+    return { number: blockNumber, timestamp: Number(block.timestamp) };
+  };
+
+  readonly getTransaction = async (hash: string): Promise<{ hash: string; from: string; to: string | null }> => {
+    const { from, to } = await inItsOwnWords(node.getTransaction(this.client, { hash: hash as Hash }));
+    return { hash, from, to };
+  };
+
+  /** Null while the transaction is not mined. */
+  readonly getTransactionReceipt = async (hash: string): Promise<TransactionReceipt | null> => {
+    try {
+      return readReceipt(await node.getTransactionReceipt(this.client, { hash: hash as Hash }));
+    } catch (error) {
+      if (error instanceof TransactionReceiptNotFoundError) return null;
+      return inItsOwnWords(Promise.reject(error as Error));
+    }
+  };
+
+  /** Resolves with the transaction's hash once the node has accepted it. */
+  readonly sendRawTransaction = (rawTransaction: string): Promise<string> =>
+    inItsOwnWords(node.sendRawTransaction(this.client, { serializedTransaction: rawTransaction as Hex }));
+
+  /** Accounts whose keys the node holds. */
+  readonly getAccounts = (): Promise<string[]> => inItsOwnWords(node.getAddresses(this.client));
+
+  /** Has the node sign and send, with a key that it holds. */
+  readonly sendTransaction = (transaction: object): Promise<string> =>
+    inItsOwnWords(this.client.request({ method: 'eth_sendTransaction', params: [transaction] }));
+
+  /** Has the node sign a message, with a key that it holds. */
+  readonly personalSign = (data: string, address: string): Promise<string> =>
+    inItsOwnWords(this.client.request({ method: 'personal_sign', params: [data as Hex, address as Address] }));
 }

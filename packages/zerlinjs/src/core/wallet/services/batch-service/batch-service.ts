@@ -1,3 +1,44 @@
+import type { ContractMethod } from '../../../../models/contracts.ts';
 import { Service } from '../../service.ts';
+import { watchPendingTransactions, type BatchRecord } from './watch-pending-transactions.ts';
 
-export class BatchService extends Service<'wallet' | 'chain' | 'utils' | 'configuration'> {}
+/** Sends many contract calls at once, with consecutive nonces. */
+export class BatchService extends Service<'wallet' | 'chain' | 'utils'> {
+  readonly batchTransactions: [contractAddress: string, encodedCall: string][] = [];
+
+  readonly addToBatch = (method: ContractMethod): this => {
+    this.batchTransactions.push([method.contractAddress, method.encodeABI()]);
+    return this;
+  };
+
+  /** Fails with the records of the transactions that were refused or not mined in time. */
+  readonly executeBatch = async (): Promise<string> => {
+    const records = await this.services.wallet.inTurn(this.submit);
+    return this.watchPendingTransaction(records);
+  };
+
+  readonly watchPendingTransaction = (records: readonly BatchRecord[]): Promise<string> =>
+    watchPendingTransactions(records, this.services.chain.web3.getTransactionReceipt);
+
+  private readonly submit = async (): Promise<BatchRecord[]> => {
+    const { wallet, chain, utils } = this.services;
+    const firstNonce = await chain.web3.getTransactionCount(wallet.address, 'pending');
+    const entries = [...this.batchTransactions];
+    // Nothing leaves before all are signed: what fails here can be tried again as a whole.
+    const signed = await Promise.all(
+      entries.map(async ([address, call], position) =>
+        wallet.signTransaction(await utils.prepareTransaction(call, address, firstNonce + position)),
+      ),
+    );
+    this.batchTransactions.splice(0, entries.length);
+
+    const records = signed.map(({ transactionHash, rawTransaction }) => ({
+      txHash: transactionHash,
+      txRow: rawTransaction,
+      creationDate: new Date(),
+    }));
+    // A refused transaction never gets a receipt: the watch reports it.
+    await Promise.allSettled(records.map(({ txRow }) => chain.web3.sendRawTransaction(txRow)));
+    return records;
+  };
+}

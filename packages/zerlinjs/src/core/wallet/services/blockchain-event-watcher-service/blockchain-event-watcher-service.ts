@@ -1,5 +1,124 @@
-import { Service } from '../../service.ts';
+import { blockchainEventsName, type PastEventParameters } from '../../../../models/chain-events.ts';
+import type { Contract } from '../../../../models/contracts.ts';
+import { WatchEventName } from '../../../../models/watch-event-name.ts';
+import { Service, type Services } from '../../service.ts';
 
-export class BlockchainEventWatcherService extends Service<
-  'contracts' | 'wallet' | 'cache' | 'eventEmitter' | 'chain' | 'pastEvents' | 'configuration'
-> {}
+/** What one poller looks for, and under which names it tells of it. */
+export interface WatcherParameter {
+  contract: Pick<Contract, 'options'>;
+  filter: NonNullable<PastEventParameters['filter']>;
+  blockchainEvent: string;
+  eventNames: string[];
+}
+
+type Watching = 'contracts' | 'wallet' | 'cache' | 'eventEmitter' | 'chain' | 'pastEvents' | 'configuration';
+
+/** Looks for new chain events that concern the wallet, while somebody listens for them. */
+export class BlockchainEventWatcherService extends Service<Watching> {
+  readonly timeout = 2_000;
+  readonly onGoingWatchers = new Set<string>();
+  readonly watcherParameters: WatcherParameter[];
+
+  constructor(services: Services<Watching>) {
+    super(services);
+    this.watcherParameters = defaultParameters(services);
+    services.eventEmitter.EE.on('newListener', (name) => this.start(name as string));
+  }
+
+  readonly addWatchParameter = (parameter: WatcherParameter): void => {
+    this.watcherParameters.push(parameter);
+  };
+
+  /** Tells apart what runs already. The names are emitted in the order that they get here. */
+  readonly createCompositeIdWatcher = (eventNames: string[]): string => eventNames.sort().join(',');
+
+  /** Looks once, after the pause, and again as long as somebody listens. */
+  readonly watch = (parameter: WatcherParameter): void => {
+    setTimeout(() => void this.poll(parameter), this.timeout);
+  };
+
+  private start(name: string): void {
+    const idle = this.watcherParameters.filter(
+      ({ eventNames }) =>
+        eventNames.includes(name) && !this.onGoingWatchers.has(this.createCompositeIdWatcher(eventNames)),
+    );
+    for (const parameter of idle) {
+      this.onGoingWatchers.add(this.createCompositeIdWatcher(parameter.eventNames));
+      this.watch(parameter);
+    }
+  }
+
+  private async poll(parameter: WatcherParameter): Promise<void> {
+    try {
+      await this.tellNews(parameter);
+      const { eventNames } = parameter;
+      if (eventNames.some((name) => this.services.eventEmitter.EE.listenerCount(name) > 0)) this.watch(parameter);
+      else this.onGoingWatchers.delete(this.createCompositeIdWatcher(eventNames));
+    } catch (error) {
+      // Stays among the running ones: a watcher that failed is not started again.
+      console.error(error);
+    }
+  }
+
+  private async tellNews({ contract, filter, blockchainEvent, eventNames }: WatcherParameter): Promise<void> {
+    const { cache, chain, configuration, eventEmitter, pastEvents } = this.services;
+    const { address } = contract.options;
+    const cursorKey = `${blockchainEvent}${JSON.stringify(filter)}${address}`;
+    const saveCursor = (block: number) => void cache.set(cursorNamespace, cursorKey, block).catch(console.error);
+
+    const isProxyEnable = configuration.isProxyEnable();
+    const latest = isProxyEnable ? 'latest' : await chain.web3.getBlockNumber();
+    const cursor = await cache.get(cursorNamespace, cursorKey, async () => (latest === 'latest' ? 0 : latest - 1));
+    if (latest !== 'latest' && latest <= cursor) return;
+
+    const news = await pastEvents.getPastEvents(address, blockchainEvent, {
+      fromBlock: cursor,
+      toBlock: latest,
+      filter,
+    });
+    if (latest !== 'latest') saveCursor(latest + 1);
+    else if (news.length > 0) saveCursor(news.at(-1)!.blockNumber + 1);
+
+    if (news.length > 0) for (const name of eventNames) eventEmitter.EE.emit(name, news);
+  }
+}
+
+const cursorNamespace = 'blockchainEventCursor';
+
+function defaultParameters({ contracts, wallet }: Services<Watching>): WatcherParameter[] {
+  const { smartAssetContract, identityContract, messageContract } = contracts;
+  const { smartAsset, identity, message } = blockchainEventsName;
+  return [
+    {
+      contract: smartAssetContract,
+      filter: { _from: wallet.address },
+      blockchainEvent: smartAsset.transfer,
+      eventNames: [WatchEventName.Transfer, WatchEventName.TransferFrom],
+    },
+    {
+      contract: smartAssetContract,
+      filter: { _to: wallet.address },
+      blockchainEvent: smartAsset.transfer,
+      eventNames: [WatchEventName.Transfer, WatchEventName.TransferTo],
+    },
+    {
+      contract: identityContract,
+      filter: {},
+      blockchainEvent: identity.IdentityUpdate,
+      eventNames: [WatchEventName.IdentityUpdate],
+    },
+    {
+      contract: identityContract,
+      filter: {},
+      blockchainEvent: identity.IdentityValidate,
+      eventNames: [WatchEventName.IdentityValidate],
+    },
+    {
+      // A network without messages: its first look fails, and that watcher stays stopped.
+      contract: messageContract!,
+      filter: { _receiver: wallet.address },
+      blockchainEvent: message.MessageSent,
+      eventNames: [WatchEventName.MessageReceive],
+    },
+  ];
+}

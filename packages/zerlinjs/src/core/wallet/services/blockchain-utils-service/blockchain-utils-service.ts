@@ -1,3 +1,35 @@
+import { mined, refuse } from '../../../libs/zerlin-contract/mined.ts';
 import { Service } from '../../service.ts';
 
-export class BlockchainUtilsService extends Service<'wallet' | 'chain' | 'configuration'> {}
+export interface CancellationParameters {
+  fromNonce?: number;
+  /** Included. */
+  toNonce?: number;
+  gas?: number;
+  gasPrice?: number | string;
+}
+
+export class BlockchainUtilsService extends Service<'wallet' | 'chain' | 'configuration'> {
+  /** Replaces pending transactions, one after the other, by transfers of nothing that pay more. */
+  readonly cancelTransactions = async ({
+    fromNonce,
+    toNonce,
+    gas,
+    gasPrice,
+  }: CancellationParameters): Promise<void> => {
+    const { wallet, chain, configuration } = this.services;
+    const { transactionOptions } = configuration.zerlinConfiguration;
+    if (fromNonce === undefined) return;
+
+    for (let nonce = fromNonce; nonce <= (toNonce || fromNonce); nonce++) {
+      const { rawTransaction } = await wallet.signTransaction({
+        nonce,
+        to: wallet.address,
+        value: '0',
+        gas: gas || transactionOptions.gas,
+        gasPrice: gasPrice || transactionOptions.gasPrice! * 1.5,
+      });
+      await mined(await chain.web3.sendRawTransaction(rawTransaction).catch(refuse), chain.web3.getTransactionReceipt);
+    }
+  };
+}

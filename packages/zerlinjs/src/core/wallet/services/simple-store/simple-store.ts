@@ -1,3 +1,48 @@
+import type { Store } from '../../../../models/store.ts';
 import { Service } from '../../service.ts';
+import { MemoryStore } from './memory-store.ts';
 
-export class SimpleStore extends Service<'store' | 'configuration' | 'wallet' | 'eventEmitter'> {}
+/** What the wallet has read, kept by wallet, chain and network. Readers of one key share the fetch under way. */
+export class SimpleStore extends Service<'store' | 'configuration' | 'wallet' | 'eventEmitter'> {
+  // Taken now: a store that the host registers later is for later wallets.
+  private readonly store: Store = this.services.store ?? new MemoryStore();
+  private readonly underWay = new Map<string, Promise<unknown>>();
+
+  readonly keyBuilder = (namespace: string, key: number | string): string => {
+    const { chainId, networkName } = this.services.configuration.zerlinConfiguration;
+    return [this.services.wallet.address, chainId, networkName, namespace, key].join('/');
+  };
+
+  /** With `force` the value is fetched again even when it is held. */
+  readonly get = async <Value>(
+    namespace: string,
+    key: number | string,
+    getter: () => Promise<Value>,
+    force = false,
+  ): Promise<Value> => {
+    const storeKey = this.keyBuilder(namespace, key);
+    const held = await this.store.hasItem(storeKey);
+    if (held && !force) return (await this.store.getStoreItem(storeKey)) as Value;
+
+    const shared = this.underWay.get(storeKey) ?? this.fetch(storeKey, namespace, key, getter);
+    return shared as Promise<Value>;
+  };
+
+  readonly set = async (namespace: string, key: number | string, value: unknown): Promise<unknown> => {
+    const result = await this.store.setStoreItem(this.keyBuilder(namespace, key), value);
+    this.services.eventEmitter.EE.emit('StoreChange', { namespace, key, value });
+    return result;
+  };
+
+  private fetch<Value>(storeKey: string, namespace: string, key: number | string, getter: () => Promise<Value>) {
+    const fetched = getter()
+      .then((value) => {
+        // A copy, taken at once: readers get the value before it is written, and change it.
+        this.set(namespace, key, structuredClone(value)).catch(() => undefined);
+        return value;
+      })
+      .finally(() => this.underWay.delete(storeKey));
+    this.underWay.set(storeKey, fetched);
+    return fetched;
+  }
+}

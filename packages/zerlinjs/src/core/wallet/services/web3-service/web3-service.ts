@@ -1,9 +1,16 @@
 import { ChainClient } from '../../../libs/chain-client/chain-client.ts';
 import { Service } from '../../service.ts';
 
+/** Holds the wallet's chain client. */
 export class Web3Service extends Service<'configuration'> {
-  web3 = connect(this.services.configuration.zerlinConfiguration.web3Provider);
-}
+  private client?: ChainClient;
 
-const connect = (provider: string | ChainClient) =>
-  typeof provider === 'string' ? new ChainClient(provider) : provider;
+  get web3(): ChainClient {
+    const provider = this.services.configuration.zerlinConfiguration.web3Provider;
+    return (this.client ??= typeof provider === 'string' ? new ChainClient(provider) : provider);
+  }
+
+  set web3(client: ChainClient) {
+    this.client = client;
+  }
+}

@@ -1,5 +1,61 @@
+import { getAddress } from 'viem';
+import { blockchainEventsName } from '../../../../models/chain-events.ts';
+import { ContractName } from '../../../../models/contracts.ts';
+import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { Service } from '../../service.ts';
 
+/** Reads that the indexing service answers in one request, and the chain in many where that service is off. */
 export class ZerlinBlockchainProxyService extends Service<
-  'contracts' | 'http' | 'configuration' | 'wallet' | 'accessTokenCreator' | 'pastEvents' | 'chain'
-> {}
+  'contracts' | 'http' | 'configuration' | 'wallet' | 'accessTokenCreator' | 'pastEvents'
+> {
+  /** Fails when the certificate has no owner. */
+  readonly ownerOf = async (certificateId: ZerlinTokenId): Promise<string> => {
+    // The id may come out of a stranger's token, and goes into a path.
+    if (!/^-?\d+$/.test(String(certificateId))) throw new Error(`This is no certificate id: ${certificateId}`);
+
+    const { configuration, http, contracts } = this.services;
+    if (configuration.isProxyEnable()) {
+      const { networkName } = configuration.zerlinConfiguration;
+      const endpoint = configuration.getBlockChainProxyEndpoint();
+      return (await http.fetch(`${endpoint}/nft/${networkName}/ownerOf/${certificateId}`)) as string;
+    }
+    return (await contracts.smartAssetContract.methods.ownerOf(certificateId).call()).toLowerCase();
+  };
+
+  /** Of the messages that the wallet received. */
+  readonly getAllMyMessageIds = async (): Promise<ZerlinTokenId[]> => {
+    const { configuration, contracts, wallet, pastEvents } = this.services;
+    if (configuration.isProxyEnable()) {
+      const sent = await pastEvents.getPastEvents(
+        ContractName.messageContract,
+        blockchainEventsName.message.MessageSent,
+        { filter: { _receiver: wallet.address }, fromBlock: 0, toBlock: 'latest' },
+      );
+      return sent.map(({ returnValues }) => parseInt(returnValues['_messageId'] as string, 10));
+    }
+
+    const { messageLengthByReceiver, receiverToMessageIds } = contracts.existing('messageContract').methods;
+    return listed(await messageLengthByReceiver(wallet.address).call(), (index) =>
+      receiverToMessageIds(wallet.address, index).call(),
+    );
+  };
+
+  /** Where an issuer publishes its identity, as last validated. */
+  readonly getAddressURI = async (address: string): Promise<string> => {
+    const { configuration, contracts, pastEvents } = this.services;
+    if (!configuration.isProxyEnable()) return contracts.identityContract.methods.addressURI(address).call();
+
+    const validated = await pastEvents.getPastEvents(
+      ContractName.identityContract,
+      blockchainEventsName.identity.IdentityValidate,
+      { filter: { _identity: getAddress(address.toLowerCase()) } },
+    );
+    const newest = validated.at(-1);
+    if (!newest) throw new Error('No uri validated for this identity');
+    return newest.returnValues['_uri'] as string;
+  };
+}
+
+/** The entries of a list that a contract gives one by one. */
+const listed = (length: string, read: (index: number) => Promise<string>): Promise<string[]> =>
+  Promise.all(Array.from({ length: Number(length) }, (_, index) => read(index)));

@@ -1,0 +1,26 @@
+import { BaseError, RpcRequestError } from 'viem';
+
+/** What the node answered instead of a result, in its own words. */
+export class NodeError extends Error {
+  override name = 'NodeError';
+  readonly code?: number;
+  readonly data?: unknown;
+
+  constructor({ message, code, data }: { message: string; code?: number; data?: unknown }) {
+    super(message);
+    this.code = code;
+    this.data = data;
+  }
+}
+
+/** Takes the client library's wrapping off an error: callers look for the node's words in `message`. */
+export async function inItsOwnWords<Result>(answer: Promise<Result>): Promise<Result> {
+  try {
+    return await answer;
+  } catch (error) {
+    if (!(error instanceof BaseError)) throw error;
+    const refusal = error.walk((cause) => cause instanceof RpcRequestError) as RpcRequestError | null;
+    if (refusal) throw new NodeError({ message: refusal.details, code: refusal.code, data: refusal.data });
+    throw new Error(`${error.shortMessage} ${error.details}`.trim(), { cause: error });
+  }
+}

@@ -1,0 +1,91 @@
+export type Quantity = number | string | bigint;
+
+/** A transaction as callers write it: amounts in any form, the gas limit under either name. */
+export interface MixedTransaction {
+  nonce?: Quantity;
+  gasPrice?: Quantity;
+  gas?: Quantity;
+  gasLimit?: Quantity;
+  value?: Quantity;
+  to?: string;
+  data?: string;
+  chainId?: number;
+  from?: string;
+}
+
+/** Brings a transaction into the form that its next reader takes. */
+export class TransactionMapper {
+  readonly mixedTransaction: MixedTransaction;
+
+  constructor(mixedTransaction: MixedTransaction) {
+    this.mixedTransaction = mixedTransaction;
+  }
+
+  get gasLimit(): Quantity | undefined {
+    return this.mixedTransaction.gas || this.mixedTransaction.gasLimit;
+  }
+
+  /** For the chain client. */
+  toWeb3() {
+    const { nonce, gasPrice, value, to, data, chainId } = this.mixedTransaction;
+    return withoutAbsent({
+      nonce: TransactionMapper.toNumber(nonce),
+      gasPrice: TransactionMapper.toNumber(gasPrice),
+      gas: TransactionMapper.toNumber(this.gasLimit),
+      value,
+      to,
+      data,
+      chainId,
+    });
+  }
+
+  toHexAmountTransaction() {
+    return withoutAbsent({
+      ...this.toSignerTransaction(),
+      nonce: TransactionMapper.toNumber(this.mixedTransaction.nonce),
+    });
+  }
+
+  toSignerTransaction() {
+    const { nonce, gasPrice, value, to, data, chainId } = this.mixedTransaction;
+    return withoutAbsent({
+      nonce: TransactionMapper.toBigNumber(nonce),
+      gasPrice: TransactionMapper.toBigNumber(gasPrice),
+      gasLimit: TransactionMapper.toBigNumber(this.gasLimit),
+      value: TransactionMapper.toBigNumber(value),
+      to,
+      data,
+      chainId,
+    });
+  }
+
+  /** For whoever holds the key elsewhere: the browser's injected provider, or the node. */
+  toMetamaskTransaction() {
+    const { nonce, gasPrice, gasLimit, to, data, from } = this.mixedTransaction;
+    return withoutAbsent({
+      nonce: TransactionMapper.toBigNumber(nonce),
+      gasPrice: TransactionMapper.toBigNumber(gasPrice),
+      gas: TransactionMapper.toBigNumber(gasLimit),
+      to,
+      data,
+      from,
+    });
+  }
+
+  static toNumber(value?: Quantity): number | undefined {
+    if (typeof value === 'bigint') return Number(value);
+    return typeof value === 'string' ? parseInt(value, value.startsWith('0x') ? 16 : 10) : value;
+  }
+
+  /** As hexadecimal text. A fraction or a negative amount fails: no transaction can hold it. */
+  static toBigNumber(value?: Quantity): string | undefined {
+    if (value == null) return undefined;
+    const amount = BigInt(value);
+    if (amount < 0n) throw new RangeError(`A transaction can't hold the amount ${amount}`);
+    return `0x${amount.toString(16)}`;
+  }
+}
+
+function withoutAbsent<Shape extends object>(shape: Shape): Shape {
+  return Object.fromEntries(Object.entries(shape).filter(([, value]) => value != null)) as Shape;
+}

@@ -1,0 +1,48 @@
+import type { ContractMethod, TransactionOptions } from '../../../models/contracts.ts';
+import type { SendResult, TransactionReceipt } from '../../../models/send-result.ts';
+import type { Services } from '../../wallet/service.ts';
+import type { PreparedTransaction } from '../../wallet/services/utils-service/prepare-transaction.ts';
+import { injectedProvider } from '../injected-provider.ts';
+import { TransactionMapper } from '../transaction-mapper.ts';
+import { mined, refuse } from './mined.ts';
+
+/** Sends a contract's function as a transaction of the wallet and waits until it is mined. */
+export async function send(
+  services: Services<'wallet' | 'chain' | 'utils'>,
+  method: ContractMethod,
+  options?: TransactionOptions,
+): Promise<SendResult> {
+  const { wallet, utils, chain } = services;
+  const prepare = () => utils.prepareTransaction(method.encodeABI(), method.contractAddress, undefined, options);
+
+  if (wallet.isCustomSendTransaction()) return wallet.customSendTransaction(await prepare(), method);
+
+  if (wallet.metamask) {
+    const hash = await wallet.inTurn(async () => submitToExtension(await prepare()));
+    return mined(hash, askExtension);
+  }
+
+  // Until the node knows a transaction, the next one would get the same nonce.
+  const hash = await wallet.inTurn(async () => {
+    const transaction = await prepare();
+    if (wallet.isRemoteAccount()) {
+      return chain.web3.sendTransaction(new TransactionMapper(transaction).toMetamaskTransaction()).catch(refuse);
+    }
+    const { rawTransaction } = await wallet.signTransaction(transaction);
+    return chain.web3.sendRawTransaction(rawTransaction).catch(refuse);
+  });
+  return mined(hash, chain.web3.getTransactionReceipt);
+}
+
+async function submitToExtension(transaction: PreparedTransaction): Promise<string> {
+  const params = [new TransactionMapper(transaction).toMetamaskTransaction()];
+  const hash = (await injectedProvider().request({ method: 'eth_sendTransaction', params })) as string;
+  if (/^0x0{64}$/.test(hash)) throw new Error('An error occurred while sending the transaction');
+  return hash;
+}
+
+const askExtension = async (hash: string) =>
+  (await injectedProvider().request({
+    method: 'eth_getTransactionReceipt',
+    params: [hash],
+  })) as TransactionReceipt | null;

@@ -1,0 +1,35 @@
+import type { TransactionReceipt } from '../../../../models/send-result.ts';
+
+export interface BatchRecord {
+  txHash: string;
+  /** The signed transaction. */
+  txRow: string;
+  creationDate: Date;
+}
+
+const pause = 1_000;
+
+/** Looks every second which transactions are mined; rejects with those that failed or took too long. */
+export async function watchPendingTransactions(
+  records: readonly BatchRecord[],
+  askReceipt: (hash: string) => Promise<TransactionReceipt | null>,
+): Promise<string> {
+  const patience = 10_000 + 250 * records.length;
+  const failed: BatchRecord[] = [];
+  let pending = [...records];
+
+  const settle = async (record: BatchRecord): Promise<boolean> => {
+    const receipt = await askReceipt(record.txHash).catch(() => null);
+    const tooLate = !receipt && Date.now() - record.creationDate.getTime() > patience;
+    if (tooLate || receipt?.status === false) failed.push(record);
+    return tooLate || receipt !== null;
+  };
+
+  for (;;) {
+    await new Promise((resolve) => setTimeout(resolve, pause));
+    if (pending.length === 0) break;
+    const settled = await Promise.all(pending.map(settle));
+    pending = pending.filter((_, position) => !settled[position]);
+  }
+  return failed.length === 0 ? 'Everything is awesome' : Promise.reject(failed);
+}

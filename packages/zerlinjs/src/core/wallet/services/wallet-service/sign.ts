@@ -1,0 +1,38 @@
+import { hashMessage, isHex, toHex, type Hex } from 'viem';
+import { signMessage } from 'viem/accounts';
+import type { Signature } from '../../../../models/signature.ts';
+import { injectedProvider } from '../../../libs/injected-provider.ts';
+import type { Services } from '../../service.ts';
+import { readUnsigned, signLegacy } from './legacy-transaction.ts';
+
+/** Signs a text, or the transaction that it spells, with the key at hand or by whoever holds the wallet's key. */
+export async function sign(
+  { wallet, configuration, chain }: Services<'wallet' | 'configuration' | 'chain'>,
+  data: string,
+  privateKey?: string,
+): Promise<Signature> {
+  if (privateKey) {
+    const transaction = readUnsigned(data);
+    if (transaction) return signLegacy(transaction, privateKey, configuration.zerlinConfiguration.chainId);
+    const signature = await signMessage({ message: signable(data), privateKey: privateKey as Hex });
+    return { message: data, signature, messageHash: hashMessage(signable(data)) };
+  }
+  if (wallet.userCustomSign) return wallet.userCustomSign(data);
+
+  const bySomebodyElse = (signature: string) => ({
+    message: data,
+    signature,
+    messageHash: hashMessage(signable(data)),
+  });
+  if (wallet.metamask) {
+    const signature = await injectedProvider().request({ method: 'personal_sign', params: [data, wallet.address] });
+    return bySomebodyElse(signature as string);
+  }
+  if (wallet.isRemoteAccount()) {
+    return bySomebodyElse(await chain.web3.personalSign(isHex(data) ? data : toHex(data), wallet.address));
+  }
+  throw new Error('There is no signing account');
+}
+
+/** The contracts check the bytes that a "0x" text spells, not its characters. */
+const signable = (data: string) => (isHex(data) ? { raw: data } : data);

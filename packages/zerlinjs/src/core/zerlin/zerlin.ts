@@ -1,0 +1,61 @@
+import type { ContractAddressFile, GasOptions, ZerlinConfiguration } from '../../models/configuration.ts';
+import { NETWORK } from '../../models/network.ts';
+import type { Store } from '../../models/store.ts';
+import type { ChainClient } from '../libs/chain-client/chain-client.ts';
+import type { HttpFetch, HttpRequestInterceptor } from '../libs/http-client.ts';
+import { root } from '../wallet/root.ts';
+import { ZerlinWalletBuilder } from '../wallet/wallet-builder.ts';
+import { configure } from './configure.ts';
+
+export interface CustomConfiguration {
+  httpInterceptor?: { httpRequestInterceptor: HttpRequestInterceptor };
+  httpFetch?: HttpFetch;
+  /** Instead of the network's address file. */
+  protocolConfiguration?: ContractAddressFile;
+  defaultZerlinPrivacyGateway?: string;
+  gasStation?: string;
+  /** The node. */
+  httpProvider?: string | ChainClient;
+  transactionOptions?: GasOptions;
+  deepLink?: string;
+  walletReward?: { address?: string };
+  brandDataHubReward?: { address?: string };
+  blockchainProxy?: ZerlinConfiguration['blockchainProxy'];
+  faucetUrl?: string;
+}
+
+/** Where the SDK is entered: `init` leads to the wallets of one network. */
+export class Zerlin {
+  async init(networkName: NETWORK = NETWORK.testnet, custom: CustomConfiguration = {}): Promise<ZerlinWalletBuilder> {
+    return new ZerlinWalletBuilder(await configure(networkName, custom));
+  }
+
+  /** Where all wallets built from now on keep what they have read. */
+  setStore(store: Store): this {
+    root.store = store;
+    return this;
+  }
+
+  /** @deprecated Use `init`. */
+  connectToProtocol(networkName: NETWORK): Promise<ZerlinWalletBuilder> {
+    return this.init(networkName);
+  }
+
+  /** @deprecated Use `setStore`. */
+  setCache(): this {
+    console.error('setCache method does not exist anymore. Please use setStore');
+    return this;
+  }
+
+  /** @deprecated Use the wallet's own. */
+  setDefaultQuery(): never {
+    throw new Error(
+      'this method has been deprecated: this method is available in ZerlinWallet class (wallet.setDefaultQuery)',
+    );
+  }
+
+  /** @deprecated Does nothing. */
+  fromCustomConfiguration(): void {
+    return undefined;
+  }
+}

@@ -1,0 +1,2 @@
+export { deepFreeze, isNullOrUndefined, sortEvents } from './core/libs/helpers.ts';
+export { isPrivateKeyValid } from './core/libs/private-key.ts';

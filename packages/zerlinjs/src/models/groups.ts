@@ -1,0 +1,2 @@
+export { blockchainEventsName } from './chain-events.ts';
+export { creditTypeEnum } from './credit.ts';

@@ -1,0 +1,11 @@
+/** What a host can listen for on a wallet's `watch`. */
+export const WatchEventName = {
+  Transfer: 'Transfer',
+  TransferFrom: 'TransferFrom',
+  TransferTo: 'TransferTo',
+  IdentityUpdate: 'URIUpdated',
+  IdentityValidate: 'URIValidate',
+  MessageReceive: 'MessageReceive',
+  newListener: 'newListener',
+} as const;
+export type WatchEventName = (typeof WatchEventName)[keyof typeof WatchEventName];
