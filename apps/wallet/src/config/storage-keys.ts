@@ -14,4 +14,8 @@ export const storageKeys = {
   featureFlips: 'featureFlips',
   numberOfAppLaunch: 'numOfAppLaunch',
   hasBackup: 'hasBackup',
+  /** Whose recovery phrase the secure store must hold. */
+  walletAddress: 'walletAddress',
+  /** What the certificate SDK has in the native store, and how much. */
+  certificateCache: 'certificateCache',
 } as const;

@@ -1,4 +1,4 @@
-import { ReplaySubject, take, type Observable } from 'rxjs';
+import { ReplaySubject, firstValueFrom, take, type Observable } from 'rxjs';
 import { AbsentKeyError } from '../native/absent-key';
 import type { NativeStorage } from '../native/native-storage';
 import type { SecureStore } from '../native/secure-storage';
@@ -40,6 +40,14 @@ abstract class ObservableCache<T> {
     this.write(value).catch((error: unknown) => console.warn(`Could not store ${this.key}`, error));
     this.publish(value);
     return this.$store;
+  }
+
+  /** Changes the value that holds when the turn comes, whoever else changes it. */
+  async update(change: (value: T) => T): Promise<T> {
+    await firstValueFrom(this.get());
+    const value = change(this.lastValue!);
+    this.set(value);
+    return value;
   }
 
   protected abstract readonly key: string;

@@ -35,11 +35,11 @@ export class FeatureFlipService {
   }
 
   async switchFeatureFlip(name: string): Promise<void> {
-    await firstValueFrom(this.flips.get());
-    const flips = this.flips.getValue()!; // read after the wait: another switch may have come first
-    if (flips.some((flip) => flip.name === name)) {
-      this.flips.set(flips.map((flip) => (flip.name === name ? { ...flip, activated: !flip.activated } : flip)));
-    }
+    const flips = await firstValueFrom(this.flips.get());
+    if (!flips.some((flip) => flip.name === name)) return;
+    await this.flips.update((flips) =>
+      flips.map((flip) => (flip.name === name ? { ...flip, activated: !flip.activated } : flip)),
+    );
   }
 
   private holdsHere({ activated, platforms }: FeatureFlipEntry): boolean {
