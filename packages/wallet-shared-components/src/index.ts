@@ -1,4 +1,5 @@
 export { CommonComponentsModule } from './common-components.module';
+export { CustomValidator } from './common/custom-validator';
 export { LoaderComponent } from './loader/loader.component';
 export { Events } from './services/events.service';
 export { LoaderService, type LoaderOptions } from './services/loader.service';

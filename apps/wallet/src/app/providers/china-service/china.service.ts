@@ -1,0 +1,27 @@
+import { HttpClient } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import { firstValueFrom, timeout } from 'rxjs';
+import { environment } from '../../../environments/environment';
+
+/** Tells whether the device is in mainland China, where some hosts are out of reach. */
+@Injectable({ providedIn: 'root' })
+export class ChinaService {
+  private readonly http = inject(HttpClient);
+  private country?: Promise<{ country: string }>;
+
+  /** Asked once per run. Every request of the SDK waits for it, so it doesn't wait for long. */
+  getCountry(): Promise<{ country: string }> {
+    return (this.country ??= firstValueFrom(
+      this.http.get<{ country: string }>(environment.countryUrl).pipe(timeout(5000)),
+    ));
+  }
+
+  async isChina(): Promise<boolean> {
+    return (await this.getCountry()).country.toUpperCase() === 'CN';
+  }
+
+  /** Web sites shown there must name their registration. */
+  async showChinaFooter(): Promise<boolean> {
+    return environment.appType === 'web' && this.isChina();
+  }
+}

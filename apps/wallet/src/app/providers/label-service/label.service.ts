@@ -1,0 +1,34 @@
+import { HttpClient } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import type { IdentitySummary } from '@zerlin/zerlinjs';
+import { firstValueFrom } from 'rxjs';
+import { environment } from '../../../environments/environment';
+
+export interface LabelDescription {
+  title: string;
+  /** Address of the label's picture. */
+  icon: string;
+  /** A translation key, or a text that may hold links. */
+  description: string;
+}
+
+type ExternalContent = NonNullable<NonNullable<IdentitySummary['data']>['externalContents']>[number];
+
+/** The quality labels that a brand carries. */
+@Injectable({ providedIn: 'root' })
+export class LabelService {
+  private readonly http = inject(HttpClient);
+
+  getLabels(identity?: IdentitySummary): ExternalContent[] {
+    return identity?.data?.externalContents?.filter(({ type }) => type === 'label') ?? [];
+  }
+
+  async getLabelDetail(labelName: string): Promise<LabelDescription> {
+    const name = labelName.toLowerCase();
+    // The name comes from the brand's document: it must not lead to another file of the server.
+    if (/^\.{0,2}$/.test(name)) throw new Error(`No label has the name "${labelName}"`);
+    const segment = name.replace(/[/\\?#%]/g, encodeURIComponent);
+    const file = `${environment.zerlinshareUrl}/labels/${segment}/descriptions.json`;
+    return firstValueFrom(this.http.get<LabelDescription>(file));
+  }
+}

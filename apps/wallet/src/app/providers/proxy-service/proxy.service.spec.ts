@@ -1,0 +1,43 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { expect, it } from 'vitest';
+import { environment } from '../../../environments/environment';
+import { ProxyService } from './proxy.service';
+
+const { base } = environment.requestProxy;
+const settle = (): Promise<void> => new Promise((resolve) => setTimeout(resolve));
+
+async function ask(urls: string[], country: string | null, authorized?: string[]): Promise<string[]> {
+  TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
+  const proxy = TestBed.inject(ProxyService);
+  const server = TestBed.inject(HttpTestingController);
+
+  const answers = Promise.all(urls.map((url) => proxy.proxify(url)));
+  const lookup = server.expectOne(environment.countryUrl); // one for all
+  if (country === null) lookup.error(new ProgressEvent('offline'));
+  else lookup.flush({ country });
+  await settle();
+  if (authorized) server.expectOne(environment.proxyAuthorizedDomain).flush(authorized);
+  server.verify();
+  return answers;
+}
+
+it('goes by way of the proxy in China, to the hosts that it serves and no others', async () => {
+  const direct = ['https://my.issuer.example/', 'https://issuer.example.net/', 'https://other.example/?issuer.example'];
+  const link = 'https://issuer.example/rpc?to=https://a.example';
+
+  expect(await ask([link, '/assets/a.json', ...direct], 'cn', ['issuer.example', 'localhost'])).toEqual([
+    `${base}/issuer.example/rpc?to=https://a.example`,
+    `${base}//assets/a.json`,
+    ...direct,
+  ]);
+});
+
+it('changes nothing elsewhere, nor when the country is unknown', async () => {
+  const urls = ['https://issuer.example/a', 'https://issuer.example/b'];
+
+  expect(await ask(urls, 'FR')).toEqual(urls);
+  TestBed.resetTestingModule();
+  expect(await ask(urls, null)).toEqual(urls);
+});
