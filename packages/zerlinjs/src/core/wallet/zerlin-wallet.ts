@@ -36,7 +36,8 @@ export class ZerlinWallet {
     this.services.wallet.account = account;
     this.account = account;
     this.mnemnonic = mnemonic;
-    // Fixes the wallet's store, contracts and chain client now, whatever the host registers later.
+    // A store that the host gives later is for later wallets; `watch` announces listeners from the first one on.
+    void this.services.cache;
     void this.services.watcher;
   }
 

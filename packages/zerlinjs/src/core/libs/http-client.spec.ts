@@ -1,0 +1,94 @@
+import { createServer } from 'node:http';
+import { once } from 'node:events';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { ZerlinHttpClient, type HttpFetch } from './http-client.ts';
+
+const endpoint = 'https://issuer.example/rpc';
+
+const answering = (reply: unknown) => {
+  const httpFetch = vi.fn<HttpFetch>().mockResolvedValue(reply);
+  return { httpFetch, client: new ZerlinHttpClient().setHttpFetch(httpFetch) };
+};
+
+describe('A call to an issuer’s server', () => {
+  it.each([
+    ['text that spells a record', '{"name":"Watch"}', { name: 'Watch' }],
+    ['a record', { name: 'Watch' }, { name: 'Watch' }],
+    ['the empty text', '', ''],
+    ['false', false, false],
+    ['null', null, null],
+  ])('gives the result decoded: %s', async (_, result, decoded) => {
+    const { client } = answering({ jsonrpc: '2.0', id: '1', result });
+
+    expect((await client.RPCCall(endpoint, 'certificate.read', {})).result).toEqual(decoded);
+  });
+
+  it('fails with what the server says is wrong, whatever else it sends', async () => {
+    const { client } = answering({ result: 'true', error: { code: 403, message: 'not yours' } });
+
+    await expect(client.RPCCall(endpoint, 'certificate.read', {})).rejects.toThrow(
+      '{"code":403,"message":"not yours"}',
+    );
+  });
+
+  // The ids were computed by a program of its own, in arithmetic without a word size.
+  it.each([
+    [{ certificateId: 42, note: 'a "quoted" é/' }, '199659965'],
+    [{ note: 'a "quoted" é/', certificateId: 42 }, '36682163'],
+  ])('has an id that follows from the endpoint and the parameters as written: %o', async (params, id) => {
+    const { client, httpFetch } = answering({ result: 'true' });
+
+    await client.RPCCall(endpoint, 'certificate.read', params);
+
+    expect(httpFetch).toHaveBeenCalledWith(endpoint, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      data: { jsonrpc: '2.0', method: 'certificate.read', params, id },
+    });
+  });
+});
+
+describe('A request', () => {
+  afterEach(() => vi.restoreAllMocks());
+
+  it('goes where the host’s hook sends it', async () => {
+    const { client, httpFetch } = answering('fine');
+    client.setRequestInterceptor((url) => ({ url: `https://proxy.example/?${url}`, config: { method: 'PUT' } }));
+
+    await client.fetch('https://a.example');
+
+    expect(httpFetch).toHaveBeenCalledWith('https://proxy.example/?https://a.example', { method: 'PUT' });
+  });
+
+  it('leaves no credentials in the log when it can’t be made', async () => {
+    const warn = vi.spyOn(console, 'warn').mockReturnValue();
+    const client = new ZerlinHttpClient().setHttpFetch(() => {
+      throw new Error('no network');
+    });
+    const config = {
+      headers: { authorization: 'Bearer secret' },
+      data: { params: { authentification: { signature: 'secret' }, certificateId: 42 } },
+    };
+
+    await expect(client.fetch(endpoint, config)).rejects.toThrow('no network');
+
+    expect(warn).toHaveBeenCalledWith('Error on fetch', endpoint, expect.anything());
+    expect(JSON.stringify(warn.mock.calls)).toContain('42');
+    expect(JSON.stringify(warn.mock.calls)).not.toContain('secret');
+  });
+
+  it('is given up when the server stays silent, and fails with a status that is no success', async () => {
+    const server = createServer((request, reply) => {
+      if (request.url === '/missing') reply.writeHead(404).end('{}');
+    }).listen(0, '127.0.0.1');
+    await once(server, 'listening');
+    const address = server.address() as { port: number };
+    const client = new ZerlinHttpClient();
+    client.timeLimit = 50;
+
+    await expect(client.fetch(`http://127.0.0.1:${address.port}/silent`)).rejects.toThrow(/timeout/i);
+    await expect(client.fetch(`http://127.0.0.1:${address.port}/missing`)).rejects.toThrow('404');
+    server.closeAllConnections();
+    server.close();
+  });
+});

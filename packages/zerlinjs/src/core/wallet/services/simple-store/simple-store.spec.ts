@@ -1,0 +1,62 @@
+import { describe, expect, it, vi } from 'vitest';
+import type { Store } from '../../../../models/store.ts';
+import type { Services } from '../../service.ts';
+import { ZerlinEventEmitter } from '../zerlin-event-emitter/zerlin-event-emitter.ts';
+import { SimpleStore } from './simple-store.ts';
+
+function createCache(store?: Store) {
+  const eventEmitter = new ZerlinEventEmitter();
+  const services = {
+    store,
+    eventEmitter,
+    wallet: { address: '0xAb' },
+    configuration: { zerlinConfiguration: { chainId: 77, networkName: 'testnet' } },
+  } as Services<'store' | 'configuration' | 'wallet' | 'eventEmitter'>;
+  return { cache: new SimpleStore(services), watch: eventEmitter.EE };
+}
+
+describe('The cache', () => {
+  it('fetches once for all who ask at the same time, and tells of it once', async () => {
+    const { cache, watch } = createCache();
+    const changed = vi.fn();
+    watch.on('StoreChange', changed);
+    const getter = vi.fn(async () => ({ name: 'Watch' }));
+
+    const [first, second] = await Promise.all([
+      cache.get('certificate/content', 42, getter),
+      cache.get('certificate/content', 42, getter, true),
+    ]);
+
+    expect(first).toBe(second);
+    expect(getter).toHaveBeenCalledOnce();
+    await vi.waitFor(() => expect(changed).toHaveBeenCalledOnce());
+    expect(changed).toHaveBeenCalledWith({ namespace: 'certificate/content', key: 42, value: { name: 'Watch' } });
+  });
+
+  it('holds what was fetched, not what its reader made of it', async () => {
+    const { cache } = createCache();
+
+    const read = await cache.get('messages', 1, async () => ({ title: 'Hello' }));
+    read.title = 'Bonjour';
+
+    expect(await cache.get('messages', 1, () => Promise.reject(new Error('not held')))).toEqual({ title: 'Hello' });
+  });
+
+  it('fetches again after a failure and when forced', async () => {
+    const { cache } = createCache();
+
+    await expect(cache.get('messages', 1, () => Promise.reject(new Error('offline')))).rejects.toThrow('offline');
+    await cache.get('messages', 1, async () => 'old');
+
+    expect(await cache.get('messages', 1, async () => 'new', true)).toBe('new');
+    expect(await cache.get('messages', 1, async () => 'unused')).toBe('new');
+  });
+
+  it('keeps wallets, chains and networks apart in the host’s store', async () => {
+    const store = { hasItem: vi.fn(async () => false), getStoreItem: vi.fn(), setStoreItem: vi.fn() };
+
+    await createCache(store).cache.get('certificate/issuer', 42, async () => '0xCd');
+
+    expect(store.setStoreItem).toHaveBeenCalledWith('0xAb/77/testnet/certificate/issuer/42', '0xCd');
+  });
+});

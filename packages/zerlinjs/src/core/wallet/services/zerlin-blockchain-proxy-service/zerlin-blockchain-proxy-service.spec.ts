@@ -1,0 +1,68 @@
+import { describe, expect, it, vi } from 'vitest';
+import { addressFile } from '../../../../../test/address-file.ts';
+import type { HttpFetch } from '../../../libs/http-client.ts';
+import { Zerlin } from '../../../zerlin/zerlin.ts';
+
+/** A wallet whose indexing service gives this reply. */
+async function indexedWallet(reply: unknown) {
+  const httpFetch = vi.fn<HttpFetch>().mockResolvedValue(reply);
+  const builder = await new Zerlin().init('testnet', {
+    httpFetch,
+    protocolConfiguration: addressFile,
+    blockchainProxy: { enable: true, host: 'https://index.example' },
+  });
+  const { proxy, pastEvents } = builder.readOnlyWallet()['services'];
+  return { proxy, pastEvents, asked: () => httpFetch.mock.calls.map(([url]) => url) };
+}
+
+describe('The indexing service', () => {
+  it.each([42, '42', '115792089237316195423570985008687907853269984665640564039457584007913129639935', -1])(
+    'is asked for the owner of certificate %s',
+    async (certificateId) => {
+      const { proxy, asked } = await indexedWallet('0xAb');
+
+      expect(await proxy.ownerOf(certificateId)).toBe('0xAb');
+      expect(asked()).toEqual([`https://index.example/nft/testnet/ownerOf/${certificateId}`]);
+    },
+  );
+
+  it.each(['1/../42', '42?', '', ' 42', '0x2a', '1e3', null])(
+    'is not asked for an id from a stranger’s token that is none: %j',
+    async (certificateId) => {
+      const { proxy, asked } = await indexedWallet('0xAb');
+
+      await expect(proxy.ownerOf(certificateId as string)).rejects.toThrow('no certificate id');
+      expect(asked()).toEqual([]);
+    },
+  );
+
+  it('gives the address of an identity as last validated', async () => {
+    const { proxy, asked } = await indexedWallet([
+      { returnValues: { _uri: 'https://old.example' } },
+      { returnValues: { _uri: 'https://new.example' } },
+    ]);
+
+    expect(await proxy.getAddressURI('0xf39fd6e51aad88f6f4ce6ab8827279cfffb92266')).toBe('https://new.example');
+    expect(asked()).toEqual([
+      `https://index.example/77/contract/${addressFile.contractAdresses['identity']}/URIValidate` +
+        '?returnValues._identity=0xf39Fd6e51aad88F6F4ce6aB8827279cffFb92266',
+    ]);
+  });
+
+  it('searches the log by contract, event, values and blocks', async () => {
+    const { pastEvents, asked } = await indexedWallet([]);
+
+    await pastEvents.getPastEvents('smartAssetContract', 'Transfer', {
+      filter: { _tokenId: 42, _to: 'a&b' },
+      fromBlock: 0,
+      toBlock: 'latest',
+    });
+
+    expect(asked()[0]).toMatch(
+      /\/Transfer\?returnValues\._tokenId=42&returnValues\._to=a%26b&toBlock=latest&fromBlock=0$/,
+    );
+    await expect(pastEvents.getPastEvents('messageContract', 'MessageSent')).rejects.toThrow(
+      'this contract does not exist messageContract',
+    );
+  });
+});

@@ -1,0 +1,53 @@
+import { describe, expect, it } from 'vitest';
+import { addressFile } from '../../../test/address-file.ts';
+import { Zerlin } from '../zerlin/zerlin.ts';
+
+const builder = await new Zerlin().init('testnet', { protocolConfiguration: addressFile });
+
+// The development phrase that local chains come with, and its published first account.
+const phrase = 'test test test test test test test test test test test junk';
+const address = '0xf39Fd6e51aad88F6F4ce6aB8827279cffFb92266';
+const privateKey = '0xac0974bec39a17e36ba4a6b4d238ff944bacb478cbed5efcae784d7bf4f2ff80';
+
+describe('A wallet', () => {
+  it.each([phrase, ` ${phrase.replace('junk', '  JUNK\n')}`])(
+    'is the phrase’s first account and keeps it as typed: %j',
+    (typed) => {
+      const wallet = builder.fromMnemonic(typed);
+
+      expect(wallet).toMatchObject({ address, privateKey, mnemnonic: typed });
+    },
+  );
+
+  it('comes from a new phrase each time, which leads back to it', () => {
+    const wallet = builder.fromRandomMnemonic();
+
+    expect(wallet.mnemnonic!.split(' ')).toHaveLength(12);
+    expect(builder.fromMnemonic(wallet.mnemnonic!).address).toBe(wallet.address);
+    expect(builder.fromRandomMnemonic().address).not.toBe(wallet.address);
+  });
+
+  it.each([
+    ['abc123xyz789', '000000000000000000000000000000000000000061626331323378797a373839'],
+    ['123456789012', '0000000000000000000000000000000000000000000000000000001cbe991a14'],
+    ['12345678901234567890', '000000000000000000000000000000000000000000000000ab54a98ceb1f0ad2'],
+  ])('has the key that the passphrase %s stands for', (passphrase, digits) => {
+    expect(builder.fromPassPhrase(passphrase).privateKey).toBe(`0x${digits}`);
+  });
+
+  it.each([
+    ['invalid mnemonic', () => builder.fromMnemonic(phrase.replace('junk', 'test'))],
+    ['privateKey should start with 0x', () => builder.fromPrivateKey(privateKey.slice(2))],
+    ['privateKey should start with 0x', () => builder.fromPassPhrase('a'.repeat(33))],
+    ['invalid address', () => builder.fromMetamask('0x12')],
+  ])('is not made from nonsense: %s', (message, make) => {
+    expect(make).toThrow(message);
+  });
+
+  it('without a key sees what everybody sees', () => {
+    const wallet = builder.readOnlyWallet();
+
+    expect(wallet.address).toBe(`0x${'0'.repeat(40)}`);
+    expect(wallet.privateKey).toBeUndefined();
+  });
+});
