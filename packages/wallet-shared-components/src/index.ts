@@ -5,3 +5,4 @@ export { Events } from './services/events.service';
 export { LoaderService, type LoaderOptions } from './services/loader.service';
 export { StyleService, type LibraryTheme, type StyleConfig } from './services/style.service';
 export { ToasterService } from './services/toaster.service';
+export { TranslationService } from './services/translation.service';

@@ -1,0 +1,17 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, it } from 'vitest';
+import { TranslationService } from './translation.service';
+
+it.each([
+  [['fr-CA'], 'fr-FR'],
+  [['en-GB', 'fr-FR'], 'en-US'],
+  [['EN-us'], 'en-US'],
+  [['pt-BR'], 'pt'],
+  [['zh-TW'], 'zh-TW'],
+  [['zh-HK'], 'en-US'],
+  [['zh-HK', 'ja'], 'ja-JP'],
+  [['nl-NL', 'de-AT'], 'de'],
+  [[], 'en-US'],
+])('who prefers %j reads %s', (preferred, language) => {
+  expect(TestBed.inject(TranslationService).pickLanguageAccordingToUserLanguages(preferred)).toBe(language);
+});

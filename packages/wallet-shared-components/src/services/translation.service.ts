@@ -1,0 +1,28 @@
+import { Injectable } from '@angular/core';
+import { pickLanguageAccordingToUserLanguagesWithMacrosFallback } from '@zerlin/iso-language-picker';
+
+/** Knows the languages of the app's texts. */
+@Injectable({ providedIn: 'root' })
+export class TranslationService {
+  /** Each is also the name of a translation table. */
+  readonly availableLanguages = [
+    ...['en-US', 'fr-FR', 'de', 'ko-KR', 'zh-CN', 'zh-TW'],
+    ...['ja-JP', 'es', 'it', 'pt', 'ru'],
+  ];
+  /** What a user gets who asks for any other form of these languages. */
+  readonly macros = ['fr-FR', 'en-US', 'ko-KR', 'ja-JP'];
+  readonly defaultLanguage = 'en-US';
+
+  /** The first of the device's languages, or of the given ones, that the app speaks. */
+  pickLanguageAccordingToUserLanguages(forcedLanguage: readonly string[] = navigator.languages): string {
+    const { macros, availableLanguages, defaultLanguage } = this;
+    return (
+      pickLanguageAccordingToUserLanguagesWithMacrosFallback(
+        macros,
+        forcedLanguage,
+        availableLanguages,
+        defaultLanguage,
+      ) ?? defaultLanguage
+    );
+  }
+}
