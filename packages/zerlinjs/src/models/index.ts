@@ -18,3 +18,4 @@ export * from './signature.ts';
 export * from './store.ts';
 export * from './token-id.ts';
 export * from './watch-event-name.ts';
+export * from './wrong-chain-error.ts';

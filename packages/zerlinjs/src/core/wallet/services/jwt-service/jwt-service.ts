@@ -1,4 +1,34 @@
+import type { AccessTokenPayload, DecodedAccessToken } from '../../../../models/access-token.ts';
+import { JWTGeneric } from '../../../libs/jwt-generic.ts';
 import { Service } from '../../service.ts';
 
-/** The format of access tokens. */
-export class JWTService extends Service<'configuration' | 'wallet' | 'utils'> {}
+/** Milliseconds. */
+const validity = 5 * 60 * 1000;
+
+/** Signs access tokens with the wallet's key and checks those of others. */
+export class JWTService extends Service<'configuration' | 'wallet' | 'utils'> {
+  readonly JWTGenericFactory = (): JWTGeneric =>
+    new JWTGeneric(
+      async (text) => (await this.services.wallet.signProof(text)).signature,
+      (text, signature) => this.services.utils.recover(text, signature),
+    );
+
+  readonly sign = async (fields: Partial<AccessTokenPayload>): Promise<string> => {
+    const now = Date.now();
+    const payload = {
+      iss: this.services.wallet.address,
+      scope: 'all',
+      exp: now + validity,
+      iat: now,
+      chain: this.services.configuration.zerlinConfiguration.networkName,
+      ...fields,
+    };
+    return this.JWTGenericFactory().setPayload(payload).sign();
+  };
+
+  readonly decode = (token: string): DecodedAccessToken => this.JWTGenericFactory().setToken(token).decode();
+
+  /** Fails for a text that is no token, which tells tokens from passphrases. */
+  readonly isValidJWT = (token: string, address: string): boolean =>
+    this.JWTGenericFactory().setToken(token).verify(address);
+}

@@ -1,9 +1,76 @@
 import type { TransactionOptions } from '../../../../models/contracts.ts';
+import type { IssuerDocument } from '../../../../models/documents.ts';
+import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import type { ChainClient } from '../../../libs/chain-client/chain-client.ts';
+import { keepFetched } from '../../../libs/keep-fetched.ts';
+import { getRandomCharacter, getRandomInt } from '../../../libs/random.ts';
+import { recoverSigner } from '../../../libs/signed-message.ts';
+import { simplifiedParsedURL } from '../../../libs/url.ts';
 import { Service } from '../../service.ts';
+import { cert, cleanObject } from './imprint.ts';
+import { createLink, findChainFromHostname, findHostNameInConfig, isRightChain, readLink } from './links.ts';
 import { prepareTransaction } from './prepare-transaction.ts';
+import { signProofForRequestToken, signProofForRpc } from './proofs.ts';
 
 /** Links, passphrases, signed proofs, imprints. */
 export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' | 'http' | 'gasStation'> {
+  get web3(): ChainClient {
+    return this.services.chain.web3;
+  }
+
+  readonly createLink = (certificateId: ZerlinTokenId, passphrase: string, customDeepLink?: string, suffix?: string) =>
+    createLink(this.services, certificateId, passphrase, customDeepLink, suffix);
+
+  readonly readLink = (link: string, checkChain = true) => readLink(this.services, link, checkChain);
+
+  readonly findChainFromHostname = (hostname: string) => findChainFromHostname(this.services, hostname);
+
+  readonly findHostNameInConfig = findHostNameInConfig;
+
+  readonly isRightChain = (hostname: string) => isRightChain(this.services, hostname);
+
+  readonly simplifiedParsedURL = simplifiedParsedURL;
+
+  /** Twelve lower-case letters and digits. */
+  readonly createPassphrase = (): string => Array.from({ length: 12 }, () => getRandomCharacter()).join('');
+
+  /** For a new certificate, event or message; its maker looks whether it is free. */
+  readonly createUID = (): number => getRandomInt(1, 1_000_000_001);
+
+  readonly signProofForRequestToken = (
+    certificateId: ZerlinTokenId,
+    addressNextOwner: string,
+    privateKeyPreviousOwner: string,
+  ) => signProofForRequestToken(this.services, certificateId, addressNextOwner, privateKeyPreviousOwner);
+
+  readonly signProofForRpc = (certificateId: ZerlinTokenId, privateKey?: string) =>
+    signProofForRpc(this.services, certificateId, privateKey);
+
+  readonly recover = recoverSigner;
+
+  readonly cert = cert;
+
+  readonly cleanObject = cleanObject;
+
+  /** Under the schema that the document names. */
+  readonly calculateImprint = async (document: IssuerDocument): Promise<string> =>
+    cert(await this.fetchSchema(document.$schema!), document);
+
+  /** All contents of a brand name the same few schemas, which never change. */
+  private readonly fetchSchema = keepFetched(async (address) => {
+    const schema = await this.services.http.fetch(address);
+    if (typeof schema !== 'object' || schema === null) throw new Error(`There is no JSON schema at ${address}`);
+    return schema;
+  });
+
+  readonly getTimestampFromBlock = async (blockNumber: number): Promise<number> =>
+    (await this.web3.getBlock(blockNumber)).timestamp;
+
+  static readonly timestampIsMoreRecentThan = (timestamp: number, seconds: number): boolean =>
+    timestamp > Date.now() / 1000 - seconds;
+
+  readonly timestampIsMoreRecentThan = UtilsService.timestampIsMoreRecentThan;
+
   readonly prepareTransaction = (
     encodeABI: string,
     contractAddress: string,

@@ -2,6 +2,7 @@ import { hashMessage, isHex, toHex, type Hex } from 'viem';
 import { signMessage } from 'viem/accounts';
 import type { Signature } from '../../../../models/signature.ts';
 import { injectedProvider } from '../../../libs/injected-provider.ts';
+import { signable } from '../../../libs/signed-message.ts';
 import type { Services } from '../../service.ts';
 import { readUnsigned, signLegacy } from './legacy-transaction.ts';
 
@@ -33,6 +34,3 @@ export async function sign(
   }
   throw new Error('There is no signing account');
 }
-
-/** The contracts check the bytes that a "0x" text spells, not its characters. */
-const signable = (data: string) => (isHex(data) ? { raw: data } : data);

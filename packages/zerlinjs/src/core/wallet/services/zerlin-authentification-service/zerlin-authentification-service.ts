@@ -1,4 +1,57 @@
+import type { Signature } from '../../../../models/signature.ts';
+import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { Service } from '../../service.ts';
 
-/** The reader's right to a content. */
-export class ZerlinAuthentificationService extends Service<'jwt' | 'utils' | 'wallet' | 'configuration'> {}
+/** Goes with a read on an issuer's server. */
+export type Authentification = Signature | { bearer: string; jwt: string };
+
+export interface LinkParameters {
+  certificateId: ZerlinTokenId;
+  /** The passphrase of a link, or the whole token. */
+  authentification?: string;
+  type: 'passphrase' | 'zerlinAccessToken';
+}
+
+/** The reader's right to a content: an access token, a passphrase, or being the owner. */
+export class ZerlinAuthentificationService extends Service<'jwt' | 'utils' | 'configuration'> {
+  readonly generateAuthentificationHeader = async (
+    certificateId: ZerlinTokenId,
+    authenticator?: string,
+  ): Promise<Authentification> => {
+    const { utils, configuration } = this.services;
+    if (!authenticator) return utils.signProofForRpc(certificateId);
+    if (this.isZerlinAccessToken(authenticator)) return { bearer: authenticator, jwt: authenticator };
+    const { privateKey } = configuration.walletFactory().fromPassPhrase(authenticator);
+    return utils.signProofForRpc(certificateId, privateKey);
+  };
+
+  /** Takes a certificate link or an access token apart. The token is not judged. */
+  readonly extractParametersFromZerlinLink = (link: string, checkChain = true): LinkParameters => {
+    const certificate = this.certificateOfToken(link);
+    if (certificate) return { ...certificate, authentification: link, type: 'zerlinAccessToken' };
+
+    const { certificateId, passphrase } = this.services.utils.readLink(link, checkChain);
+    if (!certificateId) throw new Error('This is not an zerlinLink');
+    return { certificateId, authentification: passphrase, type: 'passphrase' };
+  };
+
+  /** Whether the text has the form of a token, be it expired or signed by anybody. */
+  readonly isZerlinAccessToken = (text: string): boolean => {
+    try {
+      this.services.jwt.isValidJWT(text, 'nobody');
+      return true;
+    } catch {
+      return false;
+    }
+  };
+
+  readonly isBlockchainPassphrase = (text: string): boolean => !this.isZerlinAccessToken(text);
+
+  private certificateOfToken(text: string): Pick<LinkParameters, 'certificateId'> | undefined {
+    try {
+      return { certificateId: this.services.jwt.decode(text).payload.subId! };
+    } catch {
+      return undefined;
+    }
+  }
+}

@@ -1,0 +1,27 @@
+import { encodeAbiParameters, keccak256, parseAbiParameters, type Address } from 'viem';
+import type { Signature } from '../../../../models/signature.ts';
+import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import type { Services } from '../../service.ts';
+
+/** Signs that a certificate may go to the next owner, with the key that the certificate's passphrase stands for. */
+export async function signProofForRequestToken(
+  { wallet }: Services<'wallet'>,
+  certificateId: ZerlinTokenId,
+  addressNextOwner: string,
+  privateKeyPreviousOwner: string,
+): Promise<Signature> {
+  const claim = encodeAbiParameters(parseAbiParameters('uint256, address'), [
+    BigInt(certificateId),
+    addressNextOwner as Address,
+  ]);
+  return wallet.signProof(keccak256(claim), privateKeyPreviousOwner);
+}
+
+/** Signs that the reader may see a certificate's content now. Issuers' servers check this very text. */
+export async function signProofForRpc(
+  { wallet }: Services<'wallet'>,
+  certificateId: ZerlinTokenId,
+  privateKey?: string,
+): Promise<Signature> {
+  return wallet.signProof(JSON.stringify({ certificateId, timestamp: new Date().toISOString() }), privateKey);
+}
