@@ -32,4 +32,9 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
   SplashScreen: {
     hide: () => undefined,
   },
+  StatusBar: {
+    setStyle: () => undefined,
+    setOverlaysWebView: () => undefined,
+    setBackgroundColor: () => undefined,
+  },
 });
