@@ -13,6 +13,7 @@ export default defineConfig({
         },
       },
     ],
+    globalSetup: ['sandbox/chain/before-tests.ts'],
     reporters: ['default', './commands/totals.ts'],
   },
 });

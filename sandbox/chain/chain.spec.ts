@@ -1,0 +1,132 @@
+import { encodeAbiParameters, hashMessage, keccak256, type Address } from 'viem';
+import { privateKeyToAccount } from 'viem/accounts';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { startServer, type Server } from '../server.ts';
+import { accountOf } from './accounts.ts';
+import { startChains, type Chains, type NetworkChain } from './index.ts';
+
+interface Block {
+  timestamp: string;
+}
+
+const passphrase = accountOf('the right passphrase');
+const claimer = accountOf('claimer');
+
+async function mint(chain: NetworkChain, certificateId: number): Promise<void> {
+  const { maker, brand } = chain.accounts;
+  const nextYear = Math.floor(Date.now() / 1000) + 365 * 24 * 3600;
+  await chain.send(maker.privateKey, 'creditHistory', 'addCredits', [brand.address, 0, 1]);
+  const certificate = [certificateId, keccak256('0x01'), '', passphrase.address, nextYear, true, maker.address];
+  await chain.send(brand.privateKey, 'store', 'hydrateToken', certificate);
+}
+
+/** Signs with a passphrase's key that the certificate may go to the new owner. */
+async function request(key: typeof passphrase, certificateId: number, newOwner: Address) {
+  const raw = keccak256(
+    encodeAbiParameters([{ type: 'uint256' }, { type: 'address' }], [BigInt(certificateId), newOwner]),
+  );
+  const signature = await privateKeyToAccount(key.privateKey).signMessage({ message: { raw } });
+  return [certificateId, hashMessage({ raw }), false, newOwner, signature];
+}
+
+let server: Server;
+let chains: Chains;
+beforeAll(async () => {
+  server = await startServer();
+  chains = startChains(server);
+});
+afterAll(async () => {
+  await chains.stop();
+  await server.stop();
+  expect(process.getActiveResourcesInfo()).not.toContain('ProcessWrap');
+});
+
+describe.each(['testnet', 'polygon'] as const)('On %s', (network) => {
+  it('the right passphrase claims a certificate, once, and no other does', async () => {
+    const chain = await chains.of(network);
+    const claim = async (...signed: Parameters<typeof request>) =>
+      chain.send(claimer.privateKey, 'store', 'requestToken', await request(...signed));
+    await mint(chain, 7);
+
+    await expect(claim(accountOf('a wrong one'), 7, claimer.address)).rejects.toThrow('opens no request');
+    await expect(claim(passphrase, 7, passphrase.address)).rejects.toThrow('signed for another request');
+    await claim(passphrase, 7, claimer.address);
+
+    expect(await chain.read('smartAsset', 'ownerOf', [7])).toBe(claimer.address);
+    await expect(claim(passphrase, 7, claimer.address)).rejects.toThrow('opens no request');
+    expect((await chain.logs('smartAsset', 'Transfer')).map(({ args }) => args['_to'])).toEqual([
+      chain.accounts.brand.address,
+      claimer.address,
+    ]);
+  });
+});
+
+describe('The node of a network', () => {
+  async function ask(chain: NetworkChain, method: string, ...params: unknown[]): Promise<unknown> {
+    const reply = await fetch(chain.nodeUrl, {
+      method: 'POST',
+      body: JSON.stringify({ jsonrpc: '2.0', id: 1, method, params }),
+    });
+    const { result, error } = (await reply.json()) as { result?: unknown; error?: { message: string } };
+    if (error) throw new Error(error.message);
+    return result;
+  }
+
+  const sendCoin = async (chain: NetworkChain, from: typeof claimer): Promise<unknown> => {
+    const nonce = Number(await ask(chain, 'eth_getTransactionCount', from.address, 'pending'));
+    const signed = await privateKeyToAccount(from.privateKey).signTransaction({
+      ...{ type: 'legacy', chainId: chain.chainId, nonce, to: from.address, value: 1n, gas: 21_000n },
+      gasPrice: 1_000_000_000n,
+    });
+    return ask(chain, 'eth_sendRawTransaction', signed);
+  };
+
+  it('gives a newcomer a coin to pay with, unless a test says no', async () => {
+    const chain = await chains.of('testnet');
+
+    await sendCoin(chain, accountOf('newcomer'));
+
+    chain.fundsNewcomers = false;
+    await expect(sendCoin(chain, accountOf('poor newcomer'))).rejects.toThrow('Insufficient funds');
+    chain.fundsNewcomers = true;
+  });
+
+  it('refuses a transaction, or lets it wait', async () => {
+    const chain = await chains.of('testnet');
+
+    chain.front.fail('eth_sendRawTransaction', new Error('OldNonce'), 1);
+    await expect(sendCoin(chain, claimer)).rejects.toThrow('OldNonce');
+
+    await chain.mineEachTransaction(false);
+    const waiting = await sendCoin(chain, claimer);
+    expect(await ask(chain, 'eth_getTransactionReceipt', waiting)).toBeNull();
+    await chain.mine();
+    expect(await ask(chain, 'eth_getTransactionReceipt', waiting)).toMatchObject({ status: '0x1' });
+    await chain.mineEachTransaction(true);
+  });
+
+  it('can say that many blocks have passed', async () => {
+    const chain = await chains.of('testnet');
+    const before = Number(await ask(chain, 'eth_blockNumber'));
+
+    chain.blocksAhead = 60_000;
+    const now = (await ask(chain, 'eth_blockNumber')) as string;
+    expect(Number(now)).toBe(before + 60_000);
+    expect(await ask(chain, 'eth_getLogs', { fromBlock: '0xc350', toBlock: now })).toEqual([]);
+    chain.blocksAhead = 0;
+  });
+
+  it('goes back to a snapshot, its clock too', async () => {
+    const chain = await chains.of('testnet');
+    const time = async () => Number(((await ask(chain, 'eth_getBlockByNumber', 'latest', false)) as Block).timestamp);
+    const before = await time();
+    const snapshot = await chain.snapshot();
+
+    await chain.setTime(before + 1_000_000);
+    expect(await time()).toBe(before + 1_000_000);
+
+    await chain.goBack(snapshot);
+    await chain.mine();
+    expect(await time()).toBeLessThan(before + 1_000);
+  });
+});

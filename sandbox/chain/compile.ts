@@ -1,0 +1,56 @@
+import { createHash } from 'node:crypto';
+import { mkdir, readdir, readFile, rename, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Abi, Hex } from 'viem';
+
+export interface CompiledContract {
+  abi: Abi;
+  bytecode: Hex;
+}
+
+const sourceFolder = join(import.meta.dirname, 'contracts');
+const cacheFolder = join(import.meta.dirname, '../../node_modules/.cache/sandbox');
+
+interface CompilerOutput {
+  errors?: { severity: string; formattedMessage: string }[];
+  contracts: Record<string, Record<string, { abi: Abi; evm: { bytecode: { object: string } } }>>;
+}
+
+/** The contracts by name; compiled when their sources changed, which takes seconds, and remembered. */
+export async function compiledContracts(): Promise<Record<string, CompiledContract>> {
+  const files = (await readdir(sourceFolder)).sort();
+  const sources = await Promise.all(files.map((file) => readFile(join(sourceFolder, file), 'utf8')));
+  const input = JSON.stringify({
+    language: 'Solidity',
+    sources: Object.fromEntries(files.map((file, index) => [file, { content: sources[index] }])),
+    settings: {
+      optimizer: { enabled: true },
+      outputSelection: { '*': { '*': ['abi', 'evm.bytecode.object'] } },
+    },
+  });
+  const output = JSON.parse(await compileOnce(input)) as CompilerOutput;
+  const errors = output.errors?.filter(({ severity }) => severity === 'error') ?? [];
+  if (errors.length) throw new Error(errors.map((error) => error.formattedMessage).join('\n'));
+  return Object.fromEntries(
+    Object.values(output.contracts)
+      .flatMap((ofFile) => Object.entries(ofFile))
+      .filter(([, { evm }]) => evm.bytecode.object) // neither an interface nor abstract
+      .map(([name, { abi, evm }]) => [name, { abi, bytecode: `0x${evm.bytecode.object}` }]),
+  );
+}
+
+async function compileOnce(input: string): Promise<string> {
+  const remembered = join(cacheFolder, `${createHash('sha256').update(input).digest('hex')}.json`);
+  try {
+    return await readFile(remembered, 'utf8');
+  } catch {
+    const { default: solc } = await import('solc');
+    const output = solc.compile(input) as string;
+    await mkdir(cacheFolder, { recursive: true });
+    // Several tests may compile at once: none may find half a file.
+    const unfinished = `${remembered}.${process.pid}`;
+    await writeFile(unfinished, output);
+    await rename(unfinished, remembered);
+    return output;
+  }
+}

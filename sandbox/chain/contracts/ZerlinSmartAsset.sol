@@ -1,0 +1,197 @@
+pragma solidity ^0.8.39;
+
+import "./Protocol.sol";
+
+/// The certificates: who issued and who owns each, and the keys derived from its passphrases.
+abstract contract ZerlinSmartAsset is Member {
+    event Transfer(address indexed _from, address indexed _to, uint256 indexed _tokenId);
+
+    uint256 private constant CONTENT_KEY = 0;
+    uint256 private constant REQUEST_KEY = 1;
+
+    struct Certificate {
+        address owner;
+        uint64 place; // in the owner's list
+        address issuer; // none while the id is only reserved
+        uint64 recoveryDate;
+        bytes32 imprint;
+        string uri;
+    }
+
+    string public constant name = "Certificates";
+    string public constant symbol = "CERT";
+    mapping(uint256 => Certificate) private certificates;
+    mapping(address => uint256[]) private owned;
+    mapping(uint256 => mapping(uint256 => address)) private keys;
+
+    constructor(Protocol memory protocol) Member(protocol) {}
+
+    function ownerOf(uint256 _tokenId) public view returns (address _owner) {
+        _owner = certificates[_tokenId].owner;
+        require(_owner != address(0), "there is no such certificate");
+    }
+
+    function issuerOf(uint256 _tokenId) public view returns (address _tokenIssuer) {
+        _tokenIssuer = certificates[_tokenId].issuer;
+        require(_tokenIssuer != address(0), "there is no such certificate");
+    }
+
+    function tokenURI(uint256 _tokenId) external view returns (string memory) {
+        return certificates[_tokenId].uri;
+    }
+
+    function tokenImprint(uint256 _tokenId) external view returns (bytes32 _imprint) {
+        return certificates[_tokenId].imprint;
+    }
+
+    function tokenRecoveryDate(uint256 _tokenId) external view returns (uint256 _tokenRecoveryTimestamp) {
+        return certificates[_tokenId].recoveryDate;
+    }
+
+    function tokenHashedAccess(uint256 _tokenId, uint256 _tokenType) external view returns (address _tokenAccess) {
+        return keys[_tokenId][_tokenType];
+    }
+
+    function balanceOf(address _owner) external view returns (uint256) {
+        return owned[_owner].length;
+    }
+
+    function tokenOfOwnerByIndex(address _owner, uint256 _index) external view returns (uint256) {
+        return owned[_owner][_index];
+    }
+
+    function addTokenAccess(uint256 _tokenId, address _key, bool _enable, uint256 _tokenType) external {
+        require(msg.sender == ownerOf(_tokenId), "only the certificate's owner may do this");
+        keys[_tokenId][_tokenType] = _enable ? _key : address(0);
+        accessAdded(_tokenId, _key, _enable, _tokenType);
+    }
+
+    function safeTransferFrom(address _from, address _to, uint256 _tokenId) external {
+        transferFrom(_from, _to, _tokenId);
+    }
+
+    function transferFrom(address _from, address _to, uint256 _tokenId) public {
+        require(msg.sender == ownerOf(_tokenId) && _from == msg.sender, "only the certificate's owner may do this");
+        move(_tokenId, _to);
+    }
+
+    function recoverTokenToIssuer(uint256 _tokenId) external {
+        require(msg.sender == issuerOf(_tokenId), "only the issuer recovers a certificate");
+        require(block.timestamp < certificates[_tokenId].recoveryDate, "the recovery date has passed");
+        move(_tokenId, msg.sender);
+        recovered(_tokenId);
+    }
+
+    function reserveToken(uint256 _tokenId, address _to) external onlyStore {
+        require(certificates[_tokenId].owner == address(0), "this certificate id is taken");
+        move(_tokenId, _to);
+    }
+
+    function hydrateToken(
+        address _issuer,
+        uint256 _tokenId,
+        bytes32 _imprint,
+        string calldata _uri,
+        address _initialKey,
+        uint256 _recoveryDate,
+        bool _initialKeyIsRequestKey
+    ) external onlyStore {
+        Certificate storage certificate = certificates[_tokenId];
+        if (certificate.owner == address(0)) move(_tokenId, _issuer);
+        require(certificate.owner == _issuer && certificate.imprint == 0, "this certificate id is taken");
+        certificate.issuer = _issuer;
+        certificate.recoveryDate = uint64(_recoveryDate);
+        certificate.imprint = _imprint;
+        certificate.uri = _uri;
+        keys[_tokenId][_initialKeyIsRequestKey ? REQUEST_KEY : CONTENT_KEY] = _initialKey;
+        whitelist.addWhitelistedAddress(_tokenId, _issuer);
+        hydrated(_tokenId, _imprint, _uri, _initialKey, _recoveryDate, _initialKeyIsRequestKey);
+    }
+
+    /// Gives the certificate to whom the request key signed it over.
+    function requestToken(
+        uint256 _tokenId,
+        bytes32 _hash,
+        bool _keepRequestToken,
+        bytes calldata _signature,
+        address _newOwner
+    ) external onlyStore {
+        bytes32 request = keccak256(abi.encode(_tokenId, _newOwner));
+        require(_hash == keccak256(abi.encodePacked("\x19Ethereum Signed Message:\n32", request)), "signed for another request");
+        address key = keys[_tokenId][REQUEST_KEY];
+        require(key != address(0) && key == signerOf(_hash, _signature), "this passphrase opens no request");
+        move(_tokenId, _newOwner);
+        if (_keepRequestToken) keys[_tokenId][REQUEST_KEY] = key;
+    }
+
+    /// A new owner starts without the old one's request key; a proof that the old one gave remains to be found.
+    function move(uint256 _tokenId, address _to) private {
+        require(_to != address(0), "nobody can't own a certificate");
+        Certificate storage certificate = certificates[_tokenId];
+        address from = certificate.owner;
+        if (from != address(0)) {
+            uint256[] storage left = owned[from];
+            uint256 last = left[left.length - 1];
+            left[certificate.place] = last;
+            certificates[last].place = certificate.place;
+            left.pop();
+            delete keys[_tokenId][REQUEST_KEY];
+        }
+        certificate.owner = _to;
+        certificate.place = uint64(owned[_to].length);
+        owned[_to].push(_tokenId);
+        emit Transfer(from, _to, _tokenId);
+    }
+
+    function signerOf(bytes32 _hash, bytes calldata _signature) private pure returns (address) {
+        require(_signature.length == 65, "a signature has 65 bytes");
+        return ecrecover(_hash, uint8(_signature[64]), bytes32(_signature[:32]), bytes32(_signature[32:64]));
+    }
+
+    // The versions differ in the events by which these are told.
+    function accessAdded(uint256 _tokenId, address _key, bool _enable, uint256 _tokenType) internal virtual;
+    function recovered(uint256 _tokenId) internal virtual;
+    function hydrated(uint256 _tokenId, bytes32 _imprint, string calldata _uri, address _key, uint256 _recoveryDate, bool _isRequestKey) internal virtual;
+}
+
+/// Tells of changes without an index: they can't be searched by certificate.
+contract ZerlinSmartAssetV1 is ZerlinSmartAsset {
+    event Hydrated(uint256 _tokenId, bytes32 _imprint, string _uri, address _initialKey, uint256 _tokenRecoveryTimestamp, bool _initialKeyIsRequestKey, uint256 _tokenCreation);
+    event TokenAccessAdded(uint256 _tokenId, address _encryptedTokenKey, bool _enable, uint256 _tokenType);
+    event TokenRecovered(uint256 _token);
+
+    constructor(Protocol memory protocol) ZerlinSmartAsset(protocol) {}
+
+    function accessAdded(uint256 _tokenId, address _key, bool _enable, uint256 _tokenType) internal override {
+        emit TokenAccessAdded(_tokenId, _key, _enable, _tokenType);
+    }
+
+    function recovered(uint256 _tokenId) internal override {
+        emit TokenRecovered(_tokenId);
+    }
+
+    function hydrated(uint256 _tokenId, bytes32 _imprint, string calldata _uri, address _key, uint256 _recoveryDate, bool _isRequestKey) internal override {
+        emit Hydrated(_tokenId, _imprint, _uri, _key, _recoveryDate, _isRequestKey, block.timestamp);
+    }
+}
+
+/// Tells of changes with the certificate as index.
+contract ZerlinSmartAssetV2 is ZerlinSmartAsset {
+    event Hydrated(uint256 indexed _tokenId, bytes32 indexed _imprint, string _uri, address _initialKey, uint256 _tokenRecoveryTimestamp, bool _initialKeyIsRequestKey, uint256 _tokenCreation);
+    event TokenAccessAdded(uint256 indexed _tokenId, address _encryptedTokenKey, bool _enable, uint256 _tokenType);
+    event TokenRecovered(uint256 indexed _token);
+
+    constructor(Protocol memory protocol) ZerlinSmartAsset(protocol) {}
+
+    function accessAdded(uint256 _tokenId, address _key, bool _enable, uint256 _tokenType) internal override {
+        emit TokenAccessAdded(_tokenId, _key, _enable, _tokenType);
+    }
+
+    function recovered(uint256 _tokenId) internal override {
+        emit TokenRecovered(_tokenId);
+    }
+
+    function hydrated(uint256 _tokenId, bytes32 _imprint, string calldata _uri, address _key, uint256 _recoveryDate, bool _isRequestKey) internal override {
+        emit Hydrated(_tokenId, _imprint, _uri, _key, _recoveryDate, _isRequestKey, block.timestamp);
+    }
+}

@@ -1,0 +1,21 @@
+pragma solidity ^0.8.39;
+
+import "./Protocol.sol";
+
+/// The present imprint of each certificate, also of those that were never updated.
+contract ZerlinUpdate is Member {
+    event SmartAssetUpdated(uint256 indexed _tokenId, bytes32 indexed _imprint);
+
+    mapping(uint256 => bytes32) private updated;
+
+    constructor(Protocol memory protocol) Member(protocol) {}
+
+    function getImprint(uint256 _tokenId) external view returns (bytes32) {
+        return updated[_tokenId] == 0 ? smartAsset.tokenImprint(_tokenId) : updated[_tokenId];
+    }
+
+    function updateSmartAsset(uint256 _tokenId, bytes32 _imprint) external onlyStore {
+        updated[_tokenId] = _imprint;
+        emit SmartAssetUpdated(_tokenId, _imprint);
+    }
+}

@@ -1,0 +1,12 @@
+pragma solidity ^0.8.39;
+
+import "./Protocol.sol";
+
+/// Lets an owner whitelist a sender for a certificate.
+contract ZerlinUserAction is Member {
+    constructor(Protocol memory protocol) Member(protocol) {}
+
+    function addAddressToWhitelist(uint256 _tokenId, address _address) external onlyOwnerOf(_tokenId) {
+        whitelist.addWhitelistedAddress(_tokenId, _address);
+    }
+}

@@ -1,0 +1,39 @@
+import {
+  formatTransactionReceipt,
+  type Address,
+  type Hex,
+  type RpcTransactionReceipt,
+  type TransactionReceipt,
+} from 'viem';
+import { privateKeyToAccount } from 'viem/accounts';
+import type { Anvil } from './anvil.ts';
+
+export interface Transaction {
+  /** Without it, `data` makes a new contract. */
+  to?: Address;
+  data: Hex;
+  gas: bigint;
+}
+
+export type Send = (privateKey: Hex, transaction: Transaction) => Promise<TransactionReceipt>;
+
+/** Signs, sends and waits until mined; one after another, so that parallel senders don't take the same nonce. */
+export function sender(node: Anvil, chainId: number): Send {
+  const sendNow: Send = async (privateKey, transaction) => {
+    const account = privateKeyToAccount(privateKey);
+    const nonce = Number(await node.ask('eth_getTransactionCount', [account.address, 'pending']));
+    // The sandbox's own transactions are free: nobody has to fund a brand.
+    const signed = await account.signTransaction({ type: 'legacy', chainId, nonce, gasPrice: 0n, ...transaction });
+    const receipt = formatTransactionReceipt(
+      (await node.ask('eth_sendRawTransactionSync', [signed])) as RpcTransactionReceipt,
+    );
+    if (receipt.status === 'reverted') throw new Error(`The chain reverted transaction ${receipt.transactionHash}`);
+    return receipt;
+  };
+  let previous: Promise<unknown> = Promise.resolve();
+  return (privateKey, transaction) => {
+    const sent = previous.then(() => sendNow(privateKey, transaction));
+    previous = sent.catch(() => undefined);
+    return sent;
+  };
+}
