@@ -1,4 +1,5 @@
-// The wallet with live reload.
+// The wallet with live reload, and the sandbox as the world around it.
+import { startSandbox, type Sample } from '@zerlin/sandbox';
 import { createServer } from 'node:net';
 import { start } from './tools.ts';
 
@@ -13,19 +14,44 @@ const isFree = (port: number): Promise<boolean> =>
 // A browser keeps its wallet by the page's address, so the port is the same at every start if it can be.
 let port = 4200;
 while (!(await isFree(port))) port++;
+const page = `http://localhost:${port}`;
 
+const sandbox = await startSandbox();
 const wallet = start('ng', ['serve', '--port', String(port)], {
   cwd: 'apps/wallet',
   stdio: ['ignore', 'pipe', 'inherit'],
+  env: { ...process.env, SANDBOX_URL: sandbox.url },
 });
-wallet.stdout!.on('data', (output: Buffer) => {
+
+const shown: [string, Sample][] = [
+  ['a watch in 3D', 'model'],
+  ['a bag', 'pictures'],
+  ['a pair of shoes', 'video'],
+  ['a watch with a history', 'history'],
+];
+const claimable = Promise.all(
+  shown.map(async ([what, sample]) => {
+    const { id, passphrase } = await sandbox.sample('testnet', sample);
+    const link = `${page}/tab/brand-list/product-detail/testnet/${id}/${passphrase}/requestOwnership`;
+    return `    ${what.padEnd(24)}${link}`;
+  }),
+);
+
+wallet.stdout!.on('data', async (output: Buffer) => {
   process.stdout.write(output);
   if (output.includes('Local:')) {
     console.log(`
-  The wallet is at http://localhost:${port}/
+  The wallet is at ${page}/
   To see it in phone size, open the browser's developer tools (F12) and switch to a phone (Ctrl+Shift+M).
+
+  Certificates to claim, new at every start:
+${(await claimable).join('\n')}
+
   Ctrl-C ends it.
 `);
   }
 });
-wallet.on('exit', (code) => (process.exitCode = code ?? 0));
+wallet.on('exit', async (code) => {
+  process.exitCode = code ?? 0;
+  await sandbox.stop();
+});

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { startSandbox, type Sandbox } from '@zerlin/sandbox';
 import { Phone, type Device, type NativePlugins } from '@zerlin/sandbox/phone';
 import { chromium, type Browser } from 'playwright-core';
 import { test } from 'vitest';
@@ -9,6 +10,9 @@ const here = import.meta.dirname;
 
 interface Journey {
   browser: Browser;
+  /** The world around the wallet. Its faults and its log last as long as the journey. */
+  sandbox: Sandbox;
+  world: Sandbox;
   server: WalletServer;
   /** Opens the wallet on a device, at a page of the app. */
   openWallet(device: Device, options?: { path?: string; plugins?: NativePlugins }): Promise<Phone>;
@@ -27,9 +31,21 @@ export const journey = test.extend<Journey>({
     },
     { scope: 'worker' },
   ],
-  server: [
+  world: [
     async ({}, use) => {
-      const server = await serveWallet(join(here, '../apps/wallet/dist'));
+      const world = await startSandbox();
+      await use(world);
+      await world.stop();
+    },
+    { scope: 'worker' },
+  ],
+  sandbox: async ({ world }, use) => {
+    await use(world);
+    world.calm();
+  },
+  server: [
+    async ({ world }, use) => {
+      const server = await serveWallet(join(here, '../apps/wallet/dist'), world.url);
       await use(server);
       await server.close();
     },

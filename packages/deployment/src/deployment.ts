@@ -15,6 +15,7 @@ const makerServices = [
   'ocr', // reads serial numbers in photos
   'proxy', // passes requests on from where hosts can't be reached
   'reseller',
+  'schemas', // forms of the documents that the chain seals
   'share', // version file, allow-lists, labels, deep links
   'tokens', // tokens for wallets that passed the captcha
   'wallet', // subscriptions to brands

@@ -1,0 +1,125 @@
+import { randomInt } from 'node:crypto';
+import { deployment } from '@zerlin/deployment';
+import { parseEther, type Address, type Hex } from 'viem';
+import { privateKeyToAddress } from 'viem/accounts';
+import { accountOf } from '../chain/accounts.ts';
+import type { Account, ContractKey, NetworkChain } from '../chain/index.ts';
+import type { IssuerServer } from '../services/issuer.ts';
+import { schema, type SchemaName } from '../services/schemas.ts';
+import { identityDocument, type BrandKind, type MediaAddress } from './identities.ts';
+import { imprint } from './imprint.ts';
+import { passphraseKey } from './passphrase.ts';
+import { products, serviceEvent, welcomeMessage, type Content } from './products.ts';
+
+export interface Certificate {
+  id: number;
+  passphrase: string;
+  /** What the product's code says. */
+  link: string;
+}
+
+export interface Mint {
+  id?: number;
+  passphrase?: string;
+  content?: Content;
+  /** Certificates on whose contents this one builds. */
+  parents?: Certificate[];
+  /** Whom it belongs to from the start; else whoever has the passphrase may claim it. */
+  owner?: Address;
+  /** What the server gives out in place of what the chain sealed. */
+  served?: Content;
+  /** Everyone may read it, at the address that the chain gives for it. */
+  published?: boolean;
+}
+
+const { brandRewardAddress, walletRewardAddress, services } = deployment;
+const fiveYears = 5 * 365 * 24 * 60 * 60;
+const creditTypes = { certificate: 0, message: 1, event: 2, update: 3 };
+
+const sealOf = (content: Content): Hex =>
+  imprint(schema(content.$schema.replace(`${services.schemas}/`, '') as SchemaName), content);
+
+const newId = (): number => randomInt(1, 1_000_000_000);
+const newPassphrase = (): string =>
+  Array.from({ length: 12 }, () => 'abcdefghijklmnopqrstuvwxyz0123456789'[randomInt(36)]).join('');
+
+export type Brand = Awaited<ReturnType<typeof openBrand>>;
+
+interface Surroundings {
+  chain: NetworkChain;
+  server: IssuerServer;
+  serverUrl: string;
+  media: MediaAddress;
+}
+
+/**
+ * An issuer on one network, registered there with its identity and with credits to spend.
+ * What it does there it does by transactions of its own; the contents lie on its server.
+ */
+export async function openBrand(kind: BrandKind, { chain, server, serverUrl, media }: Surroundings) {
+  const { network } = chain;
+  const account = accountOf(kind === 'approved' ? 'brand' : `${kind} brand`);
+  const { address } = account;
+  const sendAs =
+    (sender: Account) =>
+    (contract: ContractKey, name: string, ...args: unknown[]) =>
+      chain.send(sender.privateKey, contract, name, args);
+  const send = sendAs(account);
+  const sendAsMaker = sendAs(chain.accounts.maker);
+
+  const rpcEndpoint = kind === 'vanished' ? 'http://localhost:1' : `${serverUrl}/${network}`;
+  const identity = identityDocument(kind, rpcEndpoint, address, media);
+  const identityUrl = serverUrl + server.publish(`${network}/${kind}-identity.json`, identity);
+  await send('identity', 'updateInformations', identityUrl, sealOf(identity));
+  await sendAsMaker('identity', 'validateInformation', address);
+  if (kind !== 'unapproved') await sendAsMaker('identity', 'addAddressToApprovedList', address);
+  await sendAsMaker('zelk', 'mint', address, parseEther('40000'));
+  await send('zelk', 'approve', chain.addresses.store, parseEther('40000'));
+  for (const type of Object.values(creditTypes)) await send('store', 'buyCredit', type, 10_000, address);
+
+  return {
+    account,
+    /** Contents to mint certificates with. */
+    products: products(media),
+
+    async mint({ id = newId(), passphrase = newPassphrase(), parents, owner, ...how }: Mint = {}) {
+      const links = parents?.map(({ link }, order) => ({ type: String(order), zerlinLink: link }));
+      const content: Content = {
+        ...(how.content ?? products(media).watch),
+        ...(links && { parentCertificates: links }),
+      };
+      const recoveryDate = Math.floor(Date.now() / 1000) + fiveYears;
+      const keyAddress = privateKeyToAddress(passphraseKey(passphrase));
+      const served = how.served ?? content;
+      server.keep(network, 'certificate', { certificateId: id }, served);
+      const url = how.published ? serverUrl + server.publish(`${network}/${id}.json`, served) : '';
+      await send('store', 'hydrateToken', id, sealOf(content), url, keyAddress, recoveryDate, true, brandRewardAddress);
+      if (owner) await send('smartAsset', 'transferFrom', address, owner, id);
+      const link = `https://${deployment.certificateLinkHosts[network][0]}/${id},${passphrase}`;
+      return { id, passphrase, link } satisfies Certificate;
+    },
+
+    /** Seals and stores a new content of a certificate. */
+    async update({ id }: Certificate, content: Content): Promise<void> {
+      server.keep(network, 'update', { certificateId: id }, content);
+      await send('store', 'updateSmartAsset', id, sealOf(content), brandRewardAddress);
+    },
+
+    /** Records an event, which waits for the owner's answer. The brand can give it as long as nobody has claimed. */
+    async event({ id }: Certificate, { content = serviceEvent(media), accepted = false } = {}): Promise<number> {
+      const eventId = newId();
+      server.keep(network, 'event', { certificateId: id, eventId }, content);
+      await send('store', 'createEvent', eventId, id, sealOf(content), '', brandRewardAddress);
+      if (accepted) await send('store', 'acceptEvent', eventId, walletRewardAddress);
+      return eventId;
+    },
+
+    /** Writes to whom the certificate belongs now. */
+    async send({ id }: Certificate, content = welcomeMessage(media)): Promise<number> {
+      const messageId = newId();
+      server.keep(network, 'message', { messageId }, content);
+      await send('store', 'createMessage', messageId, id, sealOf(content), brandRewardAddress);
+      return messageId;
+    },
+  };
+}

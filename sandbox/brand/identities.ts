@@ -1,0 +1,77 @@
+import { deployment } from '@zerlin/deployment';
+
+/** Gives the address of one of the files in `media/`. */
+export type MediaAddress = (file: string) => string;
+
+interface Profile {
+  name: string;
+  initials: string;
+  colours: string;
+  description: string;
+  french: string;
+  german: string;
+}
+
+const profiles = {
+  approved: {
+    name: 'Halden & Roe',
+    initials: 'H&R',
+    colours: '',
+    description: 'Watches, bags and shoes, made by hand in a valley workshop since 1891. Each piece can be repaired.',
+    french: 'Montres, sacs et chaussures, faits à la main dans la vallée depuis 1891. Chaque pièce se répare.',
+    german: 'Uhren, Taschen und Schuhe, seit 1891 von Hand in einem Tal gemacht. Jedes Stück lässt sich reparieren.',
+  },
+  unapproved: {
+    name: 'Copper Fox',
+    initials: 'CF',
+    colours: 'main=%23b4562b&dark=%236f2d13&light=%23dd8a58',
+    description: 'A young studio that the maker of the wallet has not approved yet.',
+    french: 'Un jeune atelier, pas encore approuvé par le fabricant du portefeuille.',
+    german: 'Ein junges Atelier, das der Hersteller der Wallet noch nicht zugelassen hat.',
+  },
+  vanished: {
+    name: 'Lumen Atelier',
+    initials: 'LA',
+    colours: 'main=%234a5568&dark=%231f2733&light=%238a96a8',
+    description: 'An atelier whose server nobody reaches any more.',
+    french: 'Un atelier dont le serveur ne répond plus.',
+    german: 'Ein Atelier, dessen Server niemand mehr erreicht.',
+  },
+} satisfies Record<string, Profile>;
+
+export type BrandKind = keyof typeof profiles;
+
+/** What a brand tells about itself. */
+export function identityDocument(kind: BrandKind, rpcEndpoint: string, address: string, media: MediaAddress) {
+  const { name, initials, colours, description, french, german } = profiles[kind];
+  const picture = (type: string, file: string, look = colours) => ({
+    type,
+    url: media(`${file}.svg?name=${encodeURIComponent(name)}&initials=${encodeURIComponent(initials)}&${look}`),
+  });
+  const website = (title: string) => ({ type: 'website', title, url: deployment.brandWebsite, order: 1 });
+  return {
+    $schema: `${deployment.services.schemas}/version1/ZerlinIdentity-i18n.json`,
+    language: 'en-US',
+    name,
+    companyName: `${name} Ltd`,
+    description,
+    rpcEndpoint,
+    pictures: [
+      picture('brandLogoSquare', 'square-logo'),
+      picture('brandLogoHeader', 'logo', ''),
+      picture('brandLogoHeaderReversed', 'logo', 'main=white'),
+      picture('brandHomePicture', 'workshop'),
+      picture('brandBackgroundPicture', 'workshop'),
+      picture('brandItemBackgroundPicture', 'paper', ''),
+      picture('itemBackgroundPicture', 'paper', ''),
+      picture('certificateBackgroundPicture', 'workshop'),
+    ],
+    socialmedia: [{ type: 'instagram', value: initials.toLowerCase().replace('&', 'and') }],
+    externalContents: [website('Our workshop')],
+    providers: [{ type: 'missing', url: `${deployment.brandWebsite}/missing`, address }],
+    i18n: [
+      { language: 'fr-FR', description: french, externalContents: [website('Notre atelier')] },
+      { language: 'de-DE', description: german, externalContents: [website('Unsere Werkstatt')] },
+    ],
+  };
+}

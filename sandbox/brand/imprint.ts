@@ -1,0 +1,40 @@
+import { createHash } from 'node:crypto';
+
+/** The parts of a JSON schema that decide what is sealed. */
+export interface Schema {
+  type?: string | string[];
+  properties?: Record<string, Schema>;
+  items?: Schema;
+}
+
+const hash = (text: string): string => createHash('sha256').update(text).digest('hex');
+
+/** The digest that the chain keeps of a document: it seals every value that the schema names, and nothing else. */
+export const imprint = (schema: Schema, document: unknown): `0x${string}` => `0x${seal(schema, document, schema, [])!}`;
+
+// A list or record is sealed by the seals of its members, any other value by its text. A record without any has none.
+function seal(schema: Schema, value: unknown, root: Schema, path: string[]): string | undefined {
+  const sealMember = (name: string, member: Schema, of: unknown): [string, string | undefined] => [
+    name,
+    seal(member, (of as Record<string, unknown> | undefined)?.[name], root, [...path, name]),
+  ];
+  let members: [string, string | undefined][];
+  if (schema.type === 'array') {
+    members = Object.keys(value || []).map((index) => sealMember(index, schema.items ?? root, value));
+  } else if (schema.type === 'object') {
+    members = Object.entries(schema.properties!).map(([name, member]) => sealMember(name, member, value || undefined));
+  } else {
+    return String(value ?? '');
+  }
+  // In text order, list elements too: 0, 1, 10, 2.
+  const seals = members
+    .filter(([, seal]) => seal !== undefined)
+    .sort(([a], [b]) => (a < b ? -1 : 1))
+    .map(([, seal]) => seal!);
+  if (!seals.length) return schema.type === 'array' ? '' : undefined;
+  const salt = (position: number): string => hash([...path, position].join('.'));
+  return seals.reduceRight(
+    (rest, seal, position) => hash(hash(hash(seal) + salt(position)) + rest),
+    hash(salt(seals.length)),
+  );
+}

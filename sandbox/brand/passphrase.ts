@@ -1,0 +1,9 @@
+import type { Hex } from 'viem';
+
+/** The private key that a certificate's passphrase stands for. */
+export function passphraseKey(passphrase: string): Hex {
+  const digits = /^\d+$/.test(passphrase)
+    ? BigInt(passphrase).toString(16)
+    : Buffer.from(passphrase, 'latin1').toString('hex');
+  return `0x${digits.padStart(64, '0')}`;
+}

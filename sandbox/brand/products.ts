@@ -1,0 +1,190 @@
+import { deployment } from '@zerlin/deployment';
+import type { MediaAddress } from './identities.ts';
+
+/** The content of a certificate, event or message. */
+export type Content = Record<string, unknown> & { $schema: string };
+
+const schemas = deployment.services.schemas;
+const productSchema = `${schemas}/version2/ZerlinProductCertificate-i18n.json`;
+
+const navy = 'main=%23274a7c&dark=%23101f38&light=%235f8bc4';
+const gold = 'main=%23d8b36a&dark=%238a6524&light=%23f6e3b4';
+const olive = 'main=%23707a3a&dark=%233a401a&light=%23a9b468';
+const plum = 'main=%237b3558&dark=%233c1529&light=%23b86f92';
+
+/** What the sample brand makes. Together they have everything that a certificate can show. */
+export function products(media: MediaAddress) {
+  const picture = (file: string, order: number, type = 'product') => ({
+    type,
+    mediaType: 'picture',
+    url: media(file),
+    order,
+  });
+  const care = (title: string, order = 1) => ({ type: 'website', title, url: deployment.brandWebsite, order });
+  const madeOf = (category: string, title: string, subtitle: string, description: string) => ({
+    category,
+    title,
+    subtitle,
+    description,
+    medias: [picture('workshop.svg', 1)],
+    externalContents: [],
+  });
+
+  return {
+    watch: {
+      $schema: productSchema,
+      language: 'en-US',
+      name: 'Meridian 36',
+      model: 'Green dial',
+      description:
+        'An automatic watch of 36 mm with a small second. The case is cut from one piece of recycled steel, the strap is oak-tanned. Water resistant to 50 metres.',
+      category: 'Watch',
+      subCategory: 'Wristwatch',
+      serialnumber: [
+        { type: 'serialnumber', value: 'HR-36-00412' },
+        { type: 'casenumber', value: 'C 8817' },
+        { type: 'movementnumber', value: 'M 20441' },
+        { type: 'swissmade', value: 'HR-36-00412' },
+      ],
+      medias: [
+        picture('watch.svg', 1),
+        { type: '3dModelPreview', mediaType: '3dModel', url: media('watch.svg'), order: 2 },
+        { type: '3dModelAsset', mediaType: '3dModel', url: media('watch.glb'), order: 3 },
+        picture('workshop.svg', 4, 'certificateBackgroundPicture'),
+      ],
+      externalContents: [care('Care and service')],
+      transparencyItems: [
+        madeOf('material', 'Recycled steel', '92 % of the case', 'Melted and forged within 80 km of the workshop.'),
+        madeOf('assembly', 'One watchmaker', '46 hours', 'Every watch is put together and set by one person.'),
+      ],
+      i18n: [
+        {
+          language: 'fr-FR',
+          name: 'Meridian 36',
+          model: 'Cadran vert',
+          description:
+            'Une montre automatique de 36 mm avec petite seconde. Le boîtier est taillé dans une seule pièce d’acier recyclé.',
+          externalContents: [care('Entretien et révision')],
+        },
+        {
+          language: 'de-DE',
+          name: 'Meridian 36',
+          model: 'Grünes Zifferblatt',
+          description:
+            'Eine Automatikuhr von 36 mm mit kleiner Sekunde. Das Gehäuse ist aus einem Stück recyceltem Stahl geschnitten.',
+          externalContents: [care('Pflege und Wartung')],
+        },
+      ],
+    },
+
+    goldWatch: {
+      $schema: productSchema,
+      language: 'en-US',
+      name: 'Meridian 36 Soleil',
+      model: 'Gold dial',
+      description: 'The Meridian with a dial of brushed gold, finished by hand and hallmarked.',
+      category: 'Watch',
+      serialnumber: [
+        { type: 'serialnumber', value: 'HR-36-00007' },
+        { type: 'pgeneve', value: '1000307' },
+      ],
+      medias: [picture(`watch.svg?${gold}`, 1)],
+      externalContents: [care('Care and service')],
+    },
+
+    /** Belongs to a watch, from which it takes what it doesn't say itself. */
+    strap: {
+      $schema: productSchema,
+      language: 'en-US',
+      name: 'Oak-tanned strap for the Meridian',
+      description: 'A second strap, cut from the same hide as the first.',
+      category: 'Strap',
+    },
+
+    bag: {
+      $schema: productSchema,
+      language: 'en-US',
+      name: 'Corso',
+      model: 'Cognac',
+      description: 'A handbag of full-grain leather with a brass lock. Lined with linen, sewn with waxed thread.',
+      category: 'Bag',
+      serialnumber: [{ type: 'serialnumber', value: 'HR-CO-1180' }],
+      medias: [picture('bag.svg', 2), picture(`bag.svg?${plum}`, 1), picture(`bag.svg?${olive}`, 3)],
+      externalContents: [care('Leather care', 2), care('Have it repaired')],
+    },
+
+    shoe: {
+      $schema: productSchema,
+      language: 'en-US',
+      name: 'Alba High',
+      model: 'Blue suede',
+      description: 'A canvas shoe with suede and a sole of natural rubber that can be replaced.',
+      category: 'Shoes',
+      serialnumber: [{ type: 'serialnumber', value: 'HR-AL-42-0093' }],
+      medias: [
+        picture('shoe.svg', 1),
+        { type: 'videoPreview', mediaType: 'video', url: media('shoe.svg'), order: 2 },
+        { type: 'video', mediaType: 'video', url: media('shoe.mp4'), order: 3 },
+        picture(`shoe.svg?${plum}`, 4),
+      ],
+      externalContents: [care('Order a new sole')],
+    },
+
+    /** In the form of the first certificates: plain pictures and no translations. */
+    oldWatch: {
+      $schema: `${schemas}/version1/ZerlinAsset.json`,
+      name: 'Meridian 34',
+      model: 'Blue dial',
+      description: 'The first Meridian, made until 2019.',
+      category: 'Watch',
+      picture: media(`watch.svg?${navy}`),
+      pictures: [{ src: media('workshop.svg') }],
+      serialnumber: [{ type: 'serialnumber', value: 'HR-34-02950' }],
+      externalContents: [care('Care and service')],
+    },
+  } satisfies Record<string, Content>;
+}
+
+export const serviceEvent = (media: MediaAddress): Content => ({
+  $schema: `${schemas}/version1/ZerlinEvent-i18n.json`,
+  language: 'en-US',
+  title: 'Serviced in the workshop',
+  description: 'Cleaned, oiled and tested for water resistance. Good for another five years.',
+  eventType: 'service',
+  medias: [{ type: 'product', mediaType: 'picture', url: media('workshop.svg'), order: 1 }],
+  i18n: [
+    {
+      language: 'fr-FR',
+      title: 'Révisée à l’atelier',
+      description: 'Nettoyée, huilée et testée. En forme pour cinq ans.',
+    },
+    {
+      language: 'de-DE',
+      title: 'In der Werkstatt gewartet',
+      description: 'Gereinigt, geölt und geprüft. Gut für weitere fünf Jahre.',
+    },
+  ],
+});
+
+export const welcomeMessage = (media: MediaAddress): Content => ({
+  $schema: `${schemas}/version1/ZerlinMessage-i18n.json`,
+  language: 'en-US',
+  title: 'Welcome to the family',
+  content: 'Thank you for wearing something that we made. Come and see the workshop: owners are always welcome.',
+  pictures: [{ type: 'product', mediaType: 'picture', url: media('workshop.svg'), order: 1 }],
+  externalContents: [{ type: 'website', title: 'Plan a visit', url: deployment.brandWebsite, order: 1 }],
+  i18n: [
+    {
+      language: 'fr-FR',
+      title: 'Bienvenue dans la famille',
+      content:
+        'Merci de porter ce que nous avons fait. Venez voir l’atelier : nos clients y sont toujours les bienvenus.',
+    },
+    {
+      language: 'de-DE',
+      title: 'Willkommen in der Familie',
+      content:
+        'Danke, dass Sie tragen, was wir gemacht haben. Besuchen Sie die Werkstatt: Besitzer sind immer willkommen.',
+    },
+  ],
+});

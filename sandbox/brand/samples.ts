@@ -1,0 +1,51 @@
+import type { Network } from '@zerlin/deployment';
+import type { Brand, Certificate } from './brand.ts';
+import type { BrandKind } from './identities.ts';
+
+type FindBrand = (kind: BrandKind) => Promise<Brand>;
+
+/** Two certificates that the scanner's substitute in a browser always reads. */
+export const alwaysScanned: Partial<Record<Network, { id: number; passphrase: string }>> = {
+  testnet: { id: 15280342, passphrase: 'm7pw4cz9hbje' },
+  zerlintestnet: { id: 28408, passphrase: 'b3kfyv8nqdum' },
+};
+
+const someoneElse = '0x1111111111111111111111111111111111111111';
+
+/** A certificate of every kind. Those of the first lines are free to claim. */
+const samples = {
+  model: async (brand) => (await brand('approved')).mint(),
+  pictures: async (brand) => mint(await brand('approved'), 'bag'),
+  video: async (brand) => mint(await brand('approved'), 'shoe'),
+  hallmark: async (brand) => mint(await brand('approved'), 'goldWatch'),
+  oldForm: async (brand) => mint(await brand('approved'), 'oldWatch'),
+  parents: async (brand) => {
+    const { mint, products } = await brand('approved');
+    return mint({ content: products.strap, parents: [await mint()] });
+  },
+  history: async (brand) => {
+    const { mint, event, products } = await brand('approved');
+    const certificate = await mint({ content: products.goldWatch });
+    await event(certificate, { accepted: true });
+    await event(certificate);
+    return certificate;
+  },
+  unapproved: async (brand) => mint(await brand('unapproved'), 'bag'),
+
+  /** Somebody claimed it already. */
+  owned: async (brand) => (await brand('approved')).mint({ owner: someoneElse, published: true }),
+  /** Its server tells something else than the chain sealed. */
+  lying: async (brand) => {
+    const { mint, products } = await brand('approved');
+    return mint({ content: products.watch, served: { ...products.watch, name: 'Meridian 36 Platinum' } });
+  },
+  /** Its server can't be reached. */
+  unreachable: async (brand) => (await brand('vanished')).mint(),
+} satisfies Record<string, (brand: FindBrand) => Promise<Certificate>>;
+
+export type Sample = keyof typeof samples;
+
+export const mintSample = (sample: Sample, brand: FindBrand): Promise<Certificate> => samples[sample](brand);
+
+const mint = ({ mint, products }: Brand, product: keyof Brand['products']): Promise<Certificate> =>
+  mint({ content: products[product] });

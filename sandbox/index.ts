@@ -1,0 +1,123 @@
+import type { Network } from '@zerlin/deployment';
+import { openBrand, type Brand, type Certificate } from './brand/brand.ts';
+import type { BrandKind } from './brand/identities.ts';
+import { mediaHost } from './brand/media.ts';
+import { alwaysScanned, mintSample, type Sample } from './brand/samples.ts';
+import { startChains, type NetworkChain } from './chain/index.ts';
+import { startServer } from './server.ts';
+import { contractAddresses } from './services/contract-addresses.ts';
+import { faucet } from './services/faucet.ts';
+import { gasStation } from './services/gas-station.ts';
+import { indexingApi } from './services/indexing.ts';
+import { IssuerServer } from './services/issuer.ts';
+import { schemaHost } from './services/schemas.ts';
+
+export type { Brand, Certificate, NetworkChain, Sample };
+export type Sandbox = Awaited<ReturnType<typeof startSandbox>>;
+
+/**
+ * The outside world of the wallet on this machine, for one test run or for `npm start`.
+ *
+ *     const sandbox = await startSandbox();
+ *     const brand = await sandbox.brand('testnet');
+ *     const watch = await brand.mint();
+ *     sandbox.services.issuer.fail('update.read', 500);
+ *     const wallet = new Zerlin().init('testnet', { httpFetch: sandbox.httpFetch });
+ *     await sandbox.stop();
+ *
+ * Chains, brands and sample certificates come into being when they are first asked for.
+ */
+export async function startSandbox() {
+  const server = await startServer();
+  const chains = startChains(server);
+  const addressOf = (service: string): string => `${server.url}/sandbox/${service}`;
+
+  const running: NetworkChain[] = [];
+  const chain = once(async (network: Network) => {
+    const started = await chains.of(network);
+    running.push(started);
+    return started;
+  });
+  const brandOfKind = once(async (network: Network, kind: BrandKind) =>
+    openBrand(kind, {
+      chain: await chain(network),
+      server: services.issuer,
+      serverUrl: addressOf('issuer'),
+      media: (file) => `${addressOf('media')}/${file}`,
+    }),
+  );
+  const brand = (network: Network, kind: BrandKind = 'approved'): Promise<Brand> => brandOfKind(network, kind);
+  const sample = once((network: Network, name: Sample) => mintSample(name, (kind) => brand(network, kind)));
+
+  // Whoever looks for a network's contracts finds there what the scanner's substitute reads.
+  const furnished = once(async (network: Network) => {
+    const scanned = alwaysScanned[network];
+    if (scanned) await (await brand(network)).mint(scanned);
+    return chain(network);
+  });
+
+  const services = {
+    contracts: contractAddresses(furnished, addressOf('gas-station')),
+    faucet: faucet(chain),
+    'gas-station': gasStation(),
+    indexing: indexingApi(chain, running),
+    issuer: new IssuerServer(chain),
+    media: mediaHost(),
+    schemas: schemaHost(),
+  };
+  for (const [name, service] of Object.entries(services)) server.add(`/sandbox/${name}`, service);
+
+  return {
+    url: server.url,
+    services,
+    chain,
+    /** The approved brand, one that the maker has not approved, or one whose server is gone. */
+    brand,
+    /** A certificate of the kind, the same one each time. */
+    sample,
+
+    /** What a page resolves by its own address, for the SDK in Node. */
+    async httpFetch(url: string, { method, headers, data }: HttpRequest = {}): Promise<unknown> {
+      const address = new URL(url, server.url);
+      const here = address.hostname.endsWith('.localhost') ? address.pathname + address.search : address;
+      const body = data === undefined ? undefined : JSON.stringify(data);
+      const reply = await fetch(new URL(here, server.url), { method, headers, body });
+      if (!reply.ok) throw new Error(`${url} answers with status ${reply.status}`);
+      const text = await reply.text();
+      try {
+        return JSON.parse(text);
+      } catch {
+        return text;
+      }
+    },
+
+    /** Ends all faults and forgets what was asked. */
+    calm(): void {
+      for (const service of [...Object.values(services), ...running.map(({ front }) => front)]) {
+        service.heal();
+        service.forget();
+      }
+    },
+
+    async stop(): Promise<void> {
+      await Promise.all([server.stop(), chains.stop()]);
+    },
+  };
+}
+
+interface HttpRequest {
+  method?: string;
+  headers?: Record<string, string>;
+  data?: unknown;
+}
+
+/** Makes each thing when it is first asked for, and gives the same one from then on. */
+function once<Key extends unknown[], Thing>(make: (...key: Key) => Promise<Thing>): (...key: Key) => Promise<Thing> {
+  const made = new Map<string, Promise<Thing>>();
+  return (...key) => {
+    const name = key.join('/');
+    const thing = made.get(name) ?? make(...key);
+    made.set(name, thing);
+    return thing;
+  };
+}

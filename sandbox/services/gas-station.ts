@@ -1,0 +1,11 @@
+import { Service } from '../server.ts';
+
+const gwei = { safeLow: 8, standard: 10, fast: 12, fastest: 15 };
+
+/** Gas prices of every chain; the path tells which. In gwei, but for the first chain in tenths of it. */
+export const gasStation = (): Service =>
+  new Service()
+    .on('GET', '/api/ethgasAPI.json', () => ({ blockNum: 1, safeLow: 80, average: 100, fast: 120, fastest: 150 }))
+    .on('GET', '/gasStation/:network', () => gwei)
+    .on('GET', '/V1', () => gwei)
+    .on('GET', '/', () => gwei);

@@ -1,0 +1,99 @@
+import type { Network } from '@zerlin/deployment';
+import { hashMessage, isAddressEqual, recoverMessageAddress, type Address, type Hex } from 'viem';
+import type { NetworkChain } from '../chain/index.ts';
+import { Service } from '../server.ts';
+import { signerOfToken } from './access-token.ts';
+
+interface Subject {
+  certificateId?: number | string;
+  eventId?: number | string;
+  messageId?: number | string;
+}
+
+/** An access token, or signed words about the subject; about a message their hash has another name. */
+interface Proof {
+  bearer?: string;
+  message?: string;
+  signature?: Hex;
+  messageHash?: Hex;
+  hash?: Hex;
+}
+
+interface Params extends Subject {
+  json?: unknown;
+  authentification?: Proof;
+}
+
+/** Of the keys that the chain keeps of a certificate: to read it, to claim it, to see a proof of it. */
+const keyTypes = [0, 1, 2];
+
+/**
+ * A brand's own server. It keeps the contents of certificates, events and messages and gives them out over JSON-RPC
+ * to those who have a right to them: the owner, the receiver, or who holds a passphrase that the chain knows.
+ */
+export class IssuerServer extends Service {
+  readonly #contents = new Map<string, unknown>();
+  readonly #published = new Map<string, unknown>();
+
+  constructor(chainOf: (network: Network) => Promise<NetworkChain>) {
+    super();
+    this.on('GET', '/published/*', ({ path }) => {
+      const document = this.#published.get(path);
+      return document ?? Response.json('There is no such document', { status: 404 });
+    });
+    this.rpc('/:network', async ({ params, body }) => {
+      const network = params['network'] as Network;
+      const [kind, action] = body.method.split('.') as [string, string];
+      const { json, authentification, ...subject } = body.params as Params;
+      if (action === 'create') {
+        this.keep(network, kind, subject, json);
+        return true;
+      }
+      await refuseStrangers(await chainOf(network), subject, authentification);
+      const content = this.#contents.get(place(network, kind, subject));
+      if (!content) throw new Error(`There is no such ${kind}`);
+      return kind === 'certificate' ? content : JSON.stringify(content); // callers take both
+    });
+  }
+
+  keep(network: Network, kind: string, subject: Subject, content: unknown): void {
+    this.#contents.set(place(network, kind, subject), content);
+  }
+
+  /** Makes a document readable for everyone, and gives its path. */
+  publish(name: string, document: unknown): string {
+    const path = `/published/${name}`;
+    this.#published.set(path, document);
+    return path;
+  }
+}
+
+const place = (network: Network, kind: string, { certificateId, eventId, messageId }: Subject): string =>
+  [network, kind, certificateId, eventId, messageId].join('/');
+
+/** Throws unless the reader proved to be somebody who may know about the subject. */
+async function refuseStrangers(chain: NetworkChain, subject: Subject, proof: Proof = {}): Promise<void> {
+  const reader = await (proof.bearer ? signerOfToken(proof.bearer) : signerOfProof(subject, proof));
+  const { certificateId, messageId } = subject;
+  const entitled =
+    messageId === undefined
+      ? await Promise.all([
+          chain.read('smartAsset', 'ownerOf', [certificateId]),
+          ...keyTypes.map((type) => chain.read('smartAsset', 'tokenHashedAccess', [certificateId, type])),
+        ])
+      : [((await chain.read('message', 'messages', [messageId])) as unknown[])[2]];
+  if (!entitled.some((address) => isAddressEqual(address as Address, reader))) {
+    throw new Error(`${reader} has no right to read this`);
+  }
+}
+
+function signerOfProof({ certificateId, messageId }: Subject, proof: Proof): Promise<Address> {
+  const { message = '{}', signature, hash, messageHash = hash } = proof;
+  const proven = JSON.parse(message) as Subject;
+  const fits =
+    messageId === undefined
+      ? String(proven.certificateId) === String(certificateId)
+      : String(proven.messageId) === String(messageId);
+  if (!signature || !fits || messageHash !== hashMessage(message)) throw new Error('This proves no right to read');
+  return recoverMessageAddress({ message, signature });
+}
