@@ -1,0 +1,205 @@
+import { Component, DOCUMENT, ElementRef, computed, inject, input, signal, type OnDestroy } from '@angular/core';
+import {
+  IonButton,
+  IonButtons,
+  IonContent,
+  IonHeader,
+  IonIcon,
+  IonTitle,
+  IonToolbar,
+  type ViewWillEnter,
+  type ViewWillLeave,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components';
+import { addIcons } from 'ionicons';
+import { close } from 'ionicons/icons';
+import { Subscription, take, timer, type Observable } from 'rxjs';
+import { BiometricService } from '../../providers/fingerprint-service/biometric.service';
+import { SessionService } from '../../providers/session-service/session.service';
+import { UserService } from '../../providers/user-service/user.service';
+
+const PIN_LENGTH = 4;
+/** Long enough to see the last digit before the slots are emptied. */
+const PAUSE = 350;
+const WITHOUT_LOADER = 'body--without--app-loader';
+
+/**
+ * Asks for the PIN or a finger, or has the user choose a PIN. Opened as a modal, it closes itself: with the role
+ * "unlocked" when the user has shown who they are, and with no data.
+ */
+@Component({
+  selector: 'app-auth',
+  imports: [IonButton, IonButtons, IonContent, IonHeader, IonIcon, IonTitle, IonToolbar, TranslatePipe],
+  templateUrl: './auth.page.html',
+  styleUrl: './auth.page.scss',
+})
+export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
+  /** Has the user choose a new PIN though there is one. */
+  readonly changePinCode = input(false);
+
+  private readonly user = inject(UserService);
+  private readonly session = inject(SessionService);
+  private readonly biometrics = inject(BiometricService);
+  private readonly toaster = inject(ToasterService);
+  private readonly body = inject(DOCUMENT).body;
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
+
+  protected readonly pad = [['1', '2', '3'], ['4', '5', '6'], ['7', '8', '9'], ['0']];
+  protected readonly step = signal<'loading' | 'unreadable' | 'unlock' | 'choose' | 'confirm'>('loading');
+  protected readonly displayErrorMsg = signal(false);
+  protected readonly displayedPinCode = signal('');
+
+  /** Each slot shows a dot, and the last digit itself. */
+  protected readonly displayedPadPinCode = computed(() => {
+    const digits = this.displayedPinCode().slice(0, PIN_LENGTH);
+    return Array.from({ length: PIN_LENGTH }, (_, slot) => (slot < digits.length - 1 ? '●' : (digits[slot] ?? '')));
+  });
+
+  private readonly chooseText = computed(() => (this.changePinCode() ? 'Pin.changePinCode' : 'Pin.createPinCode'));
+  protected readonly text = computed(() => {
+    switch (this.step()) {
+      case 'loading':
+        return undefined;
+      case 'unreadable':
+        return 'Pin.notReadable';
+      case 'unlock':
+        return 'Pin.pinCode';
+      case 'choose':
+        return this.chooseText();
+      case 'confirm':
+        return 'Pin.confirm_pin';
+    }
+  });
+  /** The texts that follow each other at the same place, so that the keys under them never move. */
+  protected readonly texts = computed(() =>
+    this.step() === 'choose' || this.step() === 'confirm' ? [this.chooseText(), 'Pin.confirm_pin'] : [],
+  );
+
+  private pinCode = '';
+  private confirmedPinCode = '';
+  /** Whatever the page is waiting for. */
+  private waiting = new Subscription();
+
+  constructor() {
+    addIcons({ close });
+  }
+
+  ionViewWillEnter(): void {
+    this.stop();
+    this.body.classList.add(WITHOUT_LOADER);
+    this.start();
+  }
+
+  ionViewWillLeave(): void {
+    this.stop();
+  }
+
+  ngOnDestroy(): void {
+    this.stop();
+  }
+
+  protected start(): void {
+    this.step.set('loading');
+    this.clear();
+    this.wait(this.user.hasPinCode, (hasPinCode) => {
+      if (!hasPinCode || this.changePinCode()) {
+        this.step.set('choose');
+        return;
+      }
+      // The keys work at once: the phone's prompt may never answer.
+      this.step.set('unlock');
+      this.wait(this.biometrics.showAuth(), (recognised) => {
+        if (recognised) this.succeed();
+      });
+    });
+  }
+
+  protected press(digit: string): void {
+    if (this.step() === 'loading' || this.step() === 'unreadable') return;
+    this.displayErrorMsg.set(false);
+    this.displayedPinCode.update((digits) => digits + digit);
+    if (this.step() === 'unlock') this.unlock();
+    else this.record(digit);
+  }
+
+  protected close(role = 'cancel'): void {
+    this.stop();
+    // Another modal may have opened over this one.
+    void this.element.nativeElement.closest('ion-modal')?.dismiss(undefined, role);
+  }
+
+  private unlock(): void {
+    const digits = this.displayedPinCode();
+    if (digits.length !== PIN_LENGTH) return;
+    this.wait(this.user.isPinCodeValid(digits), (valid) => {
+      if (valid) this.succeed();
+      else this.refuse();
+    });
+  }
+
+  private record(digit: string): void {
+    if (this.pinCode.length < PIN_LENGTH) {
+      this.pinCode += digit;
+      if (this.pinCode.length < PIN_LENGTH) return;
+      this.step.set('confirm');
+      this.wait(timer(PAUSE), () => this.displayedPinCode.set(''));
+      return;
+    }
+    // Digits typed during the pause count, though their slots are emptied: so the entries are compared, not the slots.
+    this.confirmedPinCode += digit;
+    if (this.confirmedPinCode.length !== PIN_LENGTH) return;
+    if (this.confirmedPinCode === this.pinCode) {
+      this.store(this.pinCode);
+    } else {
+      this.displayErrorMsg.set(true);
+      this.refuse();
+    }
+  }
+
+  private store(pinCode: string): void {
+    this.waiting.add(
+      this.user.setPinCode(pinCode).subscribe({
+        next: () => this.succeed(),
+        error: () => {
+          this.startOver();
+          this.toaster.show({ message: 'Pin.notSaved', color: 'danger', duration: 4000 });
+        },
+      }),
+    );
+  }
+
+  private refuse(): void {
+    this.wait(timer(PAUSE), () => {
+      this.startOver();
+      this.toaster.show({ message: 'Pin.wrong_pin', duration: 2000 });
+    });
+  }
+
+  private startOver(): void {
+    this.clear();
+    if (this.step() === 'confirm') this.step.set('choose');
+  }
+
+  private clear(): void {
+    this.displayedPinCode.set('');
+    this.pinCode = '';
+    this.confirmedPinCode = '';
+  }
+
+  private succeed(): void {
+    this.session.isAuth = true;
+    this.close('unlocked');
+  }
+
+  /** Forgets the answer when the page is left before it comes. */
+  private wait<T>(answer: Observable<T>, then: (value: T) => void): void {
+    this.waiting.add(answer.pipe(take(1)).subscribe({ next: then, error: () => this.step.set('unreadable') }));
+  }
+
+  private stop(): void {
+    this.waiting.unsubscribe();
+    this.waiting = new Subscription();
+    this.body.classList.remove(WITHOUT_LOADER);
+  }
+}

@@ -1,0 +1,28 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { catchError, defer, map, of, switchMap, type Observable } from 'rxjs';
+import { BiometricPrompt } from '../../native/biometric-prompt';
+
+/** Asks the phone whether its user is there. Whatever goes wrong is a no. */
+@Injectable({ providedIn: 'root' })
+export class BiometricService {
+  private readonly prompt = inject(BiometricPrompt);
+  private readonly translate = inject(TranslateService);
+
+  isFingerPrintAvailable(): Observable<boolean> {
+    return succeeds(() => this.prompt.sensor());
+  }
+
+  showAuth(): Observable<boolean> {
+    const reason = this.translate.instant('DigitPrint.unblockDigitalPrint') as string;
+    return this.isFingerPrintAvailable().pipe(
+      switchMap((available) => (available ? succeeds(() => this.prompt.ask(reason)) : of(false))),
+    );
+  }
+}
+
+const succeeds = (action: () => Promise<unknown>): Observable<boolean> =>
+  defer(action).pipe(
+    map(() => true),
+    catchError(() => of(false)),
+  );
