@@ -1,0 +1,18 @@
+import { NgModule } from '@angular/core';
+import { OnboardingSliderItemComponent } from './onboarding-slider/onboarding-slider-item.component';
+import { OnboardingSliderComponent } from './onboarding-slider/onboarding-slider.component';
+import { PageHeaderForBrandComponent } from './page-header-for-brand/page-header-for-brand.component';
+import { PoapErrorModalComponent } from './poap-error-modal/poap-error-modal.component';
+import { ModalHeaderComponent } from './wallet-connect-modals/components/modal-header.component';
+
+const components = [
+  ModalHeaderComponent,
+  OnboardingSliderComponent,
+  OnboardingSliderItemComponent,
+  PageHeaderForBrandComponent,
+  PoapErrorModalComponent,
+];
+
+/** All shared components by one import. A page that must load fast imports just those that it shows. */
+@NgModule({ imports: components, exports: components })
+export class ComponentsModule {}

@@ -1,0 +1,45 @@
+import { Component, input, output } from '@angular/core';
+import { IonButton, IonButtons, IonHeader, IonIcon, IonTitle, IonToolbar } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { arrowBack } from 'ionicons/icons';
+
+/** The bar over a brand's items: back, and the brand's name, which can be tapped too. */
+@Component({
+  selector: 'app-page-header-for-brand',
+  imports: [IonButton, IonButtons, IonHeader, IonIcon, IonTitle, IonToolbar, TranslatePipe],
+  template: `
+    <ion-header class="ion-no-border">
+      <ion-toolbar>
+        <ion-buttons slot="start">
+          <ion-button color="dark" [attr.aria-label]="'CertificateInfos.back' | translate" (click)="backClick.emit()">
+            <ion-icon slot="icon-only" name="arrow-back" />
+          </ion-button>
+        </ion-buttons>
+        <ion-title class="absolute-title"
+          ><button type="button" (click)="titleClick.emit()">{{ title() }}</button></ion-title
+        >
+      </ion-toolbar>
+    </ion-header>
+  `,
+  styles: `
+    ion-title button {
+      max-width: 100%;
+      padding: 12px 0;
+      overflow: hidden;
+      background: none;
+      color: inherit;
+      font: inherit;
+      text-overflow: ellipsis;
+    }
+  `,
+})
+export class PageHeaderForBrandComponent {
+  readonly title = input('');
+  readonly backClick = output();
+  readonly titleClick = output();
+
+  constructor() {
+    addIcons({ arrowBack });
+  }
+}

@@ -1,0 +1,32 @@
+import { Component, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { checkmarkCircle } from 'ionicons/icons';
+
+/** Each text is a translation key or the text itself. */
+export interface ModalHeaderConfig {
+  logo?: string;
+  title?: string;
+  /** The site or app that is asking. */
+  subtitle?: { logo?: string; label: string; verified: boolean };
+  description?: string;
+}
+
+/** Says at the head of a modal who asks for what. */
+@Component({
+  selector: 'app-modal-header',
+  imports: [IonIcon, TranslatePipe],
+  templateUrl: './modal-header.component.html',
+  styleUrl: './modal-header.component.scss',
+  host: { '[class.column]': 'columnDisplay()' },
+})
+export class ModalHeaderComponent {
+  readonly config = input<ModalHeaderConfig>();
+  /** The logo above the texts, or at their left. */
+  readonly columnDisplay = input(true);
+
+  constructor() {
+    addIcons({ checkmarkCircle });
+  }
+}
