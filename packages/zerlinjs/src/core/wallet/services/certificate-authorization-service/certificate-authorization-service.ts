@@ -1,4 +1,28 @@
+import type { MessageSenders } from '../../../../models/certificate.ts';
+import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
+import type { SendResult } from '../../../../models/send-result.ts';
+import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { Service } from '../../service.ts';
 
 /** Who may write to a certificate's owner. */
-export class CertificateAuthorizationService extends Service<'contracts' | 'details' | 'wallet'> {}
+export class CertificateAuthorizationService extends Service<'contracts' | 'details' | 'wallet'> {
+  /** Whether the certificate's issuer may write to this wallet. */
+  readonly getMessageSenders = async (parameters: {
+    certificateId: ZerlinTokenId;
+    query?: ConsolidatedCertificateRequest;
+  }): Promise<MessageSenders> => {
+    const { contracts, details, wallet } = this.services;
+    const { address } = await details.fetchCertificateIssuer(parameters);
+    const { isAuthorized } = contracts.whitelistContract.methods;
+    return { [address]: await isAuthorized(parameters.certificateId, address, wallet.address).call() };
+  };
+
+  readonly setMessageAuthorizationFor = (
+    certificateId: ZerlinTokenId,
+    sender: string,
+    isAuthorized: boolean,
+  ): Promise<SendResult> =>
+    this.services.contracts.whitelistContract.methods
+      .addBlacklistedAddress(sender, certificateId, !isAuthorized)
+      .send();
+}

@@ -1,15 +1,117 @@
+import type { CertificateContentSummary } from '../../../../models/certificate.ts';
+import type { ContentDocument } from '../../../../models/documents.ts';
+import type { IdentitySummary } from '../../../../models/identity.ts';
+import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
+import { StoreNamespace } from '../../../../models/store.ts';
+import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import type { RpcReply } from '../../../libs/http-client.ts';
 import { Service } from '../../service.ts';
+import type { CertificateSummaryBuilder } from '../certificate-service/certificate-summary.ts';
+import type { Authentification } from '../zerlin-authentification-service/zerlin-authentification-service.ts';
+import { fetchCertificateContent } from './fetch-certificate-content.ts';
+import { getContent, getCertificateContentFromRPC, type ContentParameters } from './get-content.ts';
+import { getCertificateAndParentCertificate, WaitingCertificates } from './parents.ts';
+
+export interface CertificateParameters {
+  certificateId: ZerlinTokenId;
+  /** Or an access token. */
+  passphrase?: string;
+  query?: ConsolidatedCertificateRequest;
+}
+
+/** What a reader gets when a content can't be had now; never cached, so that the next read tries again. */
+class ContentMissing extends Error {
+  readonly summary: CertificateContentSummary;
+
+  constructor(summary: CertificateContentSummary) {
+    super('The content can’t be had');
+    this.summary = summary;
+  }
+}
 
 /** A certificate's issuer, owner and content. */
 export class CertificateDetails extends Service<
   | 'identities'
   | 'http'
   | 'contracts'
-  | 'configuration'
   | 'wallet'
   | 'utils'
   | 'cache'
   | 'authentification'
   | 'globalConfiguration'
   | 'proxy'
-> {}
+  | 'details'
+> {
+  private readonly waiting = new WaitingCertificates();
+
+  /** Never changes, so it is asked for once. */
+  readonly getIssuerAddress = (certificateId: ZerlinTokenId): Promise<string> =>
+    this.services.cache.get(StoreNamespace.certificateIssuer, certificateId, () =>
+      this.services.contracts.smartAssetContract.methods.issuerOf(String(certificateId)).call(),
+    );
+
+  readonly fetchCertificateIssuer = async (parameters: CertificateParameters): Promise<IdentitySummary> => {
+    const address = await this.getIssuerAddress(parameters.certificateId);
+    return this.services.identities.getIdentity({ ...parameters, address });
+  };
+
+  readonly getCertificateIssuer = this.fetchCertificateIssuer;
+
+  readonly getCertificateOwner = async (
+    certificateId: ZerlinTokenId,
+    builder?: CertificateSummaryBuilder,
+  ): Promise<string> => {
+    const owner = await this.services.proxy.ownerOf(String(certificateId));
+    builder?.setOwner(owner, this.services.wallet.address);
+    return owner;
+  };
+
+  /** Kept by certificate alone: who reads it later, in another language too, gets what the first reader got. */
+  readonly getCertificateContent = async (parameters: CertificateParameters): Promise<CertificateContentSummary> => {
+    const { cache, globalConfiguration } = this.services;
+    const { content } = globalConfiguration.getMergedQuery(parameters.query);
+    const force = typeof content === 'object' && content.forceRefresh;
+
+    const read = async () => {
+      const summary = await this.getCertificateAndParentCertificate(parameters);
+      if (!isComplete(summary)) throw new ContentMissing(summary);
+      return summary;
+    };
+    try {
+      return await cache.get(StoreNamespace.certificateContent, parameters.certificateId, read, force);
+    } catch (error) {
+      if (error instanceof ContentMissing) return error.summary;
+      throw error;
+    }
+  };
+
+  readonly getCertificateAndParentCertificate = (
+    parameters: CertificateParameters,
+  ): Promise<CertificateContentSummary> => getCertificateAndParentCertificate(this.services, parameters, this.waiting);
+
+  readonly fetchCertificateContent = (parameters: CertificateParameters): Promise<CertificateContentSummary> =>
+    fetchCertificateContent(this.services, parameters);
+
+  readonly getContent = (parameters: ContentParameters): Promise<ContentDocument | undefined> =>
+    getContent(this.services, parameters);
+
+  readonly getCertificateContentFromRPC = (parameters: ContentParameters): Promise<ContentDocument | undefined> =>
+    getCertificateContentFromRPC(this.services, parameters);
+
+  readonly updateCertificateContentReadRPC = (
+    endpoint: string,
+    certificateId: ZerlinTokenId,
+    authentification: Authentification,
+  ): Promise<RpcReply> => this.services.http.RPCCall(endpoint, 'update.read', { certificateId, authentification });
+
+  readonly originalCertificateContentReadRPC = (
+    endpoint: string,
+    certificateId: ZerlinTokenId,
+    authentification: Authentification,
+  ): Promise<RpcReply> => this.services.http.RPCCall(endpoint, 'certificate.read', { certificateId, authentification });
+
+  readonly getCertificateContentFromHttp = (url: string): Promise<unknown> => this.services.http.fetch(url);
+}
+
+const isComplete = ({ raw, parents = [] }: CertificateContentSummary): boolean =>
+  raw !== undefined && parents.every(isComplete);

@@ -1,4 +1,15 @@
+import type { ReadMethod } from '../../../../models/contracts.ts';
+import type { ProtocolEventSummary, TransferEventSummary } from '../../../../models/event.ts';
+import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { Service } from '../../service.ts';
+import {
+  orderZerlinEvents,
+  readTransfers,
+  readZerlinEvent,
+  readZerlinEvents,
+  type Endpoint,
+  type EventParameters,
+} from './read-events.ts';
 
 /** A certificate's history: who had it, what issuers noted. */
 export class EventService extends Service<
@@ -11,4 +22,54 @@ export class EventService extends Service<
   | 'diagnosis'
   | 'privacyGateway'
   | 'pastEvents'
-> {}
+  | 'details'
+  | 'events'
+> {
+  static readonly orderZerlinEvents = orderZerlinEvents;
+
+  readonly getCertificateTransferEvents = (
+    parameters: Omit<EventParameters, 'passphrase'>,
+  ): Promise<TransferEventSummary[]> => readTransfers(this.services, parameters);
+
+  readonly getCertificateZerlinEvents = (parameters: EventParameters): Promise<ProtocolEventSummary[]> =>
+    readZerlinEvents(this.services, parameters);
+
+  /** Those that the owner has accepted. */
+  readonly getValidateEvents = async (
+    certificateId: ZerlinTokenId,
+    endpoint: Endpoint,
+    passphrase?: string,
+  ): Promise<ProtocolEventSummary[]> => {
+    const { eventsLength, tokenEventsList } = this.services.contracts.existing('eventContract').methods;
+    return this.listed(eventsLength(certificateId), async (index) => {
+      const id = await tokenEventsList(certificateId, index).call();
+      return this.getZerlinEvent(id, certificateId, endpoint, false, passphrase);
+    });
+  };
+
+  /** Those that wait for the owner's answer. */
+  readonly getPendingEvents = async (
+    certificateId: ZerlinTokenId,
+    endpoint: Endpoint,
+    passphrase?: string,
+  ): Promise<ProtocolEventSummary[]> => {
+    const { pendingEventsLength, pendingEvents } = this.services.contracts.existing('eventContract').methods;
+    return this.listed(pendingEventsLength(certificateId), async (index) => {
+      const id = await pendingEvents(certificateId, index).call();
+      return this.getZerlinEvent(id, certificateId, endpoint, true, passphrase);
+    });
+  };
+
+  readonly getZerlinEvent = (
+    zerlinEventId: ZerlinTokenId,
+    certificateId: ZerlinTokenId,
+    endpoint: Endpoint,
+    pending: boolean,
+    passphrase?: string,
+  ): Promise<ProtocolEventSummary> =>
+    readZerlinEvent(this.services, zerlinEventId, certificateId, endpoint, pending, passphrase);
+
+  private async listed<Entry>(length: ReadMethod<string>, read: (index: number) => Promise<Entry>): Promise<Entry[]> {
+    return Promise.all(Array.from({ length: Number(await length.call()) }, (_, index) => read(index)));
+  }
+}

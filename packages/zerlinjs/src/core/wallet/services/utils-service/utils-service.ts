@@ -53,8 +53,10 @@ export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' |
   readonly cleanObject = cleanObject;
 
   /** Under the schema that the document names. */
-  readonly calculateImprint = async (document: IssuerDocument): Promise<string> =>
-    cert(await this.fetchSchema(document.$schema!), document);
+  readonly calculateImprint = async (document: IssuerDocument): Promise<string> => {
+    if (!document.$schema) throw new Error('The document names no JSON schema');
+    return cert(await this.fetchSchema(document.$schema), document);
+  };
 
   /** All contents of a brand name the same few schemas, which never change. */
   private readonly fetchSchema = keepFetched(async (address) => {

@@ -22,6 +22,21 @@ export class ZerlinBlockchainProxyService extends Service<
     return (await contracts.smartAssetContract.methods.ownerOf(certificateId).call()).toLowerCase();
   };
 
+  /** Of the certificates that the wallet owns. */
+  readonly getAllMyCertificateIds = async (): Promise<ZerlinTokenId[]> => {
+    const { configuration, http, contracts, wallet, accessTokenCreator } = this.services;
+    if (configuration.isProxyEnable()) {
+      const { networkName } = configuration.zerlinConfiguration;
+      const list = await http.fetch(
+        `${configuration.getBlockChainProxyEndpoint()}/nft/me/list?network=${networkName}`,
+        { headers: { authorization: `Bearer ${await accessTokenCreator.createWalletAccessToken()}` } },
+      );
+      return (list as { tokenId: ZerlinTokenId }[]).map(({ tokenId }) => tokenId);
+    }
+    const { balanceOf, tokenOfOwnerByIndex } = contracts.smartAssetContract.methods;
+    return listed(await balanceOf(wallet.address).call(), (index) => tokenOfOwnerByIndex(wallet.address, index).call());
+  };
+
   /** Of the messages that the wallet received. */
   readonly getAllMyMessageIds = async (): Promise<ZerlinTokenId[]> => {
     const { configuration, contracts, wallet, pastEvents } = this.services;

@@ -1,0 +1,70 @@
+import { describe, expect, it } from 'vitest';
+import type { ContentDocument } from '../../models/documents.ts';
+import {
+  replaceLanguage,
+  replaceLanguageContentWithFavUserLanguage,
+  replaceLanguageIdentityContentWithFavUserLanguage,
+} from './i18n-schema-language-manager.ts';
+import { certificateParentMerger } from './parent-certificates.ts';
+
+const watch: ContentDocument = {
+  language: 'fr-FR',
+  name: 'Montre',
+  model: 'M1',
+  i18n: [
+    { language: 'en-US', name: 'Watch' },
+    { language: 'en-US', name: 'second' },
+  ],
+};
+
+describe('The language of a document', () => {
+  it.each([
+    [['en-GB'], 'Watch'],
+    [['de-DE'], 'Montre'],
+    [['fr-CA', 'en-US'], 'Montre'],
+    [[], 'Montre'],
+  ])('of its own for readers of %j is that of "%s"', (languages, name) => {
+    const data = replaceLanguageContentWithFavUserLanguage(watch, languages);
+
+    expect(data).toMatchObject({ name, model: 'M1' });
+    expect(watch['name']).toBe('Montre');
+  });
+
+  it('is that of its translation inside an event, and the given event stays as it is', () => {
+    const event = { timestamp: 1, content: { data: watch, raw: watch } };
+
+    expect(replaceLanguage(event, ['en'])).toMatchObject({ timestamp: 1, content: { data: { name: 'Watch' } } });
+    expect(event.content.data['name']).toBe('Montre');
+  });
+
+  it('is American English for an identity that has none of the reader’s', () => {
+    const i18n = [{ language: null }, { language: 'it', name: 'Orologi' }, { language: 'en-US', name: 'Watches' }];
+
+    expect(replaceLanguageIdentityContentWithFavUserLanguage({ name: 'Uhren', i18n }, ['ja']).name).toBe('Watches');
+    expect(replaceLanguageIdentityContentWithFavUserLanguage({ name: 'Uhren', i18n: [] }, ['ja']).name).toBe('Uhren');
+  });
+});
+
+describe('A content laid over its parents’', () => {
+  it('wins member by member, in lists by position', () => {
+    const parents = [{ name: 'a', size: { x: 1, y: 1 }, tags: [1, 2, 3] }, undefined, { name: 'b', color: 'red' }];
+
+    expect(certificateParentMerger([...parents, { name: null, size: { x: 2 }, tags: [{ of: 'own' }] }])).toEqual({
+      name: null,
+      color: 'red',
+      size: { x: 2, y: 1 },
+      tags: [{ of: 'own' }, 2, 3],
+    });
+  });
+
+  it('reaches no prototype', () => {
+    const hostile = JSON.parse(
+      '{"__proto__":{"owned":1},"constructor":{"prototype":{"owned":1}},"a":{"__proto__":{"owned":1}}}',
+    ) as ContentDocument;
+    const merged = certificateParentMerger([hostile, hostile]);
+
+    expect(({} as ContentDocument)['owned']).toBeUndefined();
+    expect(merged['owned']).toBeUndefined();
+    expect((merged['a'] as ContentDocument)['owned']).toBeUndefined();
+  });
+});

@@ -1,0 +1,54 @@
+import type { CertificateContentSummary } from '../../../../models/certificate.ts';
+import type { ContentDocument, OrderedEntry } from '../../../../models/documents.ts';
+import { ahead } from '../../../libs/ahead.ts';
+import { deepFreeze } from '../../../libs/helpers.ts';
+import { isSchemai18n, replaceLanguageContentWithFavUserLanguage } from '../../../libs/i18n-schema-language-manager.ts';
+import type { Services } from '../../service.ts';
+import type { CertificateParameters } from './certificate-details.ts';
+
+/** One certificate's own content, checked against the imprint on the chain and made ready for its reader. */
+export async function fetchCertificateContent(
+  { contracts, authentification, details, utils }: Services<'contracts' | 'authentification' | 'details' | 'utils'>,
+  { passphrase, ...parameters }: CertificateParameters,
+): Promise<CertificateContentSummary> {
+  const { certificateId, query } = parameters;
+  const certificateURI = ahead(contracts.smartAssetContract.methods.tokenURI(String(certificateId)).call());
+  const registered = ahead(readImprint());
+
+  const document = await details.getContent({
+    ...parameters,
+    certificateURI,
+    authentification: await authentification.generateAuthentificationHeader(
+      certificateId,
+      passphrase ?? query?.advanced?.zerlinProofToken,
+    ),
+  });
+  await certificateURI; // fails for a certificate that does not exist, whatever the server says
+  if (!document) {
+    return { imprint: undefined, data: undefined, isRawAuthentic: false, isAuthentic: false, raw: undefined };
+  }
+
+  const computed = await utils.calculateImprint(document);
+  const imprint = await registered;
+  const isAuthentic = computed === imprint;
+  const raw = deepFreeze(structuredClone(document));
+  return { imprint, data: prepare(document), isRawAuthentic: isAuthentic, isAuthentic, raw };
+
+  function readImprint(): Promise<string> {
+    const { smartAssetContract, updateSmartAssetContract } = contracts;
+    return updateSmartAssetContract
+      ? updateSmartAssetContract.methods.getImprint(String(certificateId)).call()
+      : smartAssetContract.methods.tokenImprint(String(certificateId)).call();
+  }
+
+  function prepare(content: ContentDocument): ContentDocument {
+    const languages = query?.advanced?.languages;
+    const data =
+      languages && isSchemai18n(content) ? replaceLanguageContentWithFavUserLanguage(content, languages) : content;
+    data.externalContents?.sort(byOrder);
+    data.medias?.sort(byOrder);
+    return data;
+  }
+}
+
+const byOrder = (left: OrderedEntry, right: OrderedEntry): number => left.order! - right.order!;

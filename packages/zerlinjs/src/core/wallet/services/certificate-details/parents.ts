@@ -1,0 +1,61 @@
+import type { CertificateContentSummary } from '../../../../models/certificate.ts';
+import type { ContentDocument } from '../../../../models/documents.ts';
+import { certificateParentMerger, hasParentCertificate } from '../../../libs/parent-certificates.ts';
+import type { Services } from '../../service.ts';
+import type { CertificateParameters } from './certificate-details.ts';
+
+/** A certificate's content laid over those of the certificates that it is a part of. */
+export async function getCertificateAndParentCertificate(
+  { details, authentification }: Services<'details' | 'authentification'>,
+  parameters: CertificateParameters,
+  waiting: WaitingCertificates,
+): Promise<CertificateContentSummary> {
+  const own = await details.fetchCertificateContent(parameters);
+  if (!own.raw || !hasParentCertificate(own.raw)) return own;
+
+  const links = parentLinks(own.raw).map((link) => authentification.extractParametersFromZerlinLink(link, false));
+  const parents = await waiting.during(
+    String(parameters.certificateId),
+    links.map(({ certificateId }) => String(certificateId)),
+    () =>
+      Promise.all(
+        links.map(({ certificateId, authentification: passphrase }) =>
+          details.getCertificateContent({ certificateId, passphrase, query: parameters.query }),
+        ),
+      ),
+  );
+  return {
+    ...own,
+    isAuthentic: own.isAuthentic && parents.every(({ isAuthentic }) => isAuthentic),
+    parents,
+    data: certificateParentMerger([...parents, own].map(({ data }) => data)),
+  };
+}
+
+const parentLinks = ({ parentCertificates = [] }: ContentDocument): string[] =>
+  [...parentCertificates].sort(byType).map(({ zerlinLink }) => zerlinLink);
+
+const byType = (left: { type: string }, right: { type: string }): number =>
+  Number(left.type > right.type) - Number(left.type < right.type);
+
+/** Which certificates wait for the contents of which others: two that wait for each other would never end. */
+export class WaitingCertificates {
+  private readonly awaited = new Map<string, readonly string[]>();
+
+  async during<Result>(certificate: string, parents: readonly string[], read: () => Promise<Result>): Promise<Result> {
+    // Only plain ids: one written in ever new ways would lead on without an end.
+    const wrong = parents.find((parent) => !/^(0|[1-9]\d*)$/.test(parent) || this.leads(parent, certificate));
+    if (wrong !== undefined) throw new Error(`Certificate ${certificate} can’t be a part of ${wrong}`);
+
+    this.awaited.set(certificate, parents);
+    try {
+      return await read();
+    } finally {
+      this.awaited.delete(certificate);
+    }
+  }
+
+  private leads(from: string, to: string): boolean {
+    return from === to || (this.awaited.get(from) ?? []).some((parent) => this.leads(parent, to));
+  }
+}

@@ -1,0 +1,118 @@
+import type { ProtocolContentSummary, ProtocolEventSummary, TransferEventSummary } from '../../../../models/event.ts';
+import { blockchainEventsName } from '../../../../models/chain-events.ts';
+import { ContractName } from '../../../../models/contracts.ts';
+import type { ContentDocument } from '../../../../models/documents.ts';
+import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
+import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { ahead } from '../../../libs/ahead.ts';
+import { sortEvents } from '../../../libs/helpers.ts';
+import { isSchemai18n, replaceLanguage } from '../../../libs/i18n-schema-language-manager.ts';
+import type { Services } from '../../service.ts';
+
+export interface EventParameters {
+  certificateId: ZerlinTokenId;
+  passphrase?: string;
+  query?: ConsolidatedCertificateRequest;
+}
+
+/** The issuer's server, perhaps still being looked up. */
+export type Endpoint = string | undefined | Promise<string | undefined>;
+
+type Needed = 'contracts' | 'identities' | 'pastEvents' | 'details' | 'utils' | 'http' | 'configuration' | 'events';
+
+/** Who received the certificate, oldest first. */
+export async function readTransfers(
+  { pastEvents, identities }: Services<'pastEvents' | 'identities'>,
+  parameters: Omit<EventParameters, 'passphrase'>,
+): Promise<TransferEventSummary[]> {
+  const transfers = await pastEvents.getPastEvents(
+    ContractName.smartAssetContract,
+    blockchainEventsName.smartAsset.transfer,
+    { filter: { _tokenId: parameters.certificateId }, fromBlock: 0, toBlock: 'latest' },
+  );
+  return Promise.all(
+    transfers.sort(sortEvents).map(async (transfer) => ({
+      ...transfer,
+      identity: await identities.getIdentity({ ...parameters, address: transfer.returnValues['_to'] as string }),
+    })),
+  );
+}
+
+/** What issuers noted about the certificate, oldest first; all of it, or a failure. */
+export async function readZerlinEvents(
+  services: Services<Needed>,
+  { passphrase, ...parameters }: EventParameters,
+): Promise<ProtocolEventSummary[]> {
+  const { certificateId, query } = parameters;
+  const { events, details } = services;
+  const endpoint = ahead(findEndpoint());
+  const lists = ahead(
+    Promise.all([
+      events.getValidateEvents(certificateId, endpoint, passphrase),
+      events.getPendingEvents(certificateId, endpoint, passphrase),
+    ]),
+  );
+  if (!(await endpoint)) return [];
+
+  const languages = query?.advanced?.languages;
+  return (await lists)
+    .flat()
+    .sort(orderZerlinEvents)
+    .map((event) => (languages && isSchemai18n(event.content.data) ? replaceLanguage(event, languages) : event));
+
+  async function findEndpoint(): Promise<string | undefined> {
+    if (typeof query?.issuer === 'object' && query.issuer.rpcURI) return query.issuer.rpcURI;
+    return (await details.fetchCertificateIssuer(parameters)).data?.rpcEndpoint;
+  }
+}
+
+export const orderZerlinEvents = (left: ProtocolEventSummary, right: ProtocolEventSummary): number =>
+  left.timestamp - right.timestamp;
+
+/** One event, with its content if the issuer's server gives it. */
+export async function readZerlinEvent(
+  { contracts, identities, pastEvents, utils, http, configuration }: Services<Needed>,
+  zerlinEventId: ZerlinTokenId,
+  certificateId: ZerlinTokenId,
+  endpoint: Endpoint,
+  pending: boolean,
+  passphrase?: string,
+): Promise<ProtocolEventSummary> {
+  const onChain = contracts.existing('eventContract').methods.getEvent(zerlinEventId).call();
+  const [identity, timestamp, content] = await Promise.all([readIssuer(), readTime(), readContent()]);
+  const { isApproved: isIdentityVerified, isAuthentic: isIdentityAuthentic, imprint } = identity;
+  const issuer = { identity, isIdentityAuthentic, isIdentityVerified, imprint };
+  return { certificateId, timestamp, issuer, zerlinEventId, content, pending };
+
+  async function readIssuer() {
+    return identities.getIdentity({ address: (await onChain).provider, query: { issuer: true } });
+  }
+
+  async function readTime(): Promise<number> {
+    const [created] = await pastEvents.getPastEvents(
+      ContractName.eventContract,
+      blockchainEventsName.zerlinEvent.eventCreated,
+      { filter: { _eventId: zerlinEventId }, fromBlock: 0, toBlock: 'latest' },
+    );
+    if (!created) throw new Error(`The chain does not know when event ${zerlinEventId} was created`);
+    return created.timestamp ?? utils.getTimestampFromBlock(created.blockNumber);
+  }
+
+  async function readContent(): Promise<ProtocolContentSummary> {
+    const data = await readDocument();
+    if (!data) return { data: undefined, imprint: undefined, isAuthentic: false, raw: undefined };
+    const computed = await utils.calculateImprint(data);
+    const { imprint } = await onChain;
+    return { data, imprint, isAuthentic: imprint === computed, raw: data };
+  }
+
+  async function readDocument(): Promise<ContentDocument | undefined> {
+    const key = passphrase && configuration.walletFactory().fromPassPhrase(passphrase).privateKey;
+    const authentification = await utils.signProofForRpc(certificateId, key || undefined);
+    const server = await endpoint;
+    if (!server) return undefined;
+    const params = { eventId: zerlinEventId, certificateId, authentification };
+    const reply = await http.RPCCall(server, 'event.read', params).catch(() => undefined);
+    return (reply?.result ?? undefined) as ContentDocument | undefined;
+  }
+}
