@@ -1,6 +1,22 @@
+import type { CertificateLink } from '../../../../models/link.ts';
+import type { ProofCheckResult } from '../../../../models/proof.ts';
+import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { setQueryParameter, simplifiedParsedURL } from '../../../libs/url.ts';
 import { Service } from '../../service.ts';
+import { accessType, setPassphrase, type AccessType } from '../certificate-service/ownership.ts';
+import { isProofValid, isProofValidSince } from './passphrase-proof.ts';
 
-/** Proofs of ownership for strangers. */
+export interface AuthURLRequest {
+  type: 'proof' | 'zerlinAccessToken';
+  certificateId: ZerlinTokenId;
+  /** Of the other party. */
+  url: string;
+}
+
+/**
+ * Proofs of ownership for strangers: a link whose passphrase the owner has registered on the chain, or a token that the
+ * owner has signed. Either can travel in another party's URL.
+ */
 export class CertificateProofService extends Service<
   | 'contracts'
   | 'configuration'
@@ -11,4 +27,89 @@ export class CertificateProofService extends Service<
   | 'proxy'
   | 'accessTokenValidator'
   | 'accessTokenCreator'
-> {}
+> {
+  readonly setPassphrase = (certificateId: ZerlinTokenId, passphrase: string, type: AccessType) =>
+    setPassphrase(this.services, certificateId, passphrase, type);
+
+  readonly isProofValid = (certificateId: ZerlinTokenId, passphrase: string, type: AccessType): Promise<boolean> =>
+    isProofValid(this.services, certificateId, passphrase, type);
+
+  readonly isProofValidSince = (
+    certificateId: ZerlinTokenId,
+    passphrase: string,
+    type: AccessType,
+  ): Promise<ProofCheckResult> => isProofValidSince(this.services, certificateId, passphrase, type);
+
+  readonly createCertificateProofLink = async (
+    certificateId: ZerlinTokenId,
+    passphrase?: string,
+    customDeeplink?: string,
+  ): Promise<CertificateLink> => {
+    const { utils } = this.services;
+    const proof = passphrase || utils.createPassphrase();
+    await this.setPassphrase(certificateId, proof, accessType.proof);
+    return utils.createLink(certificateId, proof, customDeeplink, 'proof');
+  };
+
+  readonly createActionProofLink = async (
+    url: string,
+    certificateId: ZerlinTokenId,
+    passphrase?: string,
+  ): Promise<string> => {
+    const { link } = await this.createCertificateProofLink(certificateId, passphrase);
+    return setQueryParameter(url, 'proofLink', link);
+  };
+
+  readonly createAuthURL = ({ type, certificateId, url }: AuthURLRequest): Promise<string> => {
+    switch (type) {
+      case 'proof':
+        return this.createActionProofLink(url, certificateId);
+      case 'zerlinAccessToken':
+        return this.services.accessTokenCreator.createActionZerlinAccessTokenLink(url, certificateId);
+      default:
+        throw new Error(`this type ${String(type)} is not supported`);
+    }
+  };
+
+  readonly isAuthURL = async (url: string): Promise<ProofCheckResult | undefined> => {
+    const proofLink = /[?&]proofLink=([^&]*)/.exec(simplifiedParsedURL(url)?.search ?? '')?.[1];
+    const token = new URL(url).searchParams.get('zerlinAccessToken');
+    if (proofLink) return this.isCertificateProofValidFromLink(proofLink);
+    if (token) {
+      const { subId } = this.services.accessTokenValidator.decodeZerlinAccessToken(token).payload;
+      return this.isJwtProofValid(subId!, token);
+    }
+    throw new Error(`this is not a AuthUrl ${url}`);
+  };
+
+  readonly isCertificateProofValidFromLink = async (link: string): Promise<ProofCheckResult | undefined> => {
+    const { certificateId, passphrase } = this.services.utils.readLink(decodeURIComponent(link));
+    return this.isCertificateProofValid(certificateId, passphrase);
+  };
+
+  /** Without passphrase and token there is nothing to judge. */
+  readonly isCertificateProofValid = async (
+    certificateId: ZerlinTokenId,
+    passphrase?: string,
+    zerlinAccessToken?: string,
+  ): Promise<ProofCheckResult | undefined> => {
+    if (passphrase) return this.isProofValidSince(certificateId, passphrase, accessType.proof);
+    if (zerlinAccessToken) return this.isJwtProofValid(certificateId, zerlinAccessToken);
+    return undefined;
+  };
+
+  readonly isJwtProofValid = async (certificateId: ZerlinTokenId, token: string): Promise<ProofCheckResult> => {
+    const { accessTokenValidator } = this.services;
+    const signedByOwner = await accessTokenValidator.isCertificateZerlinAccessTokenValid(token);
+    const { subId, iat: timestamp } = accessTokenValidator.decodeZerlinAccessToken(token).payload;
+    return signedByOwner && subId === certificateId
+      ? { isTrue: true, code: 'proof.token.valid', message: 'proof is valid', timestamp, certificateId }
+      : {
+          isTrue: false,
+          code: 'proof.token.dontmatch',
+          message: 'token proof does not match or is expired',
+          timestamp,
+          certificateId,
+        };
+  };
+}

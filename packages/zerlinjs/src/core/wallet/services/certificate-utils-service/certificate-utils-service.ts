@@ -1,12 +1,13 @@
 import type { DiagnosisRecord } from '../../../../models/diagnosis.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import type { WriteMethod } from '../../../../models/contracts.ts';
 import { Service } from '../../service.ts';
 
 /** Access keys of this type claim the certificate. */
 const requestKey = 1;
 
 /** Whether a certificate can be claimed, whether an id is free. */
-export class CertificateUtilsService extends Service<'configuration'> {
+export class CertificateUtilsService extends Service<'configuration' | 'contracts' | 'proxy' | 'utils' | 'wallet'> {
   /** Whether the passphrase claims the certificate: each does so once. */
   readonly isCertificateOwnershipRequestable = async (
     certificateId: ZerlinTokenId,
@@ -15,6 +16,38 @@ export class CertificateUtilsService extends Service<'configuration'> {
     const isTrue = Boolean(passphrase) && (await this.isRequestKey(certificateId, passphrase!));
     const message = isTrue ? 'certificate is requestable' : 'certificate is not requestable';
     return { isTrue, code: 'token.requestable', message };
+  };
+
+  /** The claim that this wallet sends: it carries a proof of the passphrase, never the passphrase. */
+  readonly customRequestTokenFactory = async (
+    certificateId: ZerlinTokenId,
+    passphrase: string,
+  ): Promise<WriteMethod> => {
+    const { configuration, contracts, utils, wallet } = this.services;
+    const { privateKey } = configuration.walletFactory().fromPassPhrase(passphrase);
+    const proof = await utils.signProofForRequestToken(certificateId, wallet.address, privateKey!);
+    const { address } = configuration.zerlinConfiguration.brandDataHubReward;
+    const { requestToken } = contracts.storeContract.methods;
+    return requestToken(certificateId, proof.messageHash, false, address, proof.signature);
+  };
+
+  /** Nobody owns it yet. */
+  readonly isCertificateIdFree = async (certificateId: ZerlinTokenId): Promise<boolean> =>
+    this.services.proxy.ownerOf(String(certificateId)).then(
+      () => false,
+      () => true,
+    );
+
+  /** The id is free, or this wallet reserved it and its certificate has no content yet. */
+  readonly canCreateCertificateWithCertificateId = async (certificateId: ZerlinTokenId): Promise<boolean> => {
+    const { contracts, proxy, wallet } = this.services;
+    try {
+      const owner = await proxy.ownerOf(String(certificateId));
+      const imprint = await contracts.smartAssetContract.methods.tokenImprint(certificateId).call();
+      return (!imprint || /^0x0*$/.test(imprint)) && owner.toLowerCase() === wallet.address.toLowerCase();
+    } catch {
+      return true;
+    }
   };
 
   private async isRequestKey(certificateId: ZerlinTokenId, passphrase: string): Promise<boolean> {

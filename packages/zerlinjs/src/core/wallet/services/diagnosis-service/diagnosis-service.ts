@@ -1,6 +1,118 @@
+import type { CreditType } from '../../../../models/credit.ts';
+import type { DiagnosisRecord } from '../../../../models/diagnosis.ts';
+import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { Service } from '../../service.ts';
+import {
+  getErrorMessage,
+  isAlreadyKnown,
+  isAlreadyTxWithSameNonce,
+  isErrorInstance,
+  isNonceTooLow,
+  tryFindErrorFromErrorPayload,
+} from './transaction-error.ts';
 
-/** Why a transaction failed. */
+type Check = DiagnosisRecord | Promise<DiagnosisRecord>;
+
+/** Why a transaction failed: what the node said of it, or the conditions that don't hold. */
 export class DiagnosisService extends Service<
   'contracts' | 'configuration' | 'balances' | 'wallet' | 'certificateUtils'
-> {}
+> {
+  readonly isErrorInstance = isErrorInstance;
+  readonly getErrorMessage = getErrorMessage;
+  readonly isAlreadyKnown = isAlreadyKnown;
+  readonly isAlreadyTxWithSameNonce = isAlreadyTxWithSameNonce;
+  readonly isNonceTooLow = isNonceTooLow;
+  readonly tryFindErrorFromErrorPayload = tryFindErrorFromErrorPayload;
+
+  /** The caller starts the checks, so that they run side by side. */
+  readonly diagnosis = async (checks?: readonly Check[], rawError?: unknown): Promise<DiagnosisRecord[]> => {
+    const transactionError = tryFindErrorFromErrorPayload(rawError);
+    if (transactionError) {
+      // Nobody waits for these any more; a late failure of theirs is no news.
+      checks?.forEach((check) => void Promise.resolve(check).catch(() => undefined));
+      return [transactionError];
+    }
+    const records = await Promise.all(checks ?? this.usualChecks());
+    const reasons = records.filter(({ isTrue }) => !isTrue);
+    return reasons.length ? reasons : [unknownError(rawError)];
+  };
+
+  /** Rejects with the reasons for a failed transaction. */
+  readonly explain = async (checks: readonly Check[], rawError: unknown): Promise<never> =>
+    this.refuse(await this.diagnosis(checks, rawError));
+
+  readonly refuse = (reasons: DiagnosisRecord[]): Promise<never> => Promise.reject(reasons);
+
+  readonly isStoreApprove = async (): Promise<DiagnosisRecord> => {
+    const { contracts, wallet, configuration } = this.services;
+    const { address: store = '' } = configuration.zerlinConfiguration.store!;
+    const rawValue = await contracts.zelkContract.methods.allowance(wallet.address, store).call();
+    const message = 'You should approveStore on zelk smart contract';
+    return { isTrue: rawValue !== '0', rawValue, message, code: 'approve.store' };
+  };
+
+  readonly isUpdateCertificateCredit = async () => this.hasCredit('update');
+
+  readonly isCertificateCredit = async () => this.hasCredit('certificate');
+
+  readonly isEventCredit = async () => this.hasCredit('event');
+
+  readonly isMessageCredit = async () => this.hasCredit('message');
+
+  readonly isZelkCredit = async () =>
+    isAboveZero(
+      await this.services.balances.balanceOfZelk(),
+      'credit.zelk',
+      'Your zelk credit credit should be higher than 0',
+    );
+
+  readonly isPOACredit = async () =>
+    isAboveZero(
+      await this.services.balances.balanceOfPoa(),
+      'credit.POA',
+      'You poa credit credit should be higher than 0',
+    );
+
+  readonly isCertificateIdExist = async (certificateId: ZerlinTokenId): Promise<DiagnosisRecord> => {
+    const isTrue = await this.services.certificateUtils.canCreateCertificateWithCertificateId(certificateId);
+    const message = 'This certificate id already exist and you have not reserved it';
+    return { isTrue, rawValue: isTrue, message, code: 'certificate.id' };
+  };
+
+  readonly isWhiteListed = async (certificateId: ZerlinTokenId): Promise<DiagnosisRecord> => {
+    const { contracts, wallet } = this.services;
+    const isTrue = await contracts.whitelistContract.methods.isWhitelisted(certificateId, wallet.address).call();
+    return { isTrue, rawValue: isTrue, message: 'This address is not whitelisted', code: 'message.whitelist' };
+  };
+
+  readonly isRequestable = async (certificateId: ZerlinTokenId, passphrase: string): Promise<DiagnosisRecord> =>
+    this.services.certificateUtils.isCertificateOwnershipRequestable(certificateId, passphrase);
+
+  private readonly usualChecks = (): Check[] => [
+    this.isStoreApprove(),
+    this.isZelkCredit(),
+    this.isPOACredit(),
+    this.isEventCredit(),
+    this.isCertificateCredit(),
+  ];
+
+  private async hasCredit(type: CreditType): Promise<DiagnosisRecord> {
+    const balance = await this.services.balances.balanceOfCredit(type);
+    return isAboveZero(balance, `credit.${type}`, `${type} credit should be higher than 0`);
+  }
+}
+
+const isAboveZero = (rawValue: string, code: string, message: string): DiagnosisRecord => ({
+  isTrue: BigInt(rawValue) > 0n,
+  rawValue,
+  message,
+  code,
+});
+
+function unknownError(rawError: unknown): DiagnosisRecord {
+  const withMessages = (_: string, value: unknown) =>
+    value instanceof Error ? { ...value, message: value.message } : value;
+  const rawValue = typeof rawError === 'string' ? rawError : JSON.stringify(rawError, withMessages);
+  const record = { isTrue: false, message: 'An unknown error occured. Please try again later', code: 'error.unknown' };
+  return rawValue === undefined ? record : { ...record, rawValue };
+}

@@ -1,0 +1,136 @@
+import type {
+  CertificateCreationData,
+  CertificateCreationResult,
+  CertificateUpdateData,
+} from '../../../../models/certificate.ts';
+import type { WriteMethod } from '../../../../models/contracts.ts';
+import type { ContentDocument } from '../../../../models/documents.ts';
+import type { SendResult } from '../../../../models/send-result.ts';
+import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import type { Services } from '../../service.ts';
+import {
+  getAvailableCertificateId,
+  notAvailable,
+  prepareHydrateToken,
+  type PreparedCertificate,
+} from './prepare-certificate.ts';
+
+export type IssuingServices = Services<
+  'batches' | 'certificateUtils' | 'configuration' | 'contracts' | 'diagnosis' | 'http' | 'utils' | 'wallet'
+>;
+
+/** Keeps an id for a certificate whose content comes later. */
+export async function reserveCertificateId(
+  services: IssuingServices,
+  certificateId?: ZerlinTokenId,
+  receiver = services.wallet.address,
+): Promise<SendResult & { certificateId: ZerlinTokenId }> {
+  const { certificateUtils, contracts, diagnosis } = services;
+  if (certificateId && !(await certificateUtils.isCertificateIdFree(certificateId))) throw notAvailable(certificateId);
+  const id = certificateId || (await getAvailableCertificateId(services));
+  try {
+    return { ...(await contracts.storeContract.methods.reserveToken(id, receiver).send()), certificateId: id };
+  } catch (error) {
+    return diagnosis.explain(
+      [diagnosis.isStoreApprove(), diagnosis.isPOACredit(), diagnosis.isCertificateCredit()],
+      error,
+    );
+  }
+}
+
+export async function createCertificate(
+  services: IssuingServices,
+  certificate: CertificateCreationData,
+): Promise<CertificateCreationResult> {
+  const { diagnosis, utils } = services;
+  try {
+    const prepared = await prepareHydrateToken(services, { ...certificate, uri: certificate.uri || '' });
+    const sent = await hydrateTokenTransaction(services, prepared).send();
+    const { certificateId, passphrase } = prepared;
+    return { ...sent, passphrase, certificateId, deepLink: utils.createLink(certificateId, passphrase) };
+  } catch (error) {
+    const { certificateId } = certificate;
+    return diagnosis.explain(
+      [
+        diagnosis.isStoreApprove(),
+        diagnosis.isPOACredit(),
+        diagnosis.isCertificateCredit(),
+        ...(certificateId ? [diagnosis.isCertificateIdExist(certificateId)] : []),
+      ],
+      error,
+    );
+  }
+}
+
+export function hydrateTokenTransaction(
+  { configuration, contracts }: Services<'configuration' | 'contracts'>,
+  prepared: PreparedCertificate,
+): WriteMethod {
+  return contracts.storeContract.methods.hydrateToken(
+    prepared.certificateId,
+    prepared.hash!,
+    prepared.uri ?? '',
+    prepared.encryptedInitialKey,
+    prepared.tokenRecoveryTimestamp,
+    prepared.sameRequestOwnershipPassphrase,
+    configuration.zerlinConfiguration.brandDataHubReward.address,
+  );
+}
+
+/** Sends all that can be prepared, then names those that could not. */
+export async function createCertificatesBatch(
+  services: IssuingServices,
+  certificates: readonly (CertificateCreationData | undefined)[],
+): Promise<string> {
+  const leftOut: string[] = [];
+  const prepare = async (certificate: CertificateCreationData, position: number) => {
+    try {
+      services.batches.addToBatch(hydrateTokenTransaction(services, await prepareHydrateToken(services, certificate)));
+    } catch (error) {
+      leftOut.push(`${certificate.certificateId ?? `entry ${position + 1}`}: ${(error as Error).message}`);
+    }
+  };
+  await Promise.all(certificates.map((certificate, position) => certificate && prepare(certificate, position)));
+
+  const result = await services.batches.executeBatch();
+  if (leftOut.length) throw new Error(`These certificates were not created: ${leftOut.join('; ')}`);
+  return result;
+}
+
+export async function updateCertificate(
+  { configuration, contracts, diagnosis, utils }: IssuingServices,
+  { certificateId, content, imprint }: CertificateUpdateData,
+): Promise<SendResult> {
+  const newImprint = imprint || (await utils.calculateImprint(content!));
+  const { address } = configuration.zerlinConfiguration.brandDataHubReward;
+  try {
+    return await contracts.storeContract.methods.updateSmartAsset(certificateId, newImprint, address).send();
+  } catch (error) {
+    return diagnosis.explain(
+      [diagnosis.isStoreApprove(), diagnosis.isPOACredit(), diagnosis.isUpdateCertificateCredit()],
+      error,
+    );
+  }
+}
+
+/** Puts a content on the issuer's server. */
+export async function storeContent(
+  { configuration, http }: Services<'configuration' | 'http'>,
+  method: 'certificate.create' | 'update.create',
+  certificateId: ZerlinTokenId,
+  content: ContentDocument | undefined,
+  url = configuration.zerlinConfiguration.defaultZerlinPrivacyGateway,
+) {
+  if (!url) throw new Error('You need to specify an Zerlin Privacy Gateway URL');
+  return http.RPCCall(url, method, { certificateId, json: content });
+}
+
+/** The chain comes first. When the store fails, the failure carries what the chain did: it can't be made again. */
+export async function andStore<Result extends object>(written: Result, store: () => Promise<unknown>): Promise<Result> {
+  try {
+    await store();
+    return written;
+  } catch (error) {
+    throw Object.assign(error as Error, { written });
+  }
+}

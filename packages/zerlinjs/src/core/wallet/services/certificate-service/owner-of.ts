@@ -1,0 +1,16 @@
+import type { IOwnerOf } from '../../../../models/certificate.ts';
+import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import type { Services } from '../../service.ts';
+
+/** Never fails: without an owner, or when nobody can tell, there is no address. */
+export async function ownerOf(
+  { proxy, wallet }: Services<'proxy' | 'wallet'>,
+  certificateId: ZerlinTokenId,
+): Promise<IOwnerOf> {
+  try {
+    const address = await proxy.ownerOf(certificateId);
+    return { address, hasOwner: true, isOwner: address.toLowerCase() === wallet.address.toLowerCase() };
+  } catch {
+    return { address: undefined, hasOwner: false, isOwner: false };
+  }
+}

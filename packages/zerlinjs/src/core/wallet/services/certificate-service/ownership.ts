@@ -1,0 +1,73 @@
+import type { CertificateLink } from '../../../../models/link.ts';
+import type { SendResult } from '../../../../models/send-result.ts';
+import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import type { Services } from '../../service.ts';
+import { ownerOf } from './owner-of.ts';
+
+/** What a passphrase opens when it is registered for a certificate. */
+export const accessType = { request: 1, proof: 2 } as const;
+export type AccessType = (typeof accessType)[keyof typeof accessType];
+
+/** Nobody has its key. */
+const deadAddress = '0x000000000000000000000000000000000000dead';
+
+/** Claims a certificate with its passphrase. */
+export async function requestCertificateOwnership(
+  { certificateUtils, diagnosis }: Services<'certificateUtils' | 'diagnosis'>,
+  certificateId: ZerlinTokenId,
+  passphrase: string,
+): Promise<SendResult> {
+  const requestable = await diagnosis.isRequestable(certificateId, passphrase);
+  if (!requestable.isTrue) return diagnosis.refuse([requestable]);
+
+  const request = await certificateUtils.customRequestTokenFactory(certificateId, passphrase);
+  try {
+    return await request.send();
+  } catch (error) {
+    return diagnosis.explain([requestable, diagnosis.isPOACredit()], error);
+  }
+}
+
+export async function setPassphrase(
+  { configuration, contracts }: Services<'configuration' | 'contracts'>,
+  certificateId: ZerlinTokenId,
+  passphrase: string,
+  type: AccessType,
+): Promise<SendResult> {
+  const { address } = configuration.walletFactory().fromPassPhrase(passphrase);
+  return contracts.smartAssetContract.methods.addTokenAccess(certificateId, address, true, type).send();
+}
+
+/** Whoever gets the link can claim the certificate. */
+export async function createCertificateRequestOwnershipLink(
+  services: Services<'configuration' | 'contracts' | 'utils'>,
+  certificateId: ZerlinTokenId,
+  passphrase = '',
+  customDeeplink?: string,
+): Promise<CertificateLink> {
+  const opening = passphrase || services.utils.createPassphrase();
+  await setPassphrase(services, certificateId, opening, accessType.request);
+  return services.utils.createLink(certificateId, opening, customDeeplink);
+}
+
+export async function transfer(
+  services: Services<'contracts' | 'proxy' | 'wallet'>,
+  certificateId: ZerlinTokenId,
+  toAddress: string,
+): Promise<SendResult> {
+  const { isOwner } = await ownerOf(services, certificateId);
+  if (!isOwner) throw new Error(`This wallet is not the owner of ${certificateId}`);
+  const { contracts, wallet } = services;
+  return contracts.smartAssetContract.methods.safeTransferFrom(wallet.address, toAddress, certificateId).send();
+}
+
+export const destroyCertificate = (
+  services: Services<'contracts' | 'proxy' | 'wallet'>,
+  certificateId: ZerlinTokenId,
+): Promise<SendResult> => transfer(services, certificateId, deadAddress);
+
+/** The contract says who may take a certificate back, and until when. */
+export const recoverCertificate = async (
+  { contracts }: Services<'contracts'>,
+  certificateId: ZerlinTokenId,
+): Promise<SendResult> => contracts.smartAssetContract.methods.recoverTokenToIssuer(certificateId).send();
