@@ -83,14 +83,15 @@ export async function createCertificatesBatch(
   certificates: readonly (CertificateCreationData | undefined)[],
 ): Promise<string> {
   const leftOut: string[] = [];
-  const prepare = async (certificate: CertificateCreationData, position: number) => {
+  const prepare = async (certificate: CertificateCreationData | undefined, position: number) => {
+    if (!certificate) return;
     try {
       services.batches.addToBatch(hydrateTokenTransaction(services, await prepareHydrateToken(services, certificate)));
     } catch (error) {
       leftOut.push(`${certificate.certificateId ?? `entry ${position + 1}`}: ${(error as Error).message}`);
     }
   };
-  await Promise.all(certificates.map((certificate, position) => certificate && prepare(certificate, position)));
+  await Promise.all(certificates.map(prepare));
 
   const result = await services.batches.executeBatch();
   if (leftOut.length) throw new Error(`These certificates were not created: ${leftOut.join('; ')}`);

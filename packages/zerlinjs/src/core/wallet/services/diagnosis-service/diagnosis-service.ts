@@ -32,7 +32,7 @@ export class DiagnosisService extends Service<
       checks?.forEach((check) => void Promise.resolve(check).catch(() => undefined));
       return [transactionError];
     }
-    const records = await Promise.all(checks ?? this.usualChecks());
+    const records = await Promise.all((checks ?? this.usualChecks()).map(async (check) => check));
     const reasons = records.filter(({ isTrue }) => !isTrue);
     return reasons.length ? reasons : [unknownError(rawError)];
   };
