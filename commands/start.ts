@@ -35,7 +35,7 @@ const claimable = Promise.all(
     const link = `${page}/tab/brand-list/product-detail/testnet/${id}/${passphrase}/requestOwnership`;
     return `    ${what.padEnd(24)}${link}`;
   }),
-);
+).catch((error: Error) => [`    none, since the chain did not start: ${error.message}`]);
 
 wallet.stdout!.on('data', async (output: Buffer) => {
   process.stdout.write(output);

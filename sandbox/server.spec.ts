@@ -11,9 +11,10 @@ async function startShop() {
       return 12n;
     });
   server.add('/sandbox/shop', shop);
+  const url = `${server.url}/sandbox/shop`;
   const call = (method: string) =>
-    fetch(`${server.url}/sandbox/shop`, { method: 'POST', body: JSON.stringify({ jsonrpc: '2.0', id: '7', method }) });
-  return { shop, call, look: () => fetch(`${server.url}/sandbox/shop/watches/Zia%C3%A9?colour=red`) };
+    fetch(url, { method: 'POST', body: JSON.stringify({ jsonrpc: '2.0', id: '7', method }) });
+  return { url, shop, call, look: () => fetch(`${url}/watches/Zia%C3%A9?colour=red`) };
 }
 
 it('answers JSON and JSON-RPC, and remembers what was asked', async () => {
@@ -31,6 +32,19 @@ it('answers JSON and JSON-RPC, and remembers what was asked', async () => {
     'POST price',
     'POST sell',
   ]);
+});
+
+it('lets pages of other origins ask, with the headers they need', async () => {
+  const { url } = await startShop();
+
+  const { headers } = await fetch(url, {
+    method: 'OPTIONS',
+    headers: { 'access-control-request-method': 'PUT', 'access-control-request-headers': 'authorization,content-type' },
+  });
+
+  expect(headers.get('access-control-allow-origin')).toBe('*');
+  expect(headers.get('access-control-allow-methods')).toBe('PUT');
+  expect(headers.get('access-control-allow-headers')).toBe('authorization,content-type');
 });
 
 it('plays the faults that a test wishes, and no others', async () => {

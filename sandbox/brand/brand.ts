@@ -67,10 +67,11 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
   const send = sendAs(account);
   const sendAsMaker = sendAs(chain.accounts.maker);
 
-  const rpcEndpoint = kind === 'vanished' ? 'http://localhost:1' : `${serverUrl}/${network}`;
-  const identity = identityDocument(kind, rpcEndpoint, address, media);
-  const identityUrl = serverUrl + server.publish(`${network}/${kind}-identity.json`, identity);
-  await send('identity', 'updateInformations', identityUrl, sealOf(identity));
+  const home = kind === 'vanished' ? 'http://localhost:1' : serverUrl; // nothing listens there
+  const identity = identityDocument(kind, `${home}/${network}`, address, media);
+  const identityPath = `/published/${network}/${kind}.json`;
+  server.publish(identityPath, identity);
+  await send('identity', 'updateInformations', serverUrl + identityPath, sealOf(identity));
   await sendAsMaker('identity', 'validateInformation', address);
   if (kind !== 'unapproved') await sendAsMaker('identity', 'addAddressToApprovedList', address);
   await sendAsMaker('zelk', 'mint', address, parseEther('40000'));
@@ -92,8 +93,10 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
       const keyAddress = privateKeyToAddress(passphraseKey(passphrase));
       const served = how.served ?? content;
       server.keep(network, 'certificate', { certificateId: id }, served);
-      const url = how.published ? serverUrl + server.publish(`${network}/${id}.json`, served) : '';
-      await send('store', 'hydrateToken', id, sealOf(content), url, keyAddress, recoveryDate, true, brandRewardAddress);
+      const path = `/published/${network}/${id}.json`;
+      if (how.published) server.publish(path, served);
+      const seal = sealOf(content);
+      await send('store', 'hydrateToken', id, seal, home + path, keyAddress, recoveryDate, true, brandRewardAddress);
       if (owner) await send('smartAsset', 'transferFrom', address, owner, id);
       const link = `https://${deployment.certificateLinkHosts[network][0]}/${id},${passphrase}`;
       return { id, passphrase, link } satisfies Certificate;

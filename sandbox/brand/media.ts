@@ -4,6 +4,7 @@ import { Service } from '../server.ts';
 
 const folder = join(import.meta.dirname, 'media');
 const types: Record<string, string> = {
+  '.json': 'application/json',
   '.glb': 'model/gltf-binary',
   '.mp4': 'video/mp4',
   '.svg': 'image/svg+xml',

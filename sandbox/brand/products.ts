@@ -110,7 +110,12 @@ export function products(media: MediaAddress) {
       category: 'Bag',
       serialnumber: [{ type: 'serialnumber', value: 'HR-CO-1180' }],
       medias: [picture('bag.svg', 2), picture(`bag.svg?${plum}`, 1), picture(`bag.svg?${olive}`, 3)],
-      externalContents: [care('Leather care', 2), care('Have it repaired')],
+      externalContents: [
+        care('Leather care', 2),
+        care('Have it repaired'),
+        // The app reads it over https only, or from its own origin.
+        { type: 'transparency', title: 'What it is made of', url: '/sandbox/media/transparency.json', order: 3 },
+      ],
     },
 
     shoe: {

@@ -60,11 +60,9 @@ export class IssuerServer extends Service {
     this.#contents.set(place(network, kind, subject), content);
   }
 
-  /** Makes a document readable for everyone, and gives its path. */
-  publish(name: string, document: unknown): string {
-    const path = `/published/${name}`;
+  /** Makes a document readable for everyone, at a path below `/published/`. */
+  publish(path: string, document: unknown): void {
     this.#published.set(path, document);
-    return path;
   }
 }
 
