@@ -1,7 +1,7 @@
 import type { Network } from '@zerlin/deployment';
 import { Service, type Server } from '../server.ts';
 import { accountOf } from './accounts.ts';
-import { startAnvil, type Anvil } from './anvil.ts';
+import { startAnvil } from './anvil.ts';
 import { deploy } from './deploy.ts';
 import { NetworkChain } from './network-chain.ts';
 import { sender } from './transactions.ts';
@@ -27,48 +27,54 @@ export interface Chains {
   stop(): Promise<void>;
 }
 
-/** The chains; the server answers for the node of each network below `/sandbox/node-<network>`. */
+/** The server answers for the node of each network at `/sandbox/node-<network>`. */
 export function startChains(server: Server): Chains {
-  const names = Object.keys(networks) as Network[];
-  const nodes = new Map<number, Promise<Anvil>>();
-  const running = new Map<number, Promise<Map<Network, NetworkChain>>>();
-  const fronts = new Map<Network, Service>();
+  const started = new Map<number, Promise<Chain>>();
+  const fronts = new Map<Network, Front>();
 
   const of = async (network: Network): Promise<NetworkChain> => {
     const { chainId } = networks[network];
-    if (!running.has(chainId)) running.set(chainId, start(chainId));
-    return (await running.get(chainId)!).get(network)!;
+    const chain = started.get(chainId) ?? startChain(chainId, fronts);
+    started.set(chainId, chain);
+    return (await chain).networks.get(network)!;
   };
-
-  // All networks of a chain at once: none may vanish when another goes back to a snapshot.
-  const start = async (chainId: number): Promise<Map<Network, NetworkChain>> => {
-    nodes.set(chainId, startAnvil(chainId));
-    const anvil = await nodes.get(chainId)!;
-    const send = sender(anvil, chainId);
-    const ofNetwork = async (network: Network): Promise<[Network, NetworkChain]> => {
-      const maker = accountOf(`maker of ${network}`);
-      const contracts = await deploy(send, maker, networks[network].protocolVersion);
-      const nodeUrl = `${server.url}/sandbox/node-${network}`;
-      const front = fronts.get(network)!;
-      return [
-        network,
-        new NetworkChain({ network, ...networks[network], nodeUrl, front, anvil, send, maker, contracts }),
-      ];
-    };
-    return new Map(await Promise.all(names.filter((name) => networks[name].chainId === chainId).map(ofNetwork)));
-  };
-
-  for (const network of names) {
+  for (const network of Object.keys(networks) as Network[]) {
     const front = new Service().rpc('/', async ({ body: { method, params } }) =>
       (await of(network)).answer(method, (params ?? []) as unknown[]),
     );
-    fronts.set(network, front);
-    server.add(`/sandbox/node-${network}`, front);
+    const path = `/sandbox/node-${network}`;
+    server.add(path, front);
+    fronts.set(network, { front, nodeUrl: server.url + path });
   }
   return {
     of,
     async stop() {
-      await Promise.allSettled([...nodes.values()].map(async (node) => (await node).stop()));
+      await Promise.allSettled([...started.values()].map(async (chain) => (await chain).stop()));
     },
   };
+}
+
+type Front = Pick<NetworkChain, 'front' | 'nodeUrl'>;
+
+interface Chain {
+  networks: Map<Network, NetworkChain>;
+  stop(): Promise<void>;
+}
+
+/** Deploys all networks of the chain at once: none may vanish when another goes back to a snapshot. */
+async function startChain(chainId: number, fronts: Map<Network, Front>): Promise<Chain> {
+  const anvil = await startAnvil(chainId);
+  const send = sender(anvil, chainId);
+  const startNetwork = async ([network, front]: [Network, Front]): Promise<[Network, NetworkChain]> => {
+    const maker = accountOf(`maker of ${network}`);
+    const contracts = await deploy(send, maker, networks[network].protocolVersion);
+    return [network, new NetworkChain({ network, ...networks[network], ...front, anvil, send, maker, contracts })];
+  };
+  try {
+    const ofThisChain = [...fronts].filter(([network]) => networks[network].chainId === chainId);
+    return { networks: new Map(await Promise.all(ofThisChain.map(startNetwork))), stop: () => anvil.stop() };
+  } catch (error) {
+    await anvil.stop();
+    throw error;
+  }
 }

@@ -6,8 +6,8 @@ import "./Protocol.sol";
 abstract contract ZerlinSmartAsset is Member {
     event Transfer(address indexed _from, address indexed _to, uint256 indexed _tokenId);
 
-    uint256 private constant CONTENT_KEY = 0;
-    uint256 private constant REQUEST_KEY = 1;
+    uint256 private constant CONTENT_KEY = 0; // of the first passphrase: its holder may always read the content
+    uint256 private constant REQUEST_KEY = 1; // its holder may claim the certificate
 
     struct Certificate {
         address owner;
@@ -103,7 +103,8 @@ abstract contract ZerlinSmartAsset is Member {
         certificate.recoveryDate = uint64(_recoveryDate);
         certificate.imprint = _imprint;
         certificate.uri = _uri;
-        keys[_tokenId][_initialKeyIsRequestKey ? REQUEST_KEY : CONTENT_KEY] = _initialKey;
+        keys[_tokenId][CONTENT_KEY] = _initialKey;
+        if (_initialKeyIsRequestKey) keys[_tokenId][REQUEST_KEY] = _initialKey;
         whitelist.addWhitelistedAddress(_tokenId, _issuer);
         hydrated(_tokenId, _imprint, _uri, _initialKey, _recoveryDate, _initialKeyIsRequestKey);
     }
