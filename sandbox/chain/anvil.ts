@@ -19,7 +19,12 @@ export async function startAnvil(chainId: number): Promise<Anvil> {
     stdio: ['ignore', 'pipe', 'pipe'],
   });
   const end = () => void child.kill();
-  process.once('exit', end);
+  // Also when this process is told to end, as test runners do; what else it does then goes on.
+  const endWith = (signal: NodeJS.Signals) => {
+    end();
+    process.kill(process.pid, signal);
+  };
+  process.once('exit', end).once('SIGTERM', endWith);
   const url = await new Promise<string>((listening, fail) => {
     let output = '';
     child.stderr.on('data', (chunk) => (output += chunk));
@@ -44,7 +49,7 @@ export async function startAnvil(chainId: number): Promise<Anvil> {
       return result;
     },
     async stop() {
-      process.off('exit', end);
+      process.off('exit', end).off('SIGTERM', endWith);
       if (child.exitCode !== null || child.signalCode !== null) return;
       const gone = once(child, 'close');
       child.kill();
