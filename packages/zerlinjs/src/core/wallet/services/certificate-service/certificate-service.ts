@@ -1,10 +1,40 @@
-import type { CertificateSummary, IOwnerOf } from '../../../../models/certificate.ts';
+import type {
+  CertificateCreationData,
+  CertificateCreationResult,
+  CertificateSummary,
+  CertificateUpdateData,
+  IOwnerOf,
+} from '../../../../models/certificate.ts';
+import type { WriteMethod } from '../../../../models/contracts.ts';
+import type { ContentDocument } from '../../../../models/documents.ts';
+import type { CertificateLink } from '../../../../models/link.ts';
+import type { SendResult } from '../../../../models/send-result.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
 import { StoreNamespace } from '../../../../models/store.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { sideBySide } from '../../../libs/side-by-side.ts';
 import { Service } from '../../service.ts';
 import { getCertificate } from './get-certificate.ts';
+import {
+  andStore,
+  createCertificate,
+  createCertificatesBatch,
+  hydrateTokenTransaction,
+  reserveCertificateId,
+  storeContent,
+  updateCertificate,
+} from './issuing.ts';
+import { ownerOf } from './owner-of.ts';
+import {
+  createCertificateRequestOwnershipLink,
+  destroyCertificate,
+  recoverCertificate,
+  requestCertificateOwnership,
+  setPassphrase,
+  transfer,
+  type AccessType,
+} from './ownership.ts';
+import { getAvailableCertificateId, prepareHydrateToken, type PreparedCertificate } from './prepare-certificate.ts';
 
 /** Each certificate takes about ten requests, to the node and to its issuer. */
 const certificatesAtOnce = 10;
@@ -84,16 +114,79 @@ export class CertificateService extends Service<
   };
 
   /** Never fails: without an owner, or when nobody can tell, there is no address. */
-  readonly ownerOf = async (certificateId: ZerlinTokenId): Promise<IOwnerOf> => {
-    const { proxy, wallet } = this.services;
-    try {
-      const address = await proxy.ownerOf(certificateId);
-      return { address, hasOwner: true, isOwner: address.toLowerCase() === wallet.address.toLowerCase() };
-    } catch {
-      return { address: undefined, hasOwner: false, isOwner: false };
-    }
-  };
+  readonly ownerOf = (certificateId: ZerlinTokenId): Promise<IOwnerOf> => ownerOf(this.services, certificateId);
 
   readonly isCertificateOwnershipRequestable = (certificateId: ZerlinTokenId, passphrase?: string) =>
     this.services.certificateUtils.isCertificateOwnershipRequestable(certificateId, passphrase);
+
+  /** Claims the certificate with its passphrase. */
+  readonly requestCertificateOwnershipWithPassphrase = (
+    certificateId: ZerlinTokenId,
+    passphrase: string,
+  ): Promise<SendResult> => requestCertificateOwnership(this.services, certificateId, passphrase);
+
+  readonly setPassphrase = (certificateId: ZerlinTokenId, passphrase: string, type: AccessType): Promise<SendResult> =>
+    setPassphrase(this.services, certificateId, passphrase, type);
+
+  readonly createCertificateRequestOwnershipLink = (
+    certificateId: ZerlinTokenId,
+    passphrase?: string,
+    customDeeplink?: string,
+  ): Promise<CertificateLink> =>
+    createCertificateRequestOwnershipLink(this.services, certificateId, passphrase, customDeeplink);
+
+  readonly transfer = (certificateId: ZerlinTokenId, toAddress: string): Promise<SendResult> =>
+    transfer(this.services, certificateId, toAddress);
+
+  readonly destroyCertificate = (certificateId: ZerlinTokenId): Promise<SendResult> =>
+    destroyCertificate(this.services, certificateId);
+
+  readonly recoverCertificate = (certificateId: ZerlinTokenId): Promise<SendResult> =>
+    recoverCertificate(this.services, certificateId);
+
+  readonly isCertificateIdFree = (certificateId: ZerlinTokenId): Promise<boolean> =>
+    this.services.certificateUtils.isCertificateIdFree(certificateId);
+
+  readonly getAvailableCertificateId = (): Promise<number> => getAvailableCertificateId(this.services);
+
+  readonly reserveCertificateId = (certificateId?: ZerlinTokenId, receiver?: string) =>
+    reserveCertificateId(this.services, certificateId, receiver);
+
+  readonly prepareHydrateToken = (certificate: CertificateCreationData): Promise<PreparedCertificate> =>
+    prepareHydrateToken(this.services, certificate);
+
+  readonly hydrateTokenTransaction = (prepared: PreparedCertificate): WriteMethod =>
+    hydrateTokenTransaction(this.services, prepared);
+
+  readonly customHydrateToken = (certificate: CertificateCreationData): Promise<CertificateCreationResult> =>
+    createCertificate(this.services, certificate);
+
+  readonly customHydrateTokenBatch = (certificates: (CertificateCreationData | undefined)[]): Promise<string> =>
+    createCertificatesBatch(this.services, certificates);
+
+  readonly createAndStoreCertificate = async (
+    certificate: CertificateCreationData,
+    urlOfRPCServer?: string,
+  ): Promise<CertificateCreationResult> => {
+    const created = await this.customHydrateToken(certificate);
+    const store = () => this.storeContentInRPCServer(created.certificateId, certificate.content, urlOfRPCServer);
+    return andStore(created, store);
+  };
+
+  readonly storeContentInRPCServer = (certificateId: ZerlinTokenId, content?: ContentDocument, url?: string) =>
+    storeContent(this.services, 'certificate.create', certificateId, content, url);
+
+  readonly updateCertificate = (update: CertificateUpdateData): Promise<SendResult> =>
+    updateCertificate(this.services, update);
+
+  readonly updateAndStoreCertificateContent = async (
+    { certificateId, content }: CertificateUpdateData,
+    urlOfRPCServer?: string,
+  ): Promise<SendResult> => {
+    const updated = await this.updateCertificate({ certificateId, content });
+    return andStore(updated, () => this.storeUpdateContentInRPCServer(certificateId, content, urlOfRPCServer));
+  };
+
+  readonly storeUpdateContentInRPCServer = (certificateId: ZerlinTokenId, content?: ContentDocument, url?: string) =>
+    storeContent(this.services, 'update.create', certificateId, content, url);
 }

@@ -1,12 +1,10 @@
 import type { CertificateCreationData } from '../../../../models/certificate.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { drawFreeId } from '../../../libs/draw-free-id.ts';
 import type { Services } from '../../service.ts';
 
 /** Five years of 365 days. */
 const recoveryPeriod = 157_680_000;
-
-/** So many taken ids in a row mean that the lookup answers anything. */
-const maximumDraws = 50;
 
 export interface PreparedCertificate extends CertificateCreationData {
   certificateId: ZerlinTokenId;
@@ -43,16 +41,11 @@ export async function prepareHydrateToken(
   };
 }
 
-export async function getAvailableCertificateId({
+export const getAvailableCertificateId = ({
   certificateUtils,
   utils,
-}: Services<'certificateUtils' | 'utils'>): Promise<number> {
-  for (let draw = 0; draw < maximumDraws; draw++) {
-    const id = utils.createUID();
-    if (await certificateUtils.isCertificateIdFree(id)) return id;
-  }
-  throw new Error('No free certificate id was found');
-}
+}: Services<'certificateUtils' | 'utils'>): Promise<number> =>
+  drawFreeId(utils.createUID, certificateUtils.isCertificateIdFree);
 
 export const notAvailable = (certificateId: ZerlinTokenId): Error =>
   new Error(`Certificate id (${certificateId}) is not available`);

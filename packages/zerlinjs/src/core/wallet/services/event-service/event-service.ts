@@ -1,7 +1,16 @@
 import type { ReadMethod } from '../../../../models/contracts.ts';
-import type { ProtocolEventSummary, TransferEventSummary } from '../../../../models/event.ts';
+import type { ContentDocument } from '../../../../models/documents.ts';
+import type {
+  EventCreationData,
+  EventCreationResult,
+  ProtocolEventSummary,
+  TransferEventSummary,
+} from '../../../../models/event.ts';
+import type { SendResult } from '../../../../models/send-result.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { Service } from '../../service.ts';
+import { andStore } from '../certificate-service/issuing.ts';
+import { createZerlinEvent, generateAvailableZerlinEventId, isZerlinEventIdFree } from './create-event.ts';
 import {
   orderZerlinEvents,
   readTransfers,
@@ -68,6 +77,46 @@ export class EventService extends Service<
     passphrase?: string,
   ): Promise<ProtocolEventSummary> =>
     readZerlinEvent(this.services, zerlinEventId, certificateId, endpoint, pending, passphrase);
+
+  readonly isZerlinEventIdFree = (zerlinEventId: ZerlinTokenId): Promise<boolean> =>
+    isZerlinEventIdFree(this.services, zerlinEventId);
+
+  readonly generateAvailableZerlinEventId = (): Promise<number> => generateAvailableZerlinEventId(this.services);
+
+  readonly createZerlinEvent = async (event: EventCreationData): Promise<EventCreationResult> => ({
+    store: this.storeZerlinEventContentInRPCServer,
+    ...(await createZerlinEvent(this.services, event)),
+  });
+
+  readonly storeZerlinEventContentInRPCServer = async (
+    certificateId: ZerlinTokenId,
+    eventId: ZerlinTokenId,
+    content?: ContentDocument,
+    url?: string,
+  ) => {
+    const gateway = await this.services.privacyGateway.getZerlinPrivacyURLORFallback(url, certificateId);
+    return this.services.http.RPCCall(gateway, 'event.create', { certificateId, eventId, json: content });
+  };
+
+  readonly createAndStoreZerlinEvent = async (event: EventCreationData, url?: string): Promise<EventCreationResult> => {
+    const created = await this.createZerlinEvent(event);
+    const { certificateId, content } = event;
+    return andStore(created, () =>
+      this.storeZerlinEventContentInRPCServer(certificateId, created.zerlinEventId, content, url),
+    );
+  };
+
+  readonly acceptZerlinEvent = async (zerlinEventId: ZerlinTokenId): Promise<SendResult> => {
+    const { configuration, contracts } = this.services;
+    const { address } = configuration.zerlinConfiguration.walletReward;
+    return contracts.storeContract.methods.acceptEvent(zerlinEventId, address).send();
+  };
+
+  readonly refuseZerlinEvent = async (zerlinEventId: ZerlinTokenId): Promise<SendResult> => {
+    const { configuration, contracts } = this.services;
+    const { address } = configuration.zerlinConfiguration.walletReward;
+    return contracts.storeContract.methods.refuseEvent(zerlinEventId, address).send();
+  };
 
   private async listed<Entry>(length: ReadMethod<string>, read: (index: number) => Promise<Entry>): Promise<Entry[]> {
     return Promise.all(Array.from({ length: Number(await length.call()) }, (_, index) => read(index)));

@@ -1,17 +1,124 @@
+import type { DiagnosisRecord } from '../../../../models/diagnosis.ts';
+import { ContractName } from '../../../../models/contracts.ts';
+import type { ContentDocument } from '../../../../models/documents.ts';
+import type {
+  Message,
+  MessageCreationData,
+  MessageCreationResult,
+  MessageParameters,
+} from '../../../../models/message.ts';
+import { StoreNamespace } from '../../../../models/store.ts';
+import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { isSchemai18n, replaceLanguage } from '../../../libs/i18n-schema-language-manager.ts';
+import { sideBySide } from '../../../libs/side-by-side.ts';
 import { Service } from '../../service.ts';
+import { andStore } from '../certificate-service/issuing.ts';
+import { createMessage, generateAvailableMessageId, isMessageIdFree } from './create-message.ts';
+import { fetchMessage } from './fetch-message.ts';
+
+/** Each message takes about ten requests, to the node and to its issuer. */
+const messagesAtOnce = 10;
 
 /** What issuers write to the owners of their certificates. */
 export class MessageService extends Service<
-  | 'identities'
-  | 'contracts'
-  | 'wallet'
-  | 'configuration'
-  | 'http'
-  | 'utils'
-  | 'diagnosis'
-  | 'cache'
   | 'certificates'
-  | 'privacyGateway'
+  | 'configuration'
+  | 'contracts'
+  | 'diagnosis'
+  | 'http'
+  | 'identities'
+  | 'messages'
   | 'pastEvents'
+  | 'privacyGateway'
   | 'proxy'
-> {}
+  | 'cache'
+  | 'utils'
+  | 'wallet'
+> {
+  /** From the cache when it is there, in the languages that the query names. */
+  readonly getMessage = async (parameters: MessageParameters & { messageId: ZerlinTokenId }): Promise<Message> => {
+    const { messageId, query, url, forceRefresh } = parameters;
+    const fetch = () => fetchMessage(this.services, messageId, url);
+    // The cache keeps the document's own texts, so that another language can still be chosen.
+    const message = await this.services.cache.get(StoreNamespace.messages, messageId, fetch, forceRefresh);
+    return inLanguages(message, query?.advanced?.languages);
+  };
+
+  /** From the chain and the issuer's server. */
+  readonly fetchRawMessage = async ({
+    messageId,
+    query,
+    url,
+  }: MessageParameters & { messageId: ZerlinTokenId }): Promise<Message> =>
+    inLanguages(await fetchMessage(this.services, messageId, url), query?.advanced?.languages);
+
+  readonly fetchMessage = this.fetchRawMessage;
+
+  readonly getAllMyMessageIds = (): Promise<ZerlinTokenId[]> => this.services.proxy.getAllMyMessageIds();
+
+  /** One that can't be read leaves its place empty. */
+  readonly getMyMessages = async (parameters?: MessageParameters): Promise<(Message | undefined)[]> =>
+    sideBySide(await this.getAllMyMessageIds(), messagesAtOnce, (messageId) =>
+      this.getMessage({ ...parameters, messageId }).catch(() => undefined),
+    );
+
+  readonly isMessageRead = async (messageId: ZerlinTokenId): Promise<boolean> => {
+    const read = await this.services.pastEvents.getPastEvents(ContractName.messageContract, 'MessageRead', {
+      filter: { _messageId: messageId },
+      fromBlock: 0,
+      toBlock: 'latest',
+    });
+    return read.length > 0;
+  };
+
+  readonly markAsRead = async (messageId: ZerlinTokenId): Promise<DiagnosisRecord> => {
+    const code = 'message.markasread';
+    if (await this.isMessageRead(messageId)) {
+      await this.getMessage({ messageId, forceRefresh: true });
+      return { isTrue: false, code, message: 'message was already mark as read or cant be mark as read' };
+    }
+    // The reader sees it as read at once; the chain has the last word.
+    const message = await this.getMessage({ messageId });
+    if (!message.isRead) await this.markAsReadInStore(message);
+
+    const { configuration, contracts } = this.services;
+    const { address } = configuration.zerlinConfiguration.walletReward;
+    await contracts.storeContract.methods.readMessage(messageId, address).send();
+    await this.getMessage({ messageId, forceRefresh: true });
+    return { isTrue: true, code, message: 'message was mark as read' };
+  };
+
+  readonly markAsReadInStore = async (message: Message): Promise<void> => {
+    message.isRead = true;
+    await this.services.cache.set(StoreNamespace.messages, message.messageId, message);
+  };
+
+  readonly isMessageIdFree = (messageId: ZerlinTokenId): Promise<boolean> => isMessageIdFree(this.services, messageId);
+
+  readonly generateAvailableMessageId = (): Promise<number> => generateAvailableMessageId(this.services);
+
+  readonly createMessage = async (message: MessageCreationData): Promise<MessageCreationResult> => ({
+    store: this.storeMessageContentInRPCServer,
+    ...(await createMessage(this.services, message)),
+  });
+
+  readonly storeMessageContentInRPCServer = async (
+    messageId: ZerlinTokenId,
+    content?: ContentDocument,
+    url?: string,
+  ) => {
+    const gateway = await this.services.privacyGateway.getZerlinPrivacyURLORFallback(url);
+    return this.services.http.RPCCall(gateway, 'message.create', { messageId, json: content });
+  };
+
+  readonly createAndStoreMessage = async (
+    message: MessageCreationData,
+    url?: string,
+  ): Promise<MessageCreationResult> => {
+    const created = await this.createMessage(message);
+    return andStore(created, () => this.storeMessageContentInRPCServer(created.messageId, message.content, url));
+  };
+}
+
+const inLanguages = (message: Message, languages?: readonly string[]): Message =>
+  languages && isSchemai18n(message.content?.data) ? replaceLanguage(message, languages) : message;

@@ -1,0 +1,14 @@
+import type { ContentDocument } from '../../models/documents.ts';
+import type { Services } from './service.ts';
+
+/** The imprint that an event or a message takes to the chain: that of its content, if its issuer gives one. */
+export async function anchoredImprint(
+  { utils }: Services<'utils'>,
+  { content, contentImprint }: { content?: ContentDocument; contentImprint?: string },
+): Promise<string> {
+  if (content && contentImprint) {
+    console.warn('you should choose between contentImprint parameter and content contentImprint');
+  }
+  if (!content && !contentImprint) console.warn('you should pass at least on parameter');
+  return content ? utils.calculateImprint(content) : contentImprint!;
+}

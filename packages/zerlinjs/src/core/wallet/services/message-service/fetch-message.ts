@@ -1,0 +1,65 @@
+import { blockchainEventsName } from '../../../../models/chain-events.ts';
+import { ContractName } from '../../../../models/contracts.ts';
+import type { ContentDocument } from '../../../../models/documents.ts';
+import type { Message } from '../../../../models/message.ts';
+import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import type { Services } from '../../service.ts';
+
+type Needed = 'certificates' | 'contracts' | 'http' | 'identities' | 'messages' | 'pastEvents' | 'utils' | 'wallet';
+
+/** Reads a message from the chain, and its content from the server of the certificate's issuer. */
+export async function fetchMessage(
+  services: Services<Needed>,
+  messageId: ZerlinTokenId,
+  url?: string,
+): Promise<Message> {
+  const { certificates, contracts, identities, messages } = services;
+  const { methods } = contracts.existing('messageContract');
+  const { imprint, sender, to, tokenId } = await methods.messages(messageId).call();
+
+  const [identity, content, timestamp, isRead] = await Promise.all([
+    identities.getIdentity({ address: sender }),
+    readContent(),
+    readTime(services, messageId, tokenId),
+    messages.isMessageRead(messageId),
+  ]);
+  const { isApproved: isIdentityVerified, isAuthentic: isIdentityAuthentic } = identity;
+  const issuer = { isIdentityVerified, isIdentityAuthentic, imprint: identity.imprint, identity };
+  return { certificateId: tokenId, to, from: sender, messageId, issuer, content, timestamp, isRead };
+
+  async function readContent(): Promise<Message['content']> {
+    const certificate = await certificates.getCertificate(tokenId, '', { issuer: true, content: false });
+    if (!certificate.issuer) throw new Error(`The issuer of certificate ${tokenId} is not known`);
+    const server = certificate.issuer.identity.data?.rpcEndpoint || url;
+    const data = server && (await readDocument(services, messageId, server));
+    return data ? { data, imprint, isAuthentic: (await services.utils.calculateImprint(data)) === imprint } : undefined;
+  }
+}
+
+async function readDocument(
+  { http, wallet }: Services<'http' | 'wallet'>,
+  messageId: ZerlinTokenId,
+  server: string,
+): Promise<ContentDocument | undefined> {
+  const proof = await wallet.signProof(JSON.stringify({ messageId, timestamp: new Date().toISOString() }));
+  // Servers compute the request's id from its text: names and order differ from those of other reads.
+  const authentification = { hash: proof.messageHash, signature: proof.signature, message: proof.message };
+  const { result } = await http.RPCCall(server, 'message.read', { messageId, authentification });
+  return (result || undefined) as ContentDocument | undefined;
+}
+
+/** Milliseconds. */
+async function readTime(
+  { pastEvents, utils }: Services<'pastEvents' | 'utils'>,
+  messageId: ZerlinTokenId,
+  certificateId: ZerlinTokenId,
+): Promise<number> {
+  const sent = await pastEvents.getPastEvents(ContractName.messageContract, blockchainEventsName.message.MessageSent, {
+    filter: { _tokenId: String(certificateId) },
+    fromBlock: 0,
+    toBlock: 'latest',
+  });
+  const event = sent.find(({ returnValues }) => String(returnValues['_messageId']) === String(messageId));
+  if (!event) throw new Error(`The chain does not know when message ${messageId} was sent`);
+  return (event.timestamp ?? (await utils.getTimestampFromBlock(event.blockNumber))) * 1000;
+}
