@@ -84,10 +84,10 @@ describe('A request', () => {
     await once(server, 'listening');
     const address = server.address() as { port: number };
     const client = new ZerlinHttpClient();
-    client.timeLimit = 50;
 
-    await expect(client.fetch(`http://127.0.0.1:${address.port}/silent`)).rejects.toThrow(/timeout/i);
     await expect(client.fetch(`http://127.0.0.1:${address.port}/missing`)).rejects.toThrow('404');
+    client.timeLimit = 50;
+    await expect(client.fetch(`http://127.0.0.1:${address.port}/silent`)).rejects.toThrow(/timeout/i);
     server.closeAllConnections();
     server.close();
   });

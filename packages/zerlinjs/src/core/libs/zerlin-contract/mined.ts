@@ -1,4 +1,5 @@
 import { SendFailure, type SendResult, type TransactionReceipt } from '../../../models/send-result.ts';
+import { pause } from '../pause.ts';
 
 const firstPause = 100;
 const longestPause = 2_000;
@@ -10,12 +11,12 @@ export async function mined(
   askReceipt: (hash: string) => Promise<TransactionReceipt | null>,
 ): Promise<SendResult> {
   const end = Date.now() + patience;
-  for (let pause = firstPause; Date.now() < end; pause = Math.min(2 * pause, longestPause)) {
+  for (let wait = firstPause; Date.now() < end; wait = Math.min(2 * wait, longestPause)) {
     // A request that fails says nothing about the transaction.
     const receipt = await askReceipt(hash).catch(() => null);
     if (receipt && hasFailed(receipt)) return refuse(new Error('The contract refused the transaction'), receipt);
     if (receipt) return { receipt };
-    await new Promise((resolve) => setTimeout(resolve, pause));
+    await pause(wait);
   }
   return refuse(new Error(`The transaction ${hash} was not mined within ${patience / 1000} seconds`));
 }

@@ -1,4 +1,5 @@
 import type { TransactionReceipt } from '../../../../models/send-result.ts';
+import { pause } from '../../../libs/pause.ts';
 
 export interface BatchRecord {
   txHash: string;
@@ -6,8 +7,6 @@ export interface BatchRecord {
   txRow: string;
   creationDate: Date;
 }
-
-const pause = 1_000;
 
 /** Looks every second which transactions are mined; rejects with those that failed or took too long. */
 export async function watchPendingTransactions(
@@ -26,7 +25,7 @@ export async function watchPendingTransactions(
   };
 
   for (;;) {
-    await new Promise((resolve) => setTimeout(resolve, pause));
+    await pause(1_000);
     if (pending.length === 0) break;
     const settled = await Promise.all(pending.map(settle));
     pending = pending.filter((_, position) => !settled[position]);

@@ -1,6 +1,7 @@
 import { blockchainEventsName, type PastEventParameters } from '../../../../models/chain-events.ts';
 import type { Contract } from '../../../../models/contracts.ts';
 import { WatchEventName } from '../../../../models/watch-event-name.ts';
+import { pause } from '../../../libs/pause.ts';
 import { Service, type Services } from '../../service.ts';
 
 /** What one poller looks for, and under which names it tells of it. */
@@ -34,7 +35,7 @@ export class BlockchainEventWatcherService extends Service<Watching> {
 
   /** Looks once, after the pause, and again as long as somebody listens. */
   readonly watch = (parameter: WatcherParameter): void => {
-    setTimeout(() => void this.poll(parameter), this.timeout);
+    void pause(this.timeout).then(() => this.poll(parameter));
   };
 
   private start(name: string): void {

@@ -7,7 +7,8 @@ import { creditNumber } from '../balance-service/balance-service.ts';
 /** The wallet's operations by name; each can be taken out and called on its own. */
 export class WalletCustomMethodService extends Service<keyof WalletServices> {
   getMethods() {
-    const { balances, blockchainUtils, faucet, gasStation, proxy } = this.services;
+    const { accessTokenCreator, accessTokenValidator, balances, blockchainUtils, faucet, gasStation, proxy } =
+      this.services;
     return {
       requestZelk: faucet.requestZelk,
       requestPoa: faucet.requestPoa,
@@ -21,6 +22,13 @@ export class WalletCustomMethodService extends Service<keyof WalletServices> {
       buyCredits: this.buyCredits,
       balanceOfCredit: balances.balanceOfCredit,
       getAllMyMessageIds: proxy.getAllMyMessageIds,
+      createActionZerlinAccessTokenLink: accessTokenCreator.createActionZerlinAccessTokenLink,
+      decodeZerlinAccessToken: accessTokenValidator.decodeZerlinAccessToken,
+      createCertificateZerlinAccessToken: accessTokenCreator.createCertificateZerlinAccessToken,
+      isCertificateZerlinAccessTokenValid: accessTokenValidator.isCertificateZerlinAccessTokenValid,
+      isZerlinAccessTokenValid: accessTokenValidator.isZerlinAccessTokenValid,
+      getZerlinAccessTokenJWT: accessTokenValidator.getZerlinAccessTokenJWT,
+      createWalletAccessToken: accessTokenCreator.createWalletAccessToken,
       fetchGasPrice: gasStation.fetchGas,
     };
   }
