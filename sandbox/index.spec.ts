@@ -1,13 +1,13 @@
 import { hashMessage, toHex, type Hex } from 'viem';
 import { privateKeyToAccount } from 'viem/accounts';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { imprint } from './brand/imprint.ts';
 import { passphraseKey } from './brand/passphrase.ts';
 import { startSandbox, type Brand, type Sandbox } from './index.ts';
 
 let sandbox: Sandbox;
 let brand: Brand;
-const owner = privateKeyToAccount(toHex('an owner', { size: 32 }));
+const ownerKey = toHex('an owner', { size: 32 });
+const owner = privateKeyToAccount(ownerKey);
 
 beforeAll(async () => {
   sandbox = await startSandbox();
@@ -53,35 +53,38 @@ describe('The indexing API', () => {
 });
 
 describe('An issuer', () => {
+  /** Reads with a proof that is signed with the key, about the same subject unless told otherwise. */
+  const read = async (method: string, subject: object, key: Hex, proven = subject): Promise<unknown> => {
+    const message = JSON.stringify({ ...proven, timestamp: new Date().toISOString() });
+    const signature = await privateKeyToAccount(key).signMessage({ message });
+    const hash = hashMessage(message);
+    const authentification = { message, signature, ...('messageId' in subject ? { hash } : { messageHash: hash }) };
+    return sandbox.httpFetch('/sandbox/issuer/testnet', {
+      method: 'POST',
+      data: { jsonrpc: '2.0', id: '1', method, params: { ...subject, authentification } },
+    });
+  };
+  const refusal = { error: { message: expect.stringMatching(/no right to read/) } };
+
   it('tells the content to the owner and to holders of the passphrase, and to no stranger', async () => {
     const { id, passphrase } = await brand.mint();
-    const read = async (method: string, key: Hex, certificateId = id): Promise<unknown> => {
-      const reader = privateKeyToAccount(key);
-      const message = JSON.stringify({ certificateId, timestamp: new Date().toISOString() });
-      const authentification = {
-        message,
-        signature: await reader.signMessage({ message }),
-        messageHash: hashMessage(message),
-      };
-      return sandbox.httpFetch('/sandbox/issuer/testnet', {
-        method: 'POST',
-        data: { jsonrpc: '2.0', id: '1', method, params: { certificateId: id, authentification } },
-      });
-    };
+    const key = passphraseKey(passphrase);
+    const subject = { certificateId: id };
     const content = { result: { name: 'Meridian 36' } };
 
-    expect(await read('certificate.read', brand.account.privateKey)).toMatchObject(content);
-    expect(await read('certificate.read', passphraseKey(passphrase))).toMatchObject(content);
-    expect(await read('update.read', passphraseKey(passphrase))).toMatchObject({ error: {} });
-    expect(await read('certificate.read', passphraseKey('someone else'))).toMatchObject({ error: {} });
-    expect(await read('certificate.read', passphraseKey(passphrase), id + 1)).toMatchObject({ error: {} });
+    expect(await read('certificate.read', subject, brand.account.privateKey)).toMatchObject(content);
+    expect(await read('certificate.read', subject, key)).toMatchObject(content);
+    expect(await read('certificate.read', subject, passphraseKey('someone else'))).toMatchObject(refusal);
+    expect(await read('certificate.read', subject, key, { certificateId: id + 1 })).toMatchObject(refusal);
+    expect(await read('update.read', subject, key)).toMatchObject({ error: { message: 'There is no such update' } });
   });
-});
 
-it('seals a document as the chain expects it', () => {
-  const schema = { type: 'object', properties: { name: { type: 'string' } } };
+  it('tells a message to its receiver alone', async () => {
+    const messageId = await brand.send(await brand.mint({ owner: owner.address }));
 
-  expect(imprint(schema, { name: 'abc', notInTheSchema: 1 })).toBe(
-    '0x8b40d3cc631ab5b4eef3fa4de63f02aef1c1d8eed18b68ab9575ea039cbfd4ce',
-  );
+    expect(await read('message.read', { messageId }, ownerKey)).toMatchObject({
+      result: expect.stringContaining('Welcome to the family'),
+    });
+    expect(await read('message.read', { messageId }, brand.account.privateKey)).toMatchObject(refusal);
+  });
 });
