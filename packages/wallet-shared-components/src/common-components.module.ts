@@ -1,8 +1,23 @@
 import { NgModule } from '@angular/core';
+import { BackCertComponent } from './backup/back-cert.component';
+import { BackConfirmComponent } from './backup/back-confirm.component';
+import { BackupItemComponent } from './backup/backup-item.component';
+import { BackupPopoverComponent } from './backup/backup-popover.component';
+import { CheckIconComponent } from './common/check-icon.component';
 import { CustomThemeWrapperComponent } from './common/custom-theme-wrapper.component';
+import { TitleIconComponent } from './common/title-icon.component';
 import { LoaderComponent } from './loader/loader.component';
 
-const components = [LoaderComponent, CustomThemeWrapperComponent];
+const components = [
+  BackCertComponent,
+  BackConfirmComponent,
+  BackupItemComponent,
+  BackupPopoverComponent,
+  CheckIconComponent,
+  CustomThemeWrapperComponent,
+  LoaderComponent,
+  TitleIconComponent,
+];
 
 /** The small components that pages and the passport place in their templates. */
 @NgModule({ imports: components, exports: components })

@@ -1,6 +1,15 @@
+export { BackUpWarnModalComponent } from './backup/back-up-warn-modal.component';
+export { BackCertComponent } from './backup/back-cert.component';
+export { BackConfirmComponent } from './backup/back-confirm.component';
+export { BackupItemComponent } from './backup/backup-item.component';
+export { BackupPopoverComponent } from './backup/backup-popover.component';
+export { backupTypeEnum } from './backup/backup-type';
 export { CommonComponentsModule } from './common-components.module';
+export { CheckIconComponent } from './common/check-icon.component';
 export { CustomValidator } from './common/custom-validator';
+export { TitleIconComponent } from './common/title-icon.component';
 export { LoaderComponent } from './loader/loader.component';
+export { ProductViewModule } from './product-view.module';
 export { Events } from './services/events.service';
 export { LoaderService, type LoaderOptions } from './services/loader.service';
 export { StyleService, type LibraryTheme, type StyleConfig } from './services/style.service';

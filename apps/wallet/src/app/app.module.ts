@@ -5,13 +5,13 @@ import { RouteReuseStrategy } from '@angular/router';
 import { IonApp, IonRouterOutlet, IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
-import { CommonComponentsModule } from '@zerlinprivate/wallet-shared-components';
+import { LoaderComponent } from '@zerlinprivate/wallet-shared-components';
 import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
 
 @NgModule({
   declarations: [AppComponent],
-  imports: [BrowserModule, AppRoutingModule, CommonComponentsModule, IonApp, IonRouterOutlet],
+  imports: [BrowserModule, AppRoutingModule, LoaderComponent, IonApp, IonRouterOutlet],
   providers: [
     provideBrowserGlobalErrorListeners(),
     provideHttpClient(),

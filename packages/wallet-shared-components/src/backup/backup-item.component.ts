@@ -1,0 +1,44 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { IonButton } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { CheckIconComponent } from '../common/check-icon.component';
+import { TitleIconComponent } from '../common/title-icon.component';
+
+/** What the last look for a backup found. Without a date nobody has looked yet. */
+export interface BackupCheck {
+  isBackedUp: boolean;
+  /** Milliseconds since 1970. */
+  date?: number;
+  /** Of the cloud account. */
+  email?: string;
+}
+
+/** One way to back up the wallet, and how it stands with it. */
+@Component({
+  selector: 'app-backup-item',
+  imports: [CheckIconComponent, IonButton, TitleIconComponent, TranslatePipe],
+  templateUrl: './backup-item.component.html',
+  styleUrl: './backup-item.component.scss',
+})
+export class BackupItemComponent {
+  private readonly translate = inject(TranslateService);
+
+  /** Translation keys. */
+  readonly titleLabel = input('');
+  readonly buttonLabel = input('');
+  readonly descriptionLabel = input('');
+  readonly warningLabel = input('');
+  readonly lastCheck = input<BackupCheck>();
+
+  // eslint-disable-next-line @angular-eslint/no-output-on-prefix -- pages know it by this name
+  readonly onBackUpSubmit = output();
+
+  protected readonly checkedOn = computed(() => {
+    const date = this.lastCheck()?.date;
+    const form = new Intl.DateTimeFormat(this.translate.currentLang() ?? 'en-US', {
+      dateStyle: 'medium',
+      timeStyle: 'medium',
+    });
+    return date && form.format(date);
+  });
+}

@@ -1,0 +1,38 @@
+import { Component, inject, input } from '@angular/core';
+import { IonButton, PopoverController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { CheckIconComponent } from '../common/check-icon.component';
+
+/** Says that the wallet now has a backup in the cloud. */
+@Component({
+  selector: 'app-backup-popover',
+  imports: [CheckIconComponent, IonButton, TranslatePipe],
+  template: `
+    <div class="inner-content">
+      <h2>{{ backupType() | translate }}</h2>
+      <app-check-icon [isEnable]="true" />
+      <p>{{ 'Backup.backupSuccessfull' | translate }}</p>
+      <p>{{ 'Backup.proceedManual' | translate }}</p>
+      <ion-button color="primary" (click)="popovers.dismiss()">{{ 'Backup.ok' | translate }}</ion-button>
+    </div>
+  `,
+  styleUrl: './dialog.scss',
+  styles: `
+    app-check-icon {
+      width: 20vw;
+      max-width: 120px;
+      height: auto;
+      margin: 0 auto;
+    }
+
+    ion-button {
+      width: 80%;
+    }
+  `,
+})
+export class BackupPopoverComponent {
+  /** The translation key of the heading. */
+  readonly backupType = input('');
+
+  protected readonly popovers = inject(PopoverController);
+}
