@@ -31,7 +31,9 @@ export async function startAnvil(chainId: number): Promise<Anvil> {
     child.stdout.on('data', (chunk) => {
       output += chunk;
       const port = /Listening on [\d.]+:(\d+)/.exec(output)?.[1];
-      if (port) listening(`http://127.0.0.1:${port}`);
+      if (!port) return;
+      child.stdout.removeAllListeners('data').resume(); // from here on it tells of each request
+      listening(`http://127.0.0.1:${port}`);
     });
     child.once('error', fail);
     child.once('exit', (code) => fail(new Error(`The chain ended with ${code}: ${output}`)));

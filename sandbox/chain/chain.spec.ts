@@ -1,6 +1,6 @@
 import { encodeAbiParameters, hashMessage, keccak256, type Address } from 'viem';
 import { privateKeyToAccount } from 'viem/accounts';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { startServer, type Server } from '../server.ts';
 import { accountOf } from './accounts.ts';
 import { startChains, type Chains, type NetworkChain } from './index.ts';
@@ -38,7 +38,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await chains.stop();
   await server.stop();
-  expect(process.getActiveResourcesInfo()).not.toContain('ProcessWrap');
+  await vi.waitFor(() => expect(process.getActiveResourcesInfo()).not.toContain('ProcessWrap'));
 });
 
 describe.each(['testnet', 'polygon'] as const)('On %s', (network) => {
