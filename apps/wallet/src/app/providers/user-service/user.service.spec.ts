@@ -1,31 +1,13 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { AbsentKeyError } from '../../native/absent-key';
-import { SecureStorage, type SecureStore } from '../../native/secure-storage';
-import { UnreadableStoreError, UserService } from './user.service';
+import { Keystore } from '../../../../test/keystore';
+import { SecureStorage } from '../../native/secure-storage';
+import { RefusedWriteError, UnreadableStoreError, UserService } from './user.service';
 
 const phrase = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about';
 const otherPhrase = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
 const address = '0x9858EfFD232B4033E47d90003D41EC34EcaEda94';
-
-/** The secure store of a phone: what it holds outlives the app. */
-class Keystore implements SecureStore {
-  readonly texts = new Map<string, string>();
-  readonly secureDevice = vi.fn();
-
-  get = vi.fn(async (key: string): Promise<string> => {
-    const text = this.texts.get(key);
-    if (text === undefined) throw new AbsentKeyError(key);
-    return text;
-  });
-
-  set = vi.fn(async (key: string, text: string): Promise<void> => {
-    this.texts.set(key, text);
-  });
-
-  clear = vi.fn(async (): Promise<void> => this.texts.clear());
-}
 
 let keystore: Keystore;
 let user: UserService;
@@ -73,7 +55,7 @@ describe('The recovery phrase', () => {
     await firstValueFrom(user.setMnemonic(phrase));
     keystore.set.mockRejectedValue(new Error('refused'));
 
-    await expect(firstValueFrom(user.setMnemonic(otherPhrase))).rejects.toThrow('refused');
+    await expect(firstValueFrom(user.setMnemonic(otherPhrase))).rejects.toThrow(RefusedWriteError);
     expect(await stored()).toBe(phrase);
   });
 
@@ -162,7 +144,7 @@ describe('The PIN', () => {
   it('fails its caller when it can’t be written', async () => {
     keystore.set.mockRejectedValue(new Error('refused'));
 
-    await expect(firstValueFrom(user.setPinCode('0123'))).rejects.toThrow('refused');
+    await expect(firstValueFrom(user.setPinCode('0123'))).rejects.toThrow(RefusedWriteError);
   });
 });
 

@@ -31,6 +31,14 @@ export class UnreadableStoreError extends Error {
   }
 }
 
+/** The secure store keeps what it had. */
+export class RefusedWriteError extends Error {
+  constructor(key: string, cause: unknown) {
+    super(`The secure store does not take the ${key}`, { cause });
+    this.name = 'RefusedWriteError';
+  }
+}
+
 /**
  * What the wallet keeps about its user: the recovery phrase, the PIN and two flags in the secure store, the rest in
  * the native one. Whoever uses a secret waits until the secure store was opened.
@@ -223,8 +231,10 @@ export class UserService {
     try {
       await store.set(key, text);
     } catch {
-      await this.certificateCache.clear(); // it may have taken the room, and can be read again
-      await store.set(key, text);
+      await this.certificateCache.clear().catch(() => undefined); // it may have taken the room, and can be read again
+      await store.set(key, text).catch((error: unknown) => {
+        throw new RefusedWriteError(key, error);
+      });
     }
   }
 }

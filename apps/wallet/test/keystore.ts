@@ -1,0 +1,21 @@
+import { vi } from 'vitest';
+import { AbsentKeyError } from '../src/app/native/absent-key';
+import type { SecureStore } from '../src/app/native/secure-storage';
+
+/** The secure store of a phone: what it holds outlives the app. */
+export class Keystore implements SecureStore {
+  readonly texts = new Map<string, string>();
+  readonly secureDevice = vi.fn();
+
+  get = vi.fn(async (key: string): Promise<string> => {
+    const text = this.texts.get(key);
+    if (text === undefined) throw new AbsentKeyError(key);
+    return text;
+  });
+
+  set = vi.fn(async (key: string, text: string): Promise<void> => {
+    this.texts.set(key, text);
+  });
+
+  clear = vi.fn(async (): Promise<void> => this.texts.clear());
+}
