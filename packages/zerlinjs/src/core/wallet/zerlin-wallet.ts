@@ -94,6 +94,11 @@ export class ZerlinWallet {
     return new WalletCustomMethodService(this.services).getMethods();
   }
 
+  /** The same by theme. */
+  get zerlinMethods() {
+    return new WalletCustomMethodService(this.services).zerlinMethods();
+  }
+
   get requestPoa() {
     return this.methods.requestPoa;
   }
