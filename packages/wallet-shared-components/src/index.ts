@@ -9,6 +9,8 @@ export { CheckIconComponent } from './common/check-icon.component';
 export { CustomValidator } from './common/custom-validator';
 export { TitleIconComponent } from './common/title-icon.component';
 export { LoaderComponent } from './loader/loader.component';
+export { PipeModule } from './pipes/pipe.module';
+export { ImageProxyPipe, ImageSourcePipe, SafeHtmlPipe, SafePipe } from './pipes/pipes';
 export { ProductViewModule } from './product-view.module';
 export { Events } from './services/events.service';
 export { LoaderService, type LoaderOptions } from './services/loader.service';

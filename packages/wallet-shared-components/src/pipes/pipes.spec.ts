@@ -1,0 +1,43 @@
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { ImageSourceService } from './image-source';
+import { PipeModule } from './pipe.module';
+import { ImageSourcePipe } from './pipes';
+
+@Component({ imports: [PipeModule], template: '<div [innerHTML]="text | safeHtml"></div>' })
+class DescriptionComponent {
+  readonly text = `<p>Made in <b>Paris</b></p><script>steal()</script><img src="x" onerror="steal()">
+    <a href="javascript:steal()">here</a> <a href="https://brand.example/care" target="_blank">Care</a>`;
+}
+
+it('a text from outside keeps its markup and loses whatever could run', async () => {
+  const page = TestBed.createComponent(DescriptionComponent);
+  await page.whenStable();
+  const shown = page.nativeElement as HTMLElement;
+
+  expect(shown.querySelector('b')?.textContent).toBe('Paris');
+  expect(shown.querySelector('a[target=_blank]')?.getAttribute('href')).toBe('https://brand.example/care');
+  expect(shown.querySelector('script, [onerror], [href^=javascript]')).toBeNull();
+});
+
+describe('The address of a picture', () => {
+  let pipe: ImageSourcePipe;
+  beforeEach(() => (pipe = TestBed.runInInjectionContext(() => new ImageSourcePipe())));
+
+  it.each([
+    ['assets/icon/upload.svg', '/assets/icon/upload.svg'],
+    ['/assets/icon/upload.svg', '/assets/icon/upload.svg'],
+    ['../../assets/imgs/x.png', '/assets/imgs/x.png'],
+    ['http://localhost/my/assets/x.png', 'http://localhost/my/assets/x.png'],
+    ['svg/close.svg', '/svg/close.svg'],
+    [undefined, ''],
+  ])('of %s is %s', (path, address) => {
+    expect(pipe.transform(path)).toBe(address);
+  });
+
+  it('begins with the base that the host has set', () => {
+    TestBed.inject(ImageSourceService).initAssetsUrl('http://localhost/shared');
+    expect(pipe.transform('assets/a.png')).toBe('http://localhost/shared/assets/a.png');
+  });
+});
