@@ -1,0 +1,101 @@
+import { describe, expect, it } from 'vitest';
+import { startWorld } from '../../../../../test/world.ts';
+
+const { brand, builder, issuer, chain } = await startWorld();
+const newReader = () => builder.fromRandomMnemonic()['services'].details;
+const { watch: content } = brand.products;
+
+interface Certificate {
+  id: number;
+  passphrase: string;
+}
+const read = ({ id, passphrase }: Certificate, languages?: string[], details = newReader()) =>
+  details.getCertificateContent({
+    certificateId: id,
+    passphrase,
+    query: { content: true, advanced: { languages } },
+  });
+
+describe('The content of a certificate', () => {
+  it('comes from the issuer’s server, in the reader’s language and in order', async () => {
+    const medias = [3, 1, 2].map((order) => ({ ...content.medias[0]!, order }));
+    const certificate = await brand.mint({ content: { ...content, medias } });
+
+    const { data, raw, ...checks } = await read(certificate, ['fr-CH']);
+
+    const imprint = await chain.read('smartAsset', 'tokenImprint', [certificate.id]);
+    expect(checks).toEqual({ imprint, isRawAuthentic: true, isAuthentic: true });
+    expect(data).toMatchObject({ model: 'Cadran vert', medias: [{ order: 1 }, { order: 2 }, { order: 3 }] });
+    expect(raw).toMatchObject({ model: 'Green dial', medias: [{ order: 3 }, { order: 1 }, { order: 2 }] });
+    expect(() => Object.assign(raw!.medias![0]!, { order: 1 })).toThrow();
+  });
+
+  it('is the latest update, and tells when it is not what the chain sealed', async () => {
+    const certificate = await brand.mint();
+    await brand.update(certificate, { ...content, name: 'Serviced' });
+    expect(await read(certificate)).toMatchObject({ data: { name: 'Serviced' }, isAuthentic: true });
+
+    const forged = await brand.mint({ served: { ...content, name: 'Forged' } });
+    expect(await read(forged)).toMatchObject({ data: { name: 'Forged' }, isRawAuthentic: false, isAuthentic: false });
+  });
+
+  it('comes from its public address when the server fails, not when the server knows of none', async () => {
+    const certificate = await brand.mint({ published: true });
+
+    issuer.fail('certificate.read', 500);
+    expect(await read(certificate)).toMatchObject({ data: { name: content.name }, isAuthentic: true });
+
+    issuer.fail('update.read', () => null);
+    expect(await read(certificate)).toMatchObject({ data: undefined, isAuthentic: false });
+  });
+
+  it('that can’t be had now is asked for again, and takes the place of none that was read before', async () => {
+    const certificate = await brand.mint();
+    const child = await brand.mint({ parents: [certificate] });
+    const details = newReader();
+    const refresh = () =>
+      details.getCertificateContent({
+        certificateId: certificate.id,
+        passphrase: certificate.passphrase,
+        query: { content: { forceRefresh: true } },
+      });
+
+    issuer.fail('certificate.read', 500, 1);
+    expect(await read(certificate, undefined, details)).toMatchObject({ raw: undefined, isAuthentic: false });
+    const whole = await read(child, undefined, details);
+    expect(whole).toMatchObject({ isAuthentic: true, parents: [{ isAuthentic: true }] });
+
+    issuer.fail('*', 500);
+    expect((await refresh()).raw).toBeUndefined();
+    expect(await read(certificate, undefined, details)).toEqual(whole.parents![0]);
+  });
+
+  it('is laid over its parents’, and as authentic as they are', async () => {
+    const collection = await brand.mint({ content: { ...content, name: 'Collection', motto: 'Slowly' } });
+    const watch = await brand.mint({ content: { ...content, name: 'Watch' }, parents: [collection] });
+    expect(await read(watch)).toMatchObject({ data: { name: 'Watch', motto: 'Slowly' }, isAuthentic: true });
+
+    const forged = await brand.mint({ served: { ...content, name: 'Forged' } });
+    const part = await brand.mint({ parents: [collection, forged] });
+    expect(await read(part)).toMatchObject({ isRawAuthentic: true, isAuthentic: false });
+  });
+
+  it('ends with a failure when it leads back to itself', async () => {
+    const certificate = (id: number) => ({ id, passphrase: 'abc', link: `https://testnet.localhost/${id},abc` });
+    const [one, two] = [certificate(7001), certificate(7002)];
+    await brand.mint({ ...one, parents: [two] });
+    await brand.mint({ ...two, parents: [one] });
+    const details = newReader();
+
+    const results = await Promise.allSettled([read(one, [], details), read(two, [], details)]);
+
+    expect(results.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  });
+
+  it('is unknown, not missing, while the chain can’t be asked', async () => {
+    const certificate = await brand.mint();
+    chain.front.fail('*', new Error('The node is out of order'));
+
+    await expect(read(certificate)).rejects.toThrow('The node is out of order');
+  });
+});

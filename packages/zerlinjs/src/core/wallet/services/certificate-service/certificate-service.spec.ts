@@ -1,0 +1,120 @@
+import type { Address } from 'viem';
+import { describe, expect, it } from 'vitest';
+import { startWorld } from '../../../../../test/world.ts';
+
+const { sandbox, brand, builder, issuer, chain, schemas } = await startWorld();
+const brandWallet = builder.fromPrivateKey(brand.account.privateKey);
+const newWallet = () => {
+  const wallet = builder.fromRandomMnemonic();
+  return { address: wallet.address as Address, ...wallet['services'].certificates };
+};
+const everything = {
+  content: true,
+  owner: true,
+  issuer: true,
+  messageSenders: true,
+  isRequestable: true,
+  events: true,
+  zerlinEvents: true,
+  recover: true,
+};
+
+describe('A certificate', () => {
+  it('comes with all that was asked for', async () => {
+    const { id, passphrase } = await brand.mint();
+    const eventId = await brand.event({ id, passphrase, link: '' });
+    const { address } = brand.account;
+
+    const certificate = await newWallet().getCertificate(id, passphrase, everything);
+
+    expect(certificate).toMatchObject({
+      certificateId: id,
+      content: { isAuthentic: true },
+      issuer: { isIdentityAuthentic: true, isIdentityVerified: true, identity: { address } },
+      owner: { address: address.toLowerCase(), isOwner: false },
+      messageSenders: { [address]: true },
+      isRequestable: true,
+      recover: { isRecoverable: true },
+      events: {
+        transfer: [{ returnValues: { _to: address }, identity: { isApproved: true } }],
+        zerlinEvents: [{ zerlinEventId: String(eventId), pending: true, content: { isAuthentic: true } }],
+      },
+    });
+    expect(certificate.recover!.timestamp).toBeGreaterThan(Date.now());
+  });
+
+  it('is asked again for what may have changed, and only for that', async () => {
+    const { id, passphrase } = await brand.mint();
+    const { getCertificate } = newWallet();
+    const first = await getCertificate(id, passphrase, everything);
+    sandbox.calm();
+
+    expect(await getCertificate(id, passphrase, everything)).toEqual(first);
+    expect([...issuer.asked(), ...schemas.asked()]).toEqual([]);
+    // Owner, sender's right, claiming key, recovery date, two lists of events.
+    expect(chain.front.asked('eth_call')).toHaveLength(6);
+  });
+
+  it('is read with a token as with a passphrase', async () => {
+    const { id } = await brand.mint();
+    const token = await brandWallet['services'].accessTokenCreator.createCertificateZerlinAccessToken(id);
+    const { getCertificateFromLink, getCertificateFromZerlinAccessToken } = newWallet();
+
+    expect(await getCertificateFromLink(token)).toMatchObject({
+      content: { isAuthentic: true },
+      isRequestable: false,
+      events: {},
+    });
+    expect(await getCertificateFromZerlinAccessToken(token, { content: true })).toMatchObject({
+      content: { isAuthentic: true },
+    });
+    expect(await getCertificateFromZerlinAccessToken(token)).toEqual({ certificateId: id });
+    expect(() => getCertificateFromLink('https://elsewhere.example/1,p')).toThrow('You are not in the right chain');
+  });
+
+  it('that does not exist has no owner and no content, and fails nobody', async () => {
+    const { getCertificate, ownerOf } = newWallet();
+
+    expect(await getCertificate(7001)).not.toHaveProperty('owner');
+    expect(await ownerOf(7001)).toEqual({ address: undefined, hasOwner: false, isOwner: false });
+  });
+});
+
+describe('The certificates of a wallet', () => {
+  it('come latest first, and by their issuers', async () => {
+    const { address, getMyCertificates, getMyCertificatesGroupByIssuer, getMyCertificateIds } = newWallet();
+    const first = await brand.mint({ owner: address });
+    const second = await brand.mint({ owner: address });
+
+    const mine = await getMyCertificates({ owner: true });
+    expect(mine.map(({ certificateId }) => Number(certificateId))).toEqual([second.id, first.id]);
+    expect(mine.every(({ owner }) => owner?.isOwner)).toBe(true);
+
+    const third = await brand.mint({ owner: address });
+    expect(await getMyCertificateIds()).toHaveLength(2);
+    expect(await getMyCertificateIds(true)).toHaveLength(3);
+    const groups = await getMyCertificatesGroupByIssuer({ issuer: true });
+    expect([...groups.keys()]).toEqual([brand.account.address]);
+    expect(Number(groups.get(brand.account.address)![0]!.certificateId)).toBe(third.id);
+  });
+
+  it('are none for a wallet without a key, and nobody is asked', async () => {
+    const { certificates } = builder.readOnlyWallet()['services'];
+
+    expect(await certificates.getMyCertificates()).toEqual([]);
+    expect(chain.front.asked()).toEqual([]);
+  });
+});
+
+it('A wallet says who may write to it about a certificate', async () => {
+  const { wallet, authorizations } = builder.fromRandomMnemonic()['services'];
+  const { getMessageSenders, setMessageAuthorizationFor } = authorizations;
+  const { id: certificateId } = await brand.mint({ owner: wallet.address as Address });
+  const sender = brand.account.address;
+
+  expect(await getMessageSenders({ certificateId })).toEqual({ [sender]: true });
+  await setMessageAuthorizationFor(certificateId, sender, false);
+  expect(await getMessageSenders({ certificateId })).toEqual({ [sender]: false });
+  await setMessageAuthorizationFor(certificateId, sender, true);
+  expect(await getMessageSenders({ certificateId })).toEqual({ [sender]: true });
+});

@@ -1,0 +1,51 @@
+import { describe, expect, it } from 'vitest';
+import { startWorld } from '../../../../../test/world.ts';
+
+const { sandbox, brand, builder, issuer, chain } = await startWorld();
+const { events } = builder.fromRandomMnemonic()['services'];
+
+describe('What an issuer noted about a certificate', () => {
+  it('comes oldest first, in the reader’s language, with what still waits for the owner', async () => {
+    const certificate = await brand.mint();
+    const waiting = await brand.event(certificate);
+    const now = Math.floor(Date.now() / 1000);
+    await chain.setTime(now + 100);
+    const accepted = await brand.event(certificate, { accepted: true });
+
+    const noted = await events.getCertificateZerlinEvents({
+      certificateId: certificate.id,
+      passphrase: certificate.passphrase,
+      query: { zerlinEvents: true, advanced: { languages: ['fr'] } },
+    });
+
+    expect(noted.map(({ zerlinEventId, pending }) => [Number(zerlinEventId), pending])).toEqual([
+      [waiting, true],
+      [accepted, false],
+    ]);
+    expect(noted[1]!.timestamp).toBeGreaterThanOrEqual(now + 100);
+    const { data, raw, isAuthentic } = noted[0]!.content;
+    expect(isAuthentic).toBe(true);
+    expect([data, raw]).toMatchObject([{ title: 'Révisée à l’atelier' }, { title: 'Serviced in the workshop' }]);
+  });
+
+  it('stays in the list without its content when the server does not give that', async () => {
+    const { id: certificateId, passphrase, link } = await brand.mint();
+    await brand.event({ id: certificateId, passphrase, link });
+    issuer.fail('event.read', 500);
+
+    const [event] = await events.getCertificateZerlinEvents({ certificateId, passphrase });
+
+    expect(event).toMatchObject({ pending: true, issuer: { isIdentityVerified: true } });
+    expect(event!.content).toEqual({ data: undefined, imprint: undefined, isAuthentic: false, raw: undefined });
+  });
+
+  it('is asked of the server that the query names', async () => {
+    const { id: certificateId, passphrase, link } = await brand.mint();
+    await brand.event({ id: certificateId, passphrase, link });
+    const rpcURI = `${sandbox.url}/sandbox/issuer/mumbai`;
+
+    await events.getCertificateZerlinEvents({ certificateId, passphrase, query: { issuer: { rpcURI } } });
+
+    expect(issuer.asked('event.read')).toMatchObject([{ path: '/mumbai' }]);
+  });
+});

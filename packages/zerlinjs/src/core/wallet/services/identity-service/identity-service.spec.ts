@@ -1,0 +1,84 @@
+import { describe, expect, it } from 'vitest';
+import { startWorld } from '../../../../../test/world.ts';
+
+const { sandbox, brand, chain, builder, issuer, schemas } = await startWorld();
+const { address, privateKey } = brand.account;
+const newReader = () => builder.fromRandomMnemonic()['services'].identities;
+
+/** The brand hands in a document under another one's imprint. */
+async function handIn(document: object): Promise<void> {
+  const url = `${sandbox.url}/sandbox/issuer${issuer.publish('waiting.json', document)}`;
+  await chain.send(privateKey, 'identity', 'updateInformations', [url, `0x${'12'.repeat(32)}`]);
+}
+
+describe('The identity of an issuer', () => {
+  it('is its document, checked against the chain', async () => {
+    const identity = await newReader().getSimpleIdentity(address);
+
+    expect(identity).toMatchObject({ address, isAuthentic: true, isApproved: true, data: { name: 'Halden & Roe' } });
+    expect(identity.imprint).toBe(await chain.read('identity', 'addressImprint', [address]));
+    expect(await newReader().getIdentityByShortId(address.slice(0, 8))).toEqual(identity);
+
+    const { account } = await sandbox.brand('testnet', 'unapproved');
+    expect(await newReader().getSimpleIdentity(account.address)).toMatchObject({
+      isAuthentic: true,
+      isApproved: false,
+    });
+  });
+
+  it('is fetched once, and shown to each reader in the reader’s language', async () => {
+    const identities = newReader();
+    const read = (languages?: string[]) =>
+      identities.getIdentity({ address, query: { issuer: true, advanced: { languages } } });
+
+    const [french, german, own] = await Promise.all([read(['fr']), read(['de-CH']), read()]);
+    const later = await read(['fr']);
+
+    expect(french.data!.description).toMatch(/^Montres/);
+    expect(german.data!.description).toMatch(/^Uhren/);
+    expect(own.data!.description).toMatch(/^Watches/);
+    expect(later).toEqual(french);
+    expect(issuer.asked('/published/*')).toHaveLength(1);
+    expect(schemas.asked()).toHaveLength(1);
+  });
+
+  it('is empty while it can’t be read, which is not remembered', async () => {
+    const identities = newReader();
+    const nothing = { address, data: undefined, imprint: undefined, isAuthentic: false, isApproved: false };
+
+    issuer.fail('/published/*', 500, 1);
+    expect(await identities.getSimpleIdentity(address)).toEqual(nothing);
+    const identity = await identities.getSimpleIdentity(address);
+    expect(identity.isAuthentic).toBe(true);
+
+    chain.front.fail('*', new Error('The node is out of order'));
+    expect(await identities.getSimpleIdentity(address, { forceRefresh: true })).toEqual(nothing);
+    expect(await identities.getSimpleIdentity(address)).toEqual(identity);
+  });
+
+  it('is the one that waits for validation if asked for, else the current one', async () => {
+    const waitingIdentity = true;
+    const current = await newReader().getSimpleIdentity(address);
+    expect(await newReader().getSimpleIdentity(address, { waitingIdentity })).toEqual(current);
+
+    await handIn({ ...current.data, name: 'Roe & Halden', socialmedia: [] });
+    const waiting = await newReader().getSimpleIdentity(address, { waitingIdentity });
+
+    expect(waiting).toMatchObject({ data: { name: 'Roe & Halden' }, isAuthentic: false, isApproved: true });
+    expect(waiting.data).not.toHaveProperty('socialmedia');
+    expect(await newReader().getSimpleIdentity(address)).toEqual(current);
+  });
+});
+
+it('New contents go to the given server, else the configured one, else that of the certificate’s issuer', async () => {
+  const { id } = await brand.mint();
+  const { privacyGateway, configuration } = builder.readOnlyWallet()['services'];
+  const find = privacyGateway.getZerlinPrivacyURLORFallback;
+
+  await expect(find()).rejects.toThrow('You need to specify an Zerlin Privacy Gateway URL');
+  expect(await find('', id)).toBe(`${sandbox.url}/sandbox/issuer/testnet`);
+  const defaultZerlinPrivacyGateway = 'https://gateway.example';
+  configuration.zerlinConfiguration = { ...configuration.zerlinConfiguration, defaultZerlinPrivacyGateway };
+  expect(await find('', id)).toBe(defaultZerlinPrivacyGateway);
+  expect(await find('https://given.example', id)).toBe('https://given.example');
+});
