@@ -73,7 +73,7 @@ export default defineConfig(
     rules: importsWithout(pages, components, plugins, outsideWorld),
   },
   { files: ['packages/**/*.ts'], rules: importsWithout(wallet, plugins, outsideWorld) },
-  { files: ['**/*.spec.ts', 'packages/*/test/**/*.ts'], rules: { 'no-restricted-imports': 'off' } },
+  { files: ['**/*.spec.ts', 'packages/*/{bench,test}/**/*.ts'], rules: { 'no-restricted-imports': 'off' } },
 
   {
     files: ['apps/wallet/src/**/*.ts', 'packages/**/*.ts'],

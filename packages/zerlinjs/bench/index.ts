@@ -1,7 +1,8 @@
 import { imprintOfLargeDocument } from './imprint.ts';
+import { readingCertificates } from './reading.ts';
 
-/** Each measures one thing and says it in a line, as a ratio: times differ from machine to machine. */
-const measurements = [imprintOfLargeDocument];
+/** Each says what it measured as a ratio or a count: times differ from machine to machine. */
+const measurements = [imprintOfLargeDocument, readingCertificates];
 
 for (const measure of measurements) {
   console.log(await measure());

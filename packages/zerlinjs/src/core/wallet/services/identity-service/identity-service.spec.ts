@@ -7,7 +7,8 @@ const newReader = () => builder.fromRandomMnemonic()['services'].identities;
 
 /** The brand hands in a document under another one's imprint. */
 async function handIn(document: object): Promise<void> {
-  const url = `${sandbox.url}/sandbox/issuer${issuer.publish('waiting.json', document)}`;
+  issuer.publish('/published/waiting.json', document);
+  const url = `${sandbox.url}/sandbox/issuer/published/waiting.json`;
   await chain.send(privateKey, 'identity', 'updateInformations', [url, `0x${'12'.repeat(32)}`]);
 }
 

@@ -1,0 +1,64 @@
+import { startSandbox } from '@zerlin/sandbox';
+import type { Address } from 'viem';
+import { Zerlin } from '../src/index.ts';
+
+const collection = 200;
+/** Milliseconds that every request takes longer; so many that the machine's own work does not count. */
+const delay = 400;
+
+const everything = {
+  content: true,
+  owner: true,
+  issuer: true,
+  messageSenders: true,
+  isRequestable: true,
+  events: true,
+  recover: true,
+};
+
+export async function readingCertificates(): Promise<string> {
+  const sandbox = await startSandbox();
+  const brand = await sandbox.brand('testnet');
+  const { front } = await sandbox.chain('testnet');
+  const outside = [...Object.values(sandbox.services), front];
+  const wallets = await new Zerlin().init('testnet', { httpFetch: sandbox.httpFetch });
+  const newWallet = () => wallets.fromRandomMnemonic();
+
+  const watch = await brand.mint();
+  await brand.event(watch);
+
+  async function waits(query: object): Promise<string> {
+    const { certificates } = newWallet()['services'];
+    const read = async () => {
+      sandbox.calm();
+      for (const service of outside) service.fail('*', { late: delay });
+      const start = performance.now();
+      await certificates.getCertificate(watch.id, watch.passphrase, query);
+      return { waits: Math.floor((performance.now() - start) / delay), requests: countRequests() };
+    };
+    const first = await read();
+    const second = await read();
+    return `${first.waits} waits, the second ${second.waits} and ${(second.requests / first.requests).toFixed(2)} of its requests`;
+  }
+
+  const countRequests = (): number => outside.reduce((sum, service) => sum + service.asked().length, 0);
+
+  async function readCollection(): Promise<string> {
+    const wallet = newWallet();
+    for (let count = 0; count < collection; count++) await brand.mint({ owner: wallet.address as Address });
+    sandbox.calm();
+    await wallet['services'].certificates.getMyCertificates();
+    const { issuer, schemas } = sandbox.services;
+    return `${issuer.asked('/published/*').length} time, ${schemas.asked().length} schemas`;
+  }
+
+  try {
+    return [
+      `First read of a certificate: ${await waits({ ...everything, zerlinEvents: true })} (at most 8)`,
+      `The same without the issuer's events: ${await waits(everything)} (at most 7)`,
+      `Identity fetched for ${collection} certificates of one brand: ${await readCollection()}`,
+    ].join('\n');
+  } finally {
+    await sandbox.stop();
+  }
+}
