@@ -51,7 +51,7 @@ export interface Deployment {
   passphraseSecret: string;
   /** For the test page of encrypted phrases: base64 of a PKCS#8 RSA key. Empty where users are. */
   testMnemonicPrivateKey: string;
-  analytics: { key: string; host: string };
+  analytics: { key: string; url: string };
   captcha: { v2Key: string; v3Key: string };
   contactForm: { accountId: string; frenchFormId: string; englishFormId: string };
   errorReportsDsn: string;

@@ -74,7 +74,7 @@ export function production(settings: ProductionSettings): Deployment {
     backupSecret: settings.BACKUP_SECRET,
     passphraseSecret: settings.PASSPHRASE_SECRET,
     testMnemonicPrivateKey: '',
-    analytics: { key: settings.ANALYTICS_KEY, host: settings.ANALYTICS_HOST },
+    analytics: { key: settings.ANALYTICS_KEY, url: `https://${settings.ANALYTICS_HOST}/2/httpapi` },
     captcha: { v2Key: settings.CAPTCHA_V2_KEY, v3Key: settings.CAPTCHA_V3_KEY },
     contactForm: {
       accountId: settings.CONTACT_FORM_ACCOUNT,

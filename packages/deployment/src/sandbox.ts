@@ -1,5 +1,8 @@
 import { addressEachService, type Deployment } from './deployment.ts';
 
+// The error reports' client wants a whole address. Node has no page.
+const { protocol, host } = (globalThis.location as Location | undefined) ?? { protocol: 'http:', host: 'localhost' };
+
 /**
  * The outside world on one machine: whoever serves the page forwards `/sandbox/…` to it.
  * The keys are no secrets. They are written here for everyone and open nothing but the sandbox.
@@ -35,10 +38,10 @@ export const sandbox: Deployment = {
   backupSecret: '5a'.repeat(32),
   passphraseSecret: `0x${'5b'.repeat(32)}`,
   testMnemonicPrivateKey: '',
-  analytics: { key: '5c'.repeat(16), host: '/sandbox/analytics' },
+  analytics: { key: '5c'.repeat(16), url: '/sandbox/analytics/2/httpapi' },
   captcha: { v2Key: 'sandbox-captcha-v2', v3Key: 'sandbox-captcha-v3' },
   contactForm: { accountId: '1', frenchFormId: 'sandbox-form-fr', englishFormId: 'sandbox-form-en' },
-  errorReportsDsn: `https://${'5d'.repeat(16)}@errors.localhost/1`,
+  errorReportsDsn: `${protocol}//${'5d'.repeat(16)}@${host}/sandbox/errors/1`,
   googleClientId: 'sandbox-google-client',
   push: { androidKey: 'sandbox-push-android', iosKey: 'sandbox-push-ios' },
   walletConnectProjectId: '5e'.repeat(16),

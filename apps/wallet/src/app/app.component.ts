@@ -1,8 +1,221 @@
-import { Component } from '@angular/core';
+import { Component, ErrorHandler, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { Platform } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
+import {
+  LoaderService,
+  StyleService,
+  ToasterService,
+  TranslationService,
+} from '@zerlinprivate/wallet-shared-components';
+import { concatMap, filter, first, firstValueFrom } from 'rxjs';
+import { setDateLocale } from './helpers/date-locale';
+import { isWcDummyLink } from './helpers/wallet-connect-link';
+import { Advertising } from './native/advertising';
+import { AppResume } from './native/app-resume';
+import { LaunchLinks } from './native/launch-links';
+import { NoScreenLockError } from './native/secure-storage';
+import { Splash } from './native/splash';
+import { BackupService } from './providers/backup-service/backup.service';
+import { EventLoggerService } from './providers/event-logger-service/event-logger.service';
+import { FeatureFlipService } from './providers/feature-flip-service/feature-flip.service';
+import { HandleLinkService, type DeepLinkObject } from './providers/handle-link-service/handle-link.service';
+import { NotificationService } from './providers/notification-service/notification.service';
+import { ScanService } from './providers/scan-service/scan.service';
+import { SessionService } from './providers/session-service/session.service';
+import { StatusBarService } from './providers/status-bar-service/status-bar.service';
+import { UserService } from './providers/user-service/user.service';
+import { WalletConnectV2Init } from './providers/wallet-connect-v2-init-service/wallet-connect-v2-init.service';
+import { WalletVersionService } from './providers/wallet-version-service/wallet-version.service';
+import { WhatPlatformService } from './providers/what-platform-service/what-platform.service';
+import { ZerlinBlockchainSyncService } from './providers/zerlin-blockchain-sync-service/zerlin-blockchain-sync.service';
+import { ZerlinEventWatcherService } from './providers/zerlin-event-watcher-service/zerlin-event-watcher.service';
+import { ZerlinService } from './providers/zerlin-service/zerlin.service';
 
+/** The longest that a user looks at the splash screen when the wallet can't be opened, for want of a network. */
+const splashTime = 8000;
+
+/** Starts what lives as long as the app, in an order that each step relies on. */
 @Component({
   selector: 'app-root',
   standalone: false,
-  template: '<ion-app><ion-router-outlet /><app-loader /></ion-app>',
+  templateUrl: './app.component.html',
+  styleUrl: './app.component.scss',
 })
-export class AppComponent {}
+export class AppComponent {
+  private readonly advertising = inject(Advertising);
+  private readonly appResume = inject(AppResume);
+  private readonly backup = inject(BackupService);
+  private readonly blockchainSync = inject(ZerlinBlockchainSyncService);
+  private readonly errorHandler = inject(ErrorHandler);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly eventWatcher = inject(ZerlinEventWatcherService);
+  private readonly featureFlips = inject(FeatureFlipService);
+  private readonly handleLinkService = inject(HandleLinkService);
+  private readonly launchLinks = inject(LaunchLinks);
+  private readonly loader = inject(LoaderService);
+  private readonly notifications = inject(NotificationService);
+  private readonly platform = inject(Platform);
+  private readonly router = inject(Router);
+  private readonly scan = inject(ScanService);
+  private readonly session = inject(SessionService);
+  private readonly splash = inject(Splash);
+  private readonly statusBar = inject(StatusBarService);
+  private readonly style = inject(StyleService);
+  private readonly toaster = inject(ToasterService);
+  private readonly translate = inject(TranslateService);
+  private readonly translation = inject(TranslationService);
+  private readonly user = inject(UserService);
+  private readonly walletConnect = inject(WalletConnectV2Init);
+  private readonly walletVersion = inject(WalletVersionService);
+  private readonly whatPlatform = inject(WhatPlatformService);
+  private readonly zerlin = inject(ZerlinService);
+
+  private isSplashShown = true;
+
+  constructor() {
+    this.translate.setFallbackLang(this.translation.defaultLanguage);
+    this.translate.use(this.translation.pickLanguageAccordingToUserLanguages());
+    void this.initializeApp();
+    this.setCustomThemeForSharedComponents();
+  }
+
+  /** Only the platform is waited for; what is started after that goes on side by side. */
+  async initializeApp(): Promise<void> {
+    this.appResume.$resume.subscribe(() => this.resume());
+    try {
+      await this.platform.ready();
+      this.eventLogger.logEvent('AppStart');
+      void this.askForTracking();
+      this.session.resetSession();
+      void this.openSecureStorage();
+      this.user.incrementNumberOfAppLaunch();
+      this.statusBar.init();
+      this.eventWatcher.initWatch();
+      void setDateLocale(this.translate.getCurrentLang()!);
+      this.scan.init();
+      void this.branchInit(false);
+      void this.notifications.init();
+      this.finishStartWithWallet();
+    } catch (error) {
+      console.error(error);
+      void this.walletVersion.check();
+      this.scan.init();
+      void this.hideSplash();
+      void this.branchInit(false);
+    }
+    this.featureFlips
+      .$isFeatureFlip('walletConnectV2')
+      .pipe(
+        filter(Boolean),
+        concatMap(() => this.walletConnect.init()),
+      )
+      .subscribe();
+  }
+
+  /** Follows the link that opened the app, or brought it back, if there is one. */
+  async branchInit(resume: boolean): Promise<void> {
+    const launch = await this.launchLinks.startSession();
+    void this.eventLogger.init(launch.userId);
+    if (!resume) this.eventLogger.logEvent('appStart');
+
+    const plainLink = launch['+non_branch_link'];
+    if (launch['+clicked_branch_link'] && launch.deeplink) {
+      this.eventLogger.logEvent('deeplink_branchio', { link: launch.deeplink });
+      this.loader.showLoader();
+      this.handleBranchLink(launch.deeplink);
+    } else if (plainLink) {
+      this.eventLogger.logEvent('deeplink_native', { link: plainLink });
+      if (isWcDummyLink(plainLink)) return;
+      this.loader.showLoader();
+      setTimeout(() => this.handleBranchLink(plainLink), 250);
+    }
+  }
+
+  handleBranchLink(link: string): void {
+    this.handleLinkService.handleLink(link).subscribe({
+      next: (result) => {
+        if (typeof result === 'string') this.loader.dismiss();
+        else if (result && result.certificateId) this.showCertificate(result);
+      },
+      error: (error: unknown) => {
+        this.loader.dismiss();
+        this.errorHandler.handleError(error);
+      },
+    });
+  }
+
+  /** The shared components can't read the page's theme themselves. */
+  setCustomThemeForSharedComponents(): void {
+    const page = getComputedStyle(document.documentElement);
+    this.style.setLibraryTheme({
+      fonts: { title: page.getPropertyValue('--font-title'), text: page.getPropertyValue('--font-text') },
+      colors: {
+        primary: page.getPropertyValue('--color-bg-primary'),
+        secondary: page.getPropertyValue('--color-bg-secondary'),
+        action: page.getPropertyValue('--color-action-primary'),
+      },
+    });
+  }
+
+  private showCertificate({ network = 'mainnet', certificateId, passphrase, method }: DeepLinkObject): void {
+    this.loader.showLoader({ label: 'productDetail' }); // the page takes it down
+    // The parts are outside texts: each must stay one segment of the address.
+    const segments = [network, certificateId, passphrase, method].map(String);
+    const page = this.router.createUrlTree(['/tab/brand-list/product-detail', ...segments]);
+    this.handleLinkService.redirectWithFirstNavigation(this.router.serializeUrl(page));
+  }
+
+  private resume(): void {
+    this.eventLogger.logEvent('onResume');
+    setTimeout(() => {
+      void this.user.initSecureStorage();
+      void this.branchInit(true);
+      setTimeout(() => void this.blockchainSync.syncWithBlockchain(true), 2500);
+    }, 500);
+  }
+
+  private async askForTracking(): Promise<void> {
+    if (!this.platform.is('ios') || this.whatPlatform.shouldBeMock()) return;
+    try {
+      this.eventLogger.idfaRequestPermissionSuccess(await this.advertising.requestPermission());
+    } catch (error) {
+      this.eventLogger.idfaRequestPermissionFailure(error);
+    }
+  }
+
+  private async openSecureStorage(): Promise<void> {
+    try {
+      await this.user.initSecureStorage();
+    } catch (error) {
+      if (error instanceof NoScreenLockError) await this.askForScreenLock(error);
+      else throw error;
+    }
+  }
+
+  private async askForScreenLock({ secureDevice }: NoScreenLockError): Promise<void> {
+    const text = await firstValueFrom(this.translate.get('Error.androidNotSecured.button'));
+    await this.hideSplash();
+    this.toaster.alert({
+      message: 'Error.androidNotSecured.message',
+      backdropDismiss: false,
+      buttons: [{ text, cssClass: 'secondary', handler: () => void secureDevice() }],
+    });
+  }
+
+  private finishStartWithWallet(): void {
+    const isPhone = !this.whatPlatform.shouldBeMock();
+    this.zerlin.$walletInitialize.pipe(first()).subscribe((network) => {
+      this.backup.init(network);
+      if (!isPhone) return;
+      void this.walletVersion.check();
+      void this.hideSplash();
+    });
+    if (isPhone) setTimeout(() => this.isSplashShown && void this.hideSplash(), splashTime);
+  }
+
+  private hideSplash(): Promise<void> {
+    this.isSplashShown = false;
+    return this.splash.hide();
+  }
+}

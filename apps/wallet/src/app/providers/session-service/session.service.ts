@@ -1,10 +1,13 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { BackupService } from '../backup-service/backup.service';
 
 const LOCK_INTERVAL = 5 * 60 * 1000;
 
 /** Whether the user has shown who they are. Locks every five minutes, however long ago that was. */
 @Injectable({ providedIn: 'root' })
 export class SessionService {
+  private readonly backup = inject(BackupService);
+
   isAuth = false;
   /** The warning to make a backup is shown once in a run. */
   hasSeenBackupWarnModal = false;
@@ -15,5 +18,6 @@ export class SessionService {
 
   resetSession(): void {
     this.isAuth = false;
+    void this.backup.logout();
   }
 }

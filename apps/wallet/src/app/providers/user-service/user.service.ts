@@ -1,7 +1,19 @@
 import { Injectable, inject } from '@angular/core';
 import { validateMnemonic } from '@scure/bip39';
 import { wordlist } from '@scure/bip39/wordlists/english';
-import { ReplaySubject, defer, first, firstValueFrom, from, map, retry, switchMap, type Observable } from 'rxjs';
+import {
+  ReplaySubject,
+  Subject,
+  defer,
+  first,
+  firstValueFrom,
+  from,
+  map,
+  retry,
+  switchMap,
+  tap,
+  type Observable,
+} from 'rxjs';
 import { ChainType, getChainTypeFromNetwork } from '../../../config/chain-types';
 import { storageKeys } from '../../../config/storage-keys';
 import { environment } from '../../../environments/environment';
@@ -63,6 +75,7 @@ export class UserService {
   readonly $backup = this.cell<readonly BackupStatusRecord[]>(storageKeys.hasBackupStatusKey, []);
 
   readonly hasPinCode = this.isStored(storageKeys.pinCode);
+  readonly $pinCodeStored = new Subject<void>();
 
   /** Fails with a `NoScreenLockError` when nothing protects the store. */
   async initSecureStorage(): Promise<void> {
@@ -113,7 +126,10 @@ export class UserService {
 
   /** Stores the PIN when subscribed to, and fails when it can't be stored. */
   setPinCode(pin: string): Observable<string> {
-    return defer(() => this.write(storageKeys.pinCode, pin)).pipe(map(() => pin));
+    return defer(() => this.write(storageKeys.pinCode, pin)).pipe(
+      tap(() => this.$pinCodeStored.next()),
+      map(() => pin),
+    );
   }
 
   isPinCodeValid(pin: string): Observable<boolean> {

@@ -1,0 +1,242 @@
+import { ErrorHandler } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { Platform, type AlertButton, type AlertOptions } from '@ionic/angular';
+import { provideTranslateService } from '@ngx-translate/core';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components';
+import { NEVER, Subject, of, throwError, type Observable } from 'rxjs';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { AppComponent } from './app.component';
+import { DUMMY_LINK } from './helpers/wallet-connect-link';
+import { Advertising } from './native/advertising';
+import { AppResume } from './native/app-resume';
+import { LaunchLinks, type DeepLinkLaunchData } from './native/launch-links';
+import { NoScreenLockError } from './native/secure-storage';
+import { Splash } from './native/splash';
+import { BackupService } from './providers/backup-service/backup.service';
+import { EventLoggerService } from './providers/event-logger-service/event-logger.service';
+import { FeatureFlipService } from './providers/feature-flip-service/feature-flip.service';
+import { HandleLinkService } from './providers/handle-link-service/handle-link.service';
+import { NotificationService } from './providers/notification-service/notification.service';
+import { ScanService } from './providers/scan-service/scan.service';
+import { SessionService } from './providers/session-service/session.service';
+import { StatusBarService } from './providers/status-bar-service/status-bar.service';
+import { UserService } from './providers/user-service/user.service';
+import { WalletConnectV2Init } from './providers/wallet-connect-v2-init-service/wallet-connect-v2-init.service';
+import { WalletVersionService } from './providers/wallet-version-service/wallet-version.service';
+import { WhatPlatformService } from './providers/what-platform-service/what-platform.service';
+import { ZerlinBlockchainSyncService } from './providers/zerlin-blockchain-sync-service/zerlin-blockchain-sync.service';
+import { ZerlinEventWatcherService } from './providers/zerlin-event-watcher-service/zerlin-event-watcher.service';
+import { ZerlinService } from './providers/zerlin-service/zerlin.service';
+
+/** What the component asked of its services, in order. */
+let asked: string[];
+let resumed: Subject<void>;
+
+interface Situation {
+  platform?: string;
+  launch?: DeepLinkLaunchData;
+  handled?: Observable<unknown>;
+  wallet?: Observable<string>;
+  flip?: Observable<boolean>;
+  secureStorage?: () => Promise<void>;
+}
+
+/** Starts the app with services that only note what is asked of them. */
+async function start({ platform = 'android', launch, handled, wallet, flip, secureStorage }: Situation = {}) {
+  const note =
+    <T>(operation: string, answer?: () => T) =>
+    (...options: unknown[]) => {
+      asked.push([operation, ...options.map((option) => JSON.stringify(option))].join(' '));
+      return answer?.();
+    };
+  const services = [
+    [Advertising, { requestPermission: note('ask for tracking', async () => 3) }],
+    [AppResume, { $resume: resumed }],
+    [BackupService, { init: note('backup') }],
+    [ErrorHandler, { handleError: () => void asked.push('report') }],
+    [
+      EventLoggerService,
+      { init: note('analytics'), logEvent: note('log'), idfaRequestPermissionSuccess: note('tracking') },
+    ],
+    [FeatureFlipService, { $isFeatureFlip: () => flip ?? NEVER }],
+    [
+      HandleLinkService,
+      { handleLink: note('handle', () => handled ?? NEVER), redirectWithFirstNavigation: note('open') },
+    ],
+    [LaunchLinks, { startSession: note('link session', async () => launch ?? { '+clicked_branch_link': false }) }],
+    [NotificationService, { init: note('notifications') }],
+    [Platform, { ready: async () => 'dom', is: (name: string) => name === platform }],
+    [ScanService, { init: note('scan') }],
+    [SessionService, { resetSession: note('lock') }],
+    [Splash, { hide: note('hide splash', async () => undefined) }],
+    [StatusBarService, { init: note('status bar') }],
+    [
+      UserService,
+      {
+        initSecureStorage: note('secure store', secureStorage ?? (async () => undefined)),
+        incrementNumberOfAppLaunch: note('count launch'),
+      },
+    ],
+    [WalletConnectV2Init, { init: note('wallet connect', async () => undefined) }],
+    [WalletVersionService, { check: note('check version') }],
+    [WhatPlatformService, { shouldBeMock: () => platform === 'browser' }],
+    [ZerlinBlockchainSyncService, { syncWithBlockchain: note('sync') }],
+    [ZerlinEventWatcherService, { initWatch: note('watch') }],
+    [ZerlinService, { $walletInitialize: wallet ?? NEVER }],
+  ] as const;
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([]),
+      provideTranslateService(),
+      ...services.map(([provide, useValue]) => ({ provide, useValue })),
+    ],
+  });
+  TestBed.runInInjectionContext(() => new AppComponent());
+  await vi.advanceTimersByTimeAsync(0);
+}
+
+const isLoading = (): boolean => TestBed.inject(LoaderService).loader$.value;
+
+beforeEach(() => {
+  asked = [];
+  resumed = new Subject();
+  vi.useFakeTimers();
+});
+afterEach(() => void vi.useRealTimers());
+
+describe('The start', () => {
+  it('takes its steps in order, and the last ones when the wallet is there', async () => {
+    const wallet = new Subject<string>();
+    await start({ platform: 'ios', wallet });
+
+    expect(asked).toEqual([
+      'log "AppStart"',
+      'ask for tracking',
+      'lock',
+      'secure store',
+      'count launch',
+      'status bar',
+      'watch',
+      'scan',
+      'link session',
+      'notifications',
+      'tracking 3',
+      'analytics ',
+      'log "appStart"',
+    ]);
+
+    asked = [];
+    wallet.next('mainnet');
+    wallet.next('testnet');
+    expect(asked).toEqual(['backup "mainnet"', 'check version', 'hide splash']);
+  });
+
+  it('leaves out in a browser what only phones have', async () => {
+    await start({ platform: 'browser', wallet: of('mainnet') });
+    await vi.advanceTimersByTimeAsync(60_000);
+
+    expect(asked).toContain('backup "mainnet"');
+    expect(asked).not.toContain('check version');
+    expect(asked).not.toContain('hide splash');
+  });
+
+  it('shows the app after a while when no wallet can be opened', async () => {
+    await start();
+    expect(asked).not.toContain('hide splash');
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(asked).toContain('hide splash');
+  });
+
+  it('asks for a screen lock where there is none', async () => {
+    const secureDevice = vi.fn(async () => undefined);
+    const error = Object.assign(new NoScreenLockError('none'), { secureDevice });
+    const alerts: AlertOptions[] = [];
+    const starting = start({ secureStorage: () => Promise.reject(error) });
+    TestBed.inject(ToasterService).alert$.subscribe((alert) => alerts.push(alert));
+    await starting;
+    await vi.advanceTimersByTimeAsync(60_000);
+
+    expect(asked.filter((each) => each === 'hide splash')).toHaveLength(1);
+    expect(alerts).toMatchObject([{ message: 'Error.androidNotSecured.message', backdropDismiss: false }]);
+    (alerts[0]!.buttons![0] as AlertButton).handler!(undefined);
+    expect(secureDevice).toHaveBeenCalled();
+  });
+
+  it('follows the flip of WalletConnect', async () => {
+    const flip = new Subject<boolean>();
+    await start({ flip });
+    flip.next(false);
+    expect(asked).not.toContain('wallet connect');
+    flip.next(true);
+    expect(asked).toContain('wallet connect');
+  });
+});
+
+it('takes part of the start again at each return to the app', async () => {
+  await start();
+  asked = [];
+
+  resumed.next();
+  expect(asked).toEqual(['log "onResume"']);
+  await vi.advanceTimersByTimeAsync(100);
+  resumed.next();
+  await vi.advanceTimersByTimeAsync(400);
+  expect(asked.slice(2)).toEqual(['secure store', 'link session', 'analytics ']);
+  await vi.advanceTimersByTimeAsync(2499);
+  expect(asked).not.toContain('sync true');
+  await vi.advanceTimersByTimeAsync(101);
+  expect(asked.filter((each) => each === 'sync true')).toHaveLength(2);
+  expect(asked.filter((each) => each === 'secure store')).toHaveLength(2);
+});
+
+describe('A link that opened the app', () => {
+  const carried = { '+clicked_branch_link': true, deeplink: 'https://norelle.example/12,a' };
+  const plain = { '+clicked_branch_link': false, '+non_branch_link': 'com.zerlin.wallet://item/12' };
+  const certificate = { certificateId: 12, passphrase: 'a/b;c(d)%', method: 'proof' };
+
+  it('is handled at once when the deep-link service carried it, else a little later', async () => {
+    await start({ launch: carried });
+    expect(asked.slice(-2)).toEqual([
+      'log "deeplink_branchio" {"link":"https://norelle.example/12,a"}',
+      'handle "https://norelle.example/12,a"',
+    ]);
+    expect(isLoading()).toBe(true);
+
+    TestBed.resetTestingModule();
+    await start({ launch: plain });
+    expect(asked.at(-1)).toBe('log "deeplink_native" {"link":"com.zerlin.wallet://item/12"}');
+    expect(isLoading()).toBe(true);
+    await vi.advanceTimersByTimeAsync(250);
+    expect(asked.at(-1)).toBe('handle "com.zerlin.wallet://item/12"');
+  });
+
+  it('does no more than wake the wallet when it is the wake-up link', async () => {
+    await start({ launch: { ...plain, '+non_branch_link': DUMMY_LINK } });
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(asked.join()).not.toContain('handle');
+    expect(isLoading()).toBe(false);
+  });
+
+  it.each([
+    ['a certificate', of(certificate), true, '/tab/brand-list/product-detail/mainnet/12/a%2Fb%3Bc%28d%29%25/proof'],
+    [
+      'one without a passphrase',
+      of({ certificateId: '12', network: 'polygon', method: 'notification' }),
+      true,
+      '/tab/brand-list/product-detail/polygon/12/undefined/notification',
+    ],
+    ['a page of the app, already open', of('/faq'), false, undefined],
+    ['a request of another app', of(false), true, undefined],
+  ])('leads to %s', async (_, handled, loading, page) => {
+    await start({ launch: carried, handled });
+    expect(isLoading()).toBe(loading);
+    expect(asked.find((each) => each.startsWith('open'))).toBe(page && `open "${page}"`);
+  });
+
+  it('leaves no loader behind when it can’t be handled', async () => {
+    await start({ launch: carried, handled: throwError(() => new Error('Scan.notReadable')) });
+    expect(isLoading()).toBe(false);
+    expect(asked.at(-1)).toBe('report');
+  });
+});

@@ -1,0 +1,26 @@
+import { DOCUMENT, Injectable, inject } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { getChainTypeFromNetwork } from '../../config/chain-types';
+import { WhatPlatformService } from '../providers/what-platform-service/what-platform.service';
+import { ZerlinService } from '../providers/zerlin-service/zerlin.service';
+
+/** Lets the web edition's visitors see a certificate, on the network that its link names. */
+@Injectable({ providedIn: 'root' })
+export class IsPWAAndSwitchNetworkGuard {
+  private readonly location = inject(DOCUMENT).location;
+  private readonly whatPlatform = inject(WhatPlatformService);
+  private readonly zerlin = inject(ZerlinService);
+
+  async canActivate(): Promise<boolean> {
+    if (!this.whatPlatform.isPWA()) return false;
+    try {
+      const wallet = await this.zerlin.getWalletInstance(await firstValueFrom(this.zerlin.$walletInitialize));
+      wallet.utils.readLink(this.location.href);
+    } catch (error) {
+      // The link's host belongs to another network. Any other failure is for the page to tell.
+      const chainType = getChainTypeFromNetwork((error as { chain?: unknown } | undefined)?.chain);
+      if (chainType) this.zerlin.switchChainType(chainType);
+    }
+    return true;
+  }
+}

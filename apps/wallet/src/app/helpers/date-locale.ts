@@ -1,0 +1,21 @@
+import dayjs from 'dayjs';
+
+/** How each language of the app writes its dates. English is built in. */
+const locales: Readonly<Record<string, () => Promise<unknown>>> = {
+  'fr-FR': () => import('dayjs/locale/fr'),
+  de: () => import('dayjs/locale/de'),
+  'ko-KR': () => import('dayjs/locale/ko'),
+  'zh-CN': () => import('dayjs/locale/zh-cn'),
+  'zh-TW': () => import('dayjs/locale/zh-tw'),
+  'ja-JP': () => import('dayjs/locale/ja'),
+  es: () => import('dayjs/locale/es'),
+  it: () => import('dayjs/locale/it'),
+  pt: () => import('dayjs/locale/pt'),
+  ru: () => import('dayjs/locale/ru'),
+};
+
+/** Has all dates written as in a language of the app. */
+export async function setDateLocale(language: string): Promise<void> {
+  await locales[language]?.();
+  dayjs.locale(language);
+}

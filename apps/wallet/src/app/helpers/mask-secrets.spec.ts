@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest';
+import { maskSecrets } from './mask-secrets';
+
+const key = '5e'.repeat(32);
+
+it.each([
+  ['https://norelle.example/12,open-sesame', 'https://norelle.example/12,***'],
+  ['https://norelle.example/proof/12,a%2Fb?s=1', 'https://norelle.example/proof/12,***?s=1'],
+  ['https://norelle.example/12,enc:U2Fsd/GVkX1+a==', 'https://norelle.example/12,***'],
+  ['/go?link=https%3A%2F%2Fnorelle.example%2F12%2Copen&a=1', '/go?link=https%3A%2F%2Fnorelle.example%2F12%2C***&a=1'],
+  ['/tab/brand-list/product-detail/mainnet/12/open%20it/proof', '/tab/brand-list/product-detail/mainnet/12/***/proof'],
+  ['{"url":"/import-custodial-mnemonic?jwt=a.b.c&x=1"}', '{"url":"/import-custodial-mnemonic?jwt=***&x=1"}'],
+  ['/go?link=%2Fexport%3Fjwt%3Da.b%26x', '/go?link=%2Fexport%3Fjwt%3D***'],
+  [`wc:topic@2?relay-protocol=irn&symKey=${key}`, 'wc:topic@2?relay-protocol=irn&symKey=***'],
+  [`/wc?uri=wc%3Atopic%401%3Fbridge%3Dx%26key%3D${key}`, '/wc?uri=wc%3Atopic%401%3Fbridge%3Dx%26key%3D***'],
+])('masks %s', (text, masked) => {
+  expect(maskSecrets(text)).toBe(masked);
+});
+
+it.each(['https://maker.example/faq?key=1&a=2,3', '/tab/brand-list', 'com.zerlin.wallet://item/42'])(
+  'leaves %s as it is',
+  (text) => {
+    expect(maskSecrets(text)).toBe(text);
+  },
+);

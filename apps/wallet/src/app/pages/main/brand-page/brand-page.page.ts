@@ -1,0 +1,9 @@
+import { Component } from '@angular/core';
+import { IonContent } from '@ionic/angular';
+
+@Component({
+  selector: 'app-brand-page',
+  imports: [IonContent],
+  template: '<ion-content><h1>BrandPage</h1></ion-content>',
+})
+export class BrandPage {}

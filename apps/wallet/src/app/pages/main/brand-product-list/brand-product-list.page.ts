@@ -1,0 +1,9 @@
+import { Component } from '@angular/core';
+import { IonContent } from '@ionic/angular';
+
+@Component({
+  selector: 'app-brand-product-list',
+  imports: [IonContent],
+  template: '<ion-content><h1>BrandProductListPage</h1></ion-content>',
+})
+export class BrandProductListPage {}

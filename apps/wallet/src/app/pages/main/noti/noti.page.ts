@@ -1,0 +1,9 @@
+import { Component } from '@angular/core';
+import { IonContent } from '@ionic/angular';
+
+@Component({
+  selector: 'app-noti',
+  imports: [IonContent],
+  template: '<ion-content><h1>NotiPage</h1></ion-content>',
+})
+export class NotiPage {}

@@ -1,0 +1,9 @@
+import { Component } from '@angular/core';
+import { IonContent } from '@ionic/angular';
+
+@Component({
+  selector: 'app-scan-zozid',
+  imports: [IonContent],
+  template: '<ion-content><h1>ScanZozidPage</h1></ion-content>',
+})
+export class ScanZozidPage {}

@@ -1,0 +1,27 @@
+import { Service } from '../server.ts';
+
+const versions = { version: { required: '2.0.0', recommended: '2.0.0' } };
+
+/** The maker's files for the app, and its deep-link service. */
+export const shareServer = (): Service =>
+  new Service()
+    .on('GET', '/walletVersion.json', () => ({ ios: versions, android: versions }))
+    .on('GET', '/proxifier/authorized.json', () => ['issuer.localhost'])
+    .on('GET', '/labels/:name/descriptions.json', ({ params: { name } }) => ({
+      title: name,
+      icon: '/assets/icon/favicon.svg',
+      description: `What the label <b>${name}</b> stands for.`,
+    }))
+    .on('POST', '/deeplink/:kind', ({ params: { kind }, body }) => {
+      const { zerlinLink } = body as { zerlinLink: string };
+      // Leads to a page that every browser has: a journey sees there what became of the visitor.
+      return { url: `/sandbox/share/app?${new URLSearchParams({ kind: kind!, zerlinLink })}` };
+    })
+    .on(
+      'GET',
+      '/app',
+      ({ query }) =>
+        new Response(`<h1>In the app</h1><p>${encodeURI(query.get('zerlinLink') ?? '')}</p>`, {
+          headers: { 'content-type': 'text/html; charset=utf-8' },
+        }),
+    );
