@@ -11,7 +11,13 @@ try {
   process.exit(1);
 }
 
-const built = (): Promise<boolean> => runQuietly('build', 'ng', ['build'], { cwd: 'apps/wallet' });
+async function built(): Promise<boolean> {
+  const builds = await Promise.all([
+    runQuietly('build', 'ng', ['build'], { cwd: 'apps/wallet' }),
+    runQuietly('build of the web edition', 'ng', ['build', '--configuration=web'], { cwd: 'apps/wallet' }),
+  ]);
+  return builds.every(Boolean);
+}
 
 if (!(await check()) || !(await built()) || !(await syncPhones())) {
   console.log('0 passed, 1 failed');

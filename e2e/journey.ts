@@ -14,8 +14,9 @@ interface Journey {
   sandbox: Sandbox;
   world: Sandbox;
   server: WalletServer;
-  /** Opens the wallet on a device, at a page of the app. */
-  openWallet(device: Device, options?: { path?: string; plugins?: NativePlugins }): Promise<Phone>;
+  webServer: WalletServer;
+  /** Opens the wallet on a device, at a page of the app; with a host, the web edition as the host serves it. */
+  openWallet(device: Device, options?: { path?: string; plugins?: NativePlugins; host?: string }): Promise<Phone>;
 }
 
 /** A test that uses the built wallet as a user would, in a real browser. */
@@ -51,12 +52,20 @@ export const journey = test.extend<Journey>({
     },
     { scope: 'worker' },
   ],
-  openWallet: async ({ browser, server, task }, use) => {
+  webServer: [
+    async ({ world }, use) => {
+      const server = await serveWallet(join(here, '../apps/wallet/dist-web'), world.url);
+      await use(server);
+      await server.close();
+    },
+    { scope: 'worker' },
+  ],
+  openWallet: async ({ browser, server, webServer, task }, use) => {
     const phones: Phone[] = [];
-    await use(async (device, { path = '/', plugins } = {}) => {
+    await use(async (device, { path = '/', plugins, host } = {}) => {
       const phone = await Phone.unpack(browser, device, plugins);
       phones.push(phone);
-      const url = new URL(path, server.url);
+      const url = new URL(path, host ? webServer.url.replace('localhost', host) : server.url);
       url.searchParams.set('ionic:animated', 'false'); // nothing waits for a transition
       await phone.page.goto(url.href);
       return phone;

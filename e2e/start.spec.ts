@@ -1,24 +1,113 @@
-import type { Device } from '@zerlin/sandbox/phone';
+import type { Device, Phone } from '@zerlin/sandbox/phone';
+import { gzipSync } from 'node:zlib';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
 
+const patiently = { timeout: 10_000 };
 const getInfo = () => ({ version: '7.8.9', build: '4711' });
+
+const seeCollection = ({ page }: Phone): Promise<void> =>
+  page.getByRole('heading', { name: 'It seems that you have nothing in your wallet' }).waitFor();
+
+const callsOf = ({ calls }: Phone, plugin: string): string[] =>
+  calls.filter((call) => call.plugin === plugin).map(({ method }) => method);
 
 describe('The wallet starts', () => {
   journey.for<[Device, string]>([
     ['android', 'Version: 7.8.9 | Build number: 4711'],
     ['iphone', 'Version: 7.8.9 | Build number: 4711'],
     ['browser', 'Version: 2.316.0 | Build number: 2.316.0'],
-  ])('on %s, with an empty collection and the installed version', async ([device, version], { openWallet }) => {
+  ])('on %s, with an empty collection', async ([device, version], { openWallet, sandbox }) => {
     const phone = await openWallet(device, { plugins: { App: { getInfo } } });
 
-    await phone.page.getByRole('heading', { name: 'It seems that you have nothing in your wallet' }).waitFor();
+    await seeCollection(phone);
     await phone.page.getByText(version).waitFor();
-
     expect(new URL(phone.page.url()).pathname).toBe('/tab/brand-list');
-    expect(phone.calls.map(({ plugin, method }) => `${plugin}.${method}`)).toEqual(
-      device === 'browser' ? [] : ['App.getInfo'],
-    );
+
+    const { analytics } = sandbox.services;
+    await expect.poll(() => analytics.events.map((event) => event.event_type), patiently).toContain('appStart');
+    const isPhone = device !== 'browser';
+    expect(analytics.events.find((event) => event.user_properties)!.user_properties!.$set).toMatchObject({
+      name: 'NorelleWallet',
+      numberOfAppLaunch: expect.any(Number) as number,
+      buildNb: isPhone ? '7.8.9' : '2.316.0',
+      idfa: isPhone ? '5f5f5f5f-5f5f-5f5f-5f5f-5f5f5f5f5f5f' : 'IDFA00000000-0000-0000-0000-000000000000',
+    });
+    expect(callsOf(phone, 'SplashScreen')).toEqual(isPhone ? ['hide'] : []);
     expect(phone.errors).toEqual([]);
   });
+
+  journey('once the phone has a screen lock', async ({ openWallet }) => {
+    let deviceIsSecure = false;
+    const phone = await openWallet('android', {
+      plugins: { BiometricAuthNative: { checkBiometry: () => ({ isAvailable: false, deviceIsSecure }) } },
+    });
+
+    await phone.page.getByRole('button', { name: 'Secure my device' }).click();
+    await expect.poll(() => callsOf(phone, 'NativeSettings')).toEqual(['openAndroid']);
+    expect(phone.memory.secrets.size).toBe(0);
+
+    deviceIsSecure = true;
+    await phone.send('App', 'resume');
+    await expect.poll(() => phone.memory.secrets.size).toBe(1);
+  });
+
+  journey('without a network, and opens its wallet when there is one', async ({ openWallet, sandbox }) => {
+    sandbox.services.contracts.fail('*', 503);
+    const phone = await openWallet('iphone');
+    await seeCollection(phone);
+    expect(phone.memory.secrets.size).toBe(0);
+
+    sandbox.services.contracts.heal();
+    await expect.poll(() => phone.memory.secrets.size, patiently).toBe(1);
+  });
+
+  journey('by a link, and tells nobody its secret', async ({ openWallet, sandbox }) => {
+    const referringParams = { '+clicked_branch_link': true, deeplink: 'https://mainnet.localhost/12,sesame' };
+    await openWallet('android', {
+      plugins: { BranchDeepLinks: { getLatestReferringParams: () => ({ referringParams }) } },
+    });
+
+    const opened = () => sandbox.services.analytics.events.find((event) => event.event_type === 'deeplink_branchio');
+    await expect
+      .poll(() => opened()?.event_properties, patiently)
+      .toMatchObject({ link: 'https://mainnet.localhost/12,***' });
+  });
+});
+
+// What a slow network has to bring before anything is seen. Raised only with a reason, which belongs here.
+const firstScreenLimit = 450_000;
+
+journey('the first screen comes fast', async ({ openWallet }) => {
+  const phone = await openWallet('android', { path: '/assets/icon/favicon.svg' });
+  const sizes = new Map<string, Promise<number>>();
+  phone.page.on('response', (response) => {
+    const size = response.body().then((body) => gzipSync(body).length);
+    sizes.set(
+      response.url(),
+      size.catch(() => 0),
+    );
+  });
+  // The page itself notes the moment: word of it takes its time to get here.
+  await phone.page.addInitScript(() => {
+    const look = (): void => {
+      if (document.querySelector('ion-content h2')?.checkVisibility()) performance.mark('shown');
+      else requestAnimationFrame(look);
+    };
+    look();
+  });
+
+  await phone.page.goto(new URL('/', phone.page.url()).href);
+  await seeCollection(phone);
+  const received = await phone.page.evaluate(() => {
+    const [shown] = performance.getEntriesByName('shown');
+    const resources = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+    return resources.filter(({ responseEnd }) => responseEnd <= shown!.startTime).map(({ name }) => name);
+  });
+
+  let total = 0;
+  for (const url of [phone.page.url(), ...received]) total += (await sizes.get(url)) ?? 0;
+  console.log(`The first screen takes ${Math.round(total / 1000)} kB in ${received.length + 1} files.`);
+  expect(total).toBeGreaterThan(100_000);
+  expect(total).toBeLessThan(firstScreenLimit);
 });

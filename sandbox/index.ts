@@ -5,12 +5,16 @@ import { mediaHost } from './brand/media.ts';
 import { alwaysScanned, mintSample, type Sample } from './brand/samples.ts';
 import { startChains, type NetworkChain } from './chain/index.ts';
 import { startServer } from './server.ts';
+import { Analytics } from './services/analytics.ts';
 import { contractAddresses } from './services/contract-addresses.ts';
+import { countryLookup } from './services/countries.ts';
+import { ErrorReports } from './services/error-reports.ts';
 import { faucet } from './services/faucet.ts';
 import { gasStation } from './services/gas-station.ts';
 import { indexingApi } from './services/indexing.ts';
 import { IssuerServer } from './services/issuer.ts';
 import { schemaHost } from './services/schemas.ts';
+import { shareServer } from './services/share.ts';
 
 export type { Brand, Certificate, NetworkChain, Sample };
 export type Sandbox = Awaited<ReturnType<typeof startSandbox>>;
@@ -57,13 +61,17 @@ export async function startSandbox() {
   });
 
   const services = {
+    analytics: new Analytics(),
     contracts: contractAddresses(furnished, addressOf('gas-station')),
+    countries: countryLookup(),
+    errors: new ErrorReports(),
     faucet: faucet(chain),
     'gas-station': gasStation(),
     indexing: indexingApi(chain, running),
     issuer: new IssuerServer(chain),
     media: mediaHost(),
     schemas: schemaHost(),
+    share: shareServer(),
   };
   for (const [name, service] of Object.entries(services)) server.add(`/sandbox/${name}`, service);
 

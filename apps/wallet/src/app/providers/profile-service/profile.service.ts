@@ -50,7 +50,7 @@ export class ProfileService {
   // Whoever follows a profile shares these.
   private readonly version = defer(() => this.appVersion.installed()).pipe(shareReplay(1));
   private readonly numberOfMessages = this.count(({ methods }) => methods.getAllMyMessageIds());
-  private readonly numberOfCertificates = this.count(({ methods }) => methods.getAllMyMessageIds());
+  private readonly numberOfCertificates = of(0); // the SDK can't list certificates yet
 
   /** Emits once everything in it is known, and again whenever a part of it changes. */
   getProfile(): Observable<AnalyticsProfile> {

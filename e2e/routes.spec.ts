@@ -1,0 +1,110 @@
+import type { Phone } from '@zerlin/sandbox/phone';
+import { describe, expect } from 'vitest';
+import { journey } from './journey.ts';
+
+/** Goes to another page as a link in the app does. */
+async function follow({ page }: Phone, path: string): Promise<void> {
+  await page.evaluate((path) => {
+    history.pushState(null, '', path);
+    dispatchEvent(new PopStateEvent('popstate'));
+  }, path);
+}
+
+const pathOf = ({ page }: Phone): string => new URL(page.url()).pathname;
+
+/** A page that is not built yet shows its name. */
+const seePage = ({ page }: Phone, name: string): Promise<void> =>
+  page
+    .locator('h1:visible', { hasText: new RegExp(`^${name}$`) })
+    .last()
+    .waitFor();
+
+describe('On a phone', () => {
+  journey('each page has its address', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    await phone.page.getByRole('heading', { name: 'It seems that you have nothing in your wallet' }).waitFor();
+    expect(pathOf(phone)).toBe('/tab/brand-list');
+
+    for (const [path, page] of [
+      ['/faq', 'FaqPage'],
+      ['/setting/wallet-connect-v2', 'WalletConnectV2SettingsPage'],
+      ['/notification/polygon/12', 'ChatPage'],
+      ['/chat', 'ChatPage'],
+      ['/brand-page/0x1', 'BrandPage'],
+      ['/tab/brand-list/product-detail/notification/mainnet/12', 'ChatPage'],
+      ['/tab/brand-list/product-detail/polygon/12/myCertificate', 'CertificateCardPage'],
+      ['/tab/brand-list/product-detail/polygon/12/abc/requestOwnership', 'ProductDetailPage'],
+      ['/tab/brand-product-list/0x1', 'BrandProductListPage'],
+    ] as const) {
+      await follow(phone, path);
+      await seePage(phone, page);
+    }
+    expect(pathOf(phone)).toBe('/tab/brand-list/brand-product-list/0x1');
+  });
+
+  journey('links of certificates and unknown addresses lead nowhere', async ({ openWallet }) => {
+    const phone = await openWallet('iphone', { path: '/faq' });
+    await seePage(phone, 'FaqPage');
+
+    for (const path of ['/12,abc', '/proof/12,abc', '/setting/xyz', '/a/b/c']) {
+      await follow(phone, path);
+      await expect.poll(() => pathOf(phone)).toBe('/faq');
+    }
+    await seePage(phone, 'FaqPage');
+  });
+
+  journey('pages with secrets ask for the PIN, and stay closed without it', async ({ openWallet }) => {
+    const phone = await openWallet('android', { path: '/faq' });
+    await seePage(phone, 'FaqPage');
+
+    for (const path of ['/backup-words', '/export-mnemonic', '/test/import-encrypted-mnemonic']) {
+      await follow(phone, path);
+      await phone.page.locator('app-auth').waitFor();
+      await phone.page.evaluate(() =>
+        document.querySelector<HTMLElement & { dismiss(): Promise<void> }>('ion-modal')!.dismiss(),
+      );
+      await expect.poll(() => pathOf(phone)).toBe('/faq');
+    }
+  });
+});
+
+describe('In the web edition', () => {
+  const host = 'mainnet.localhost';
+
+  journey.for(['/12,abc', '/proof/12,abc'])('%s shows the certificate', async (path, { openWallet }) => {
+    const phone = await openWallet('browser', { host, path });
+    await seePage(phone, 'ProductDetailPage');
+  });
+
+  journey.for([
+    ['/', 'generic'],
+    ['/export-mnemonic?jwt=a.b.c', 'generic'],
+    ['/wc?uri=wc%3A7f6e%402%3Frelay-protocol%3Dirn', 'generic'],
+    ['/12,abc?s', 'passport'],
+  ])('%s leads to the app', async ([path, kind], { openWallet, sandbox }) => {
+    const phone = await openWallet('browser', { host, path: path! });
+
+    await phone.page.getByRole('heading', { name: 'In the app' }).waitFor();
+
+    const [request] = sandbox.services.share.asked('/deeplink/:kind');
+    expect(request!.params['kind']).toBe(kind);
+    const { zerlinLink } = request!.body as { zerlinLink: string };
+    expect(new URL(zerlinLink).host).toMatch(host);
+    expect(zerlinLink).toContain(path);
+    if (path!.startsWith('/export')) {
+      expect(new URL(zerlinLink).searchParams.get('$og_title')).toBe('Connect your wallet');
+    }
+  });
+
+  journey('no page of the app opens', async ({ openWallet }) => {
+    const phone = await openWallet('browser', { host, path: '/faq' });
+    await phone.page.waitForLoadState('networkidle');
+    expect(await phone.page.locator('.ion-page:visible h1').count()).toBe(0);
+  });
+
+  journey('a certificate is shown though the way to the app is closed', async ({ openWallet, sandbox }) => {
+    sandbox.services.share.fail('/deeplink/:kind', 500);
+    const phone = await openWallet('browser', { host, path: '/12,abc?s' });
+    await seePage(phone, 'ProductDetailPage');
+  });
+});
