@@ -56,7 +56,10 @@ export default defineConfig(
     extends: [angular.configs.tsRecommended],
     processor: angular.processInlineTemplates,
     rules: {
-      '@angular-eslint/component-class-suffix': ['error', { suffixes: ['Component', 'Page', 'Modal', 'Popover', 'Mnemonic'] }],
+      '@angular-eslint/component-class-suffix': [
+        'error',
+        { suffixes: ['Component', 'Page', 'Modal', 'Popover', 'Mnemonic'] },
+      ],
       '@angular-eslint/prefer-standalone': 'off', // the root component is declared by its module
     },
   },

@@ -159,7 +159,7 @@ describe('The start', () => {
 
     expect(asked.filter((each) => each === 'hide splash')).toHaveLength(1);
     expect(alerts).toMatchObject([{ message: 'Error.androidNotSecured.message', backdropDismiss: false }]);
-    (alerts[0]!.buttons![0] as AlertButton).handler!(undefined);
+    void (alerts[0]!.buttons![0] as AlertButton).handler!(undefined);
     expect(secureDevice).toHaveBeenCalled();
   });
 
