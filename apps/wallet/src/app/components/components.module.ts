@@ -1,4 +1,6 @@
 import { NgModule } from '@angular/core';
+import { BrandNftListComponent } from './brand-nft-list/brand-nft-list.component';
+import { NetworkWatemarkComponent } from './network-watemark/network-watemark.component';
 import { OnboardingSliderItemComponent } from './onboarding-slider/onboarding-slider-item.component';
 import { OnboardingSliderComponent } from './onboarding-slider/onboarding-slider.component';
 import { PageHeaderForBrandComponent } from './page-header-for-brand/page-header-for-brand.component';
@@ -6,7 +8,9 @@ import { PoapErrorModalComponent } from './poap-error-modal/poap-error-modal.com
 import { ModalHeaderComponent } from './wallet-connect-modals/components/modal-header.component';
 
 const components = [
+  BrandNftListComponent,
   ModalHeaderComponent,
+  NetworkWatemarkComponent,
   OnboardingSliderComponent,
   OnboardingSliderItemComponent,
   PageHeaderForBrandComponent,
