@@ -28,12 +28,12 @@ export async function readingCertificates(): Promise<string> {
   await brand.event(watch);
 
   async function waits(query: object): Promise<string> {
-    const { certificates } = newWallet()['services'];
+    const { getCertificate } = newWallet().methods;
     const read = async () => {
       sandbox.calm();
       for (const service of outside) service.fail('*', { late: delay });
       const start = performance.now();
-      await certificates.getCertificate(watch.id, watch.passphrase, query);
+      await getCertificate(watch.id, watch.passphrase, query);
       return { waits: Math.floor((performance.now() - start) / delay), requests: countRequests() };
     };
     const first = await read();
@@ -47,7 +47,7 @@ export async function readingCertificates(): Promise<string> {
     const wallet = newWallet();
     for (let count = 0; count < collection; count++) await brand.mint({ owner: wallet.address as Address });
     sandbox.calm();
-    await wallet['services'].certificates.getMyCertificates();
+    await wallet.methods.getMyCertificates();
     const { issuer, schemas } = sandbox.services;
     return `${issuer.asked('/published/*').length} time, ${schemas.asked().length} schemas`;
   }

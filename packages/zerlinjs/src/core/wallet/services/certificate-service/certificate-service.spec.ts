@@ -1,11 +1,13 @@
 import type { Address } from 'viem';
 import { describe, expect, it } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
+import { Zerlin } from '../../../zerlin/zerlin.ts';
 
 const { sandbox, brand, builder, issuer, chain, schemas } = await startWorld();
 const brandWallet = builder.fromPrivateKey(brand.account.privateKey);
-const newWallet = () => {
-  const wallet = builder.fromRandomMnemonic();
+const indexed = await new Zerlin().init('testnet', { httpFetch: sandbox.httpFetch, blockchainProxy: { enable: true } });
+const newWallet = (wallets = builder) => {
+  const wallet = wallets.fromRandomMnemonic();
   return { address: wallet.address as Address, ...wallet['services'].certificates };
 };
 const everything = {
@@ -81,8 +83,11 @@ describe('A certificate', () => {
 });
 
 describe('The certificates of a wallet', () => {
-  it('come latest first, and by their issuers', async () => {
-    const { address, getMyCertificates, getMyCertificatesGroupByIssuer, getMyCertificateIds } = newWallet();
+  it.each([
+    ['the chain', builder],
+    ['the indexing service', indexed],
+  ])('come from %s latest first, and by their issuers', async (_, wallets) => {
+    const { address, getMyCertificates, getMyCertificatesGroupByIssuer, getMyCertificateIds } = newWallet(wallets);
     const first = await brand.mint({ owner: address });
     const second = await brand.mint({ owner: address });
 
