@@ -1,7 +1,7 @@
 import type { ZerlinConfiguration } from '../../models/configuration.ts';
 import type { ConsolidatedCertificateRequest } from '../../models/query.ts';
 import type { ChainClient } from '../libs/chain-client/chain-client.ts';
-import { createContainer, registerSingletons, type Factories } from '../libs/container.ts';
+import { registerSingletons, type Factories } from '../libs/container.ts';
 import { root } from './root.ts';
 import type { WatcherParameter } from './services/blockchain-event-watcher-service/blockchain-event-watcher-service.ts';
 import { WalletCustomMethodService } from './services/wallet-custom-method-service/wallet-custom-method-service.ts';
@@ -25,10 +25,10 @@ export interface WalletOrigin {
 export class ZerlinWallet {
   readonly account: Account;
   readonly mnemnonic?: string;
-  private readonly services: WalletServices;
+  /** What is not registered here is the root's. */
+  private readonly services = Object.create(root) as WalletServices;
 
   constructor({ account, mnemonic, web3 }: WalletOrigin, configuration: ZerlinConfiguration) {
-    this.services = createContainer<WalletServices>({}, root);
     this.registerSingletons(walletServices);
     this.registerSingletons({ http: () => configuration.zerlinHttpClient });
     this.services.configuration.zerlinConfiguration = configuration;
