@@ -39,6 +39,8 @@ export interface Deployment {
   walletConnectWakeUpLink: string;
   /** What a relative address is read against. */
   requestPlaceholderOrigin: string;
+  /** Origins of the partners to whom a link may hand a wallet's owner on. */
+  custodialPartnerOrigins: readonly string[];
   makerWebsite: string;
   makerMail: string;
   brandWebsite: string;
@@ -52,7 +54,7 @@ export interface Deployment {
   /** For the test page of encrypted phrases: base64 of a PKCS#8 RSA key. Empty where users are. */
   testMnemonicPrivateKey: string;
   analytics: { key: string; url: string };
-  captcha: { v2Key: string; v3Key: string };
+  captcha: { script: string; v2Key: string; v3Key: string };
   contactForm: { accountId: string; frenchFormId: string; englishFormId: string };
   errorReportsDsn: string;
   googleClientId: string;

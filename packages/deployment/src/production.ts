@@ -3,6 +3,8 @@ import { addressEachService, type Deployment } from './deployment.ts';
 const domain = /^[a-z0-9-]+(\.[a-z0-9-]+)+$/;
 const uuid = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 const chainAddress = /^0x[0-9a-f]{40}$/i;
+/** Separated by blanks, in the form that a browser gives them; there may be none. */
+const origins = /^(https:\/\/[a-z0-9.-]+(:\d+)?( (?=h)|$))*$/;
 
 /** What the build of a production bundle must be given, and the form that each value has. */
 export const productionSettings = {
@@ -15,6 +17,7 @@ export const productionSettings = {
   ANALYTICS_HOST: domain,
   CAPTCHA_V2_KEY: /^[\w-]{40}$/,
   CAPTCHA_V3_KEY: /^[\w-]{40}$/,
+  CUSTODIAL_PARTNER_ORIGINS: origins,
   CONTACT_FORM_ACCOUNT: /^\d+$/,
   CONTACT_FORM_FRENCH: uuid,
   CONTACT_FORM_ENGLISH: uuid,
@@ -37,7 +40,7 @@ export function readProductionSettings(given: Record<string, string | undefined>
   if (wrong.length) {
     throw new Error(`These settings of the deployment are missing or malformed: ${wrong.join(', ')}`);
   }
-  return Object.fromEntries(names.map((name) => [name, given[name]])) as ProductionSettings;
+  return Object.fromEntries(names.map((name) => [name, given[name] ?? ''])) as ProductionSettings;
 }
 
 export function production(settings: ProductionSettings): Deployment {
@@ -65,6 +68,7 @@ export function production(settings: ProductionSettings): Deployment {
     },
     walletConnectWakeUpLink: `https://www.${maker}/wc`,
     requestPlaceholderOrigin: `http://www.${maker}`,
+    custodialPartnerOrigins: settings.CUSTODIAL_PARTNER_ORIGINS.split(' ').filter(Boolean),
     makerWebsite: `https://www.${maker}`,
     makerMail: `contact@${maker}`,
     brandWebsite: `https://www.${brand}`,
@@ -75,7 +79,11 @@ export function production(settings: ProductionSettings): Deployment {
     passphraseSecret: settings.PASSPHRASE_SECRET,
     testMnemonicPrivateKey: '',
     analytics: { key: settings.ANALYTICS_KEY, url: `https://${settings.ANALYTICS_HOST}/2/httpapi` },
-    captcha: { v2Key: settings.CAPTCHA_V2_KEY, v3Key: settings.CAPTCHA_V3_KEY },
+    captcha: {
+      script: 'https://www.recaptcha.net/recaptcha/api.js', // reached from China too
+      v2Key: settings.CAPTCHA_V2_KEY,
+      v3Key: settings.CAPTCHA_V3_KEY,
+    },
     contactForm: {
       accountId: settings.CONTACT_FORM_ACCOUNT,
       frenchFormId: settings.CONTACT_FORM_FRENCH,

@@ -1,4 +1,5 @@
 import { addressEachService, type Deployment } from './deployment.ts';
+import { sandboxCustodyKey } from './sandbox-custody-key.ts';
 
 // The error reports' client wants a whole address. Node has no page.
 const { protocol, host } = (globalThis.location as Location | undefined) ?? { protocol: 'http:', host: 'localhost' };
@@ -29,6 +30,7 @@ export const sandbox: Deployment = {
   },
   walletConnectWakeUpLink: 'https://maker.localhost/wc',
   requestPlaceholderOrigin: 'http://localhost',
+  custodialPartnerOrigins: ['https://partner.localhost'],
   makerWebsite: 'https://maker.localhost',
   makerMail: 'contact@maker.localhost',
   brandWebsite: 'https://brand.localhost',
@@ -37,9 +39,9 @@ export const sandbox: Deployment = {
 
   backupSecret: '5a'.repeat(32),
   passphraseSecret: `0x${'5b'.repeat(32)}`,
-  testMnemonicPrivateKey: '',
+  testMnemonicPrivateKey: sandboxCustodyKey,
   analytics: { key: '5c'.repeat(16), url: '/sandbox/analytics/2/httpapi' },
-  captcha: { v2Key: 'sandbox-captcha-v2', v3Key: 'sandbox-captcha-v3' },
+  captcha: { script: '/sandbox/captcha/api.js', v2Key: 'sandbox-captcha-v2', v3Key: 'sandbox-captcha-v3' },
   contactForm: { accountId: '1', frenchFormId: 'sandbox-form-fr', englishFormId: 'sandbox-form-en' },
   errorReportsDsn: `${protocol}//${'5d'.repeat(16)}@${host}/sandbox/errors/1`,
   googleClientId: 'sandbox-google-client',

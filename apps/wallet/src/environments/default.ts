@@ -31,8 +31,7 @@ export const defaultCommonEnvironment = {
   ocrUrl: `${services.ocr}/ocrSerialNumber`,
 
   zerlinApi: { url: services.api },
-  /** An edition that has partners repeats the whole record. */
-  zerlinCustodial: { url: `${services.custodial}/v1/:network`, partnerOrigins: [] as readonly string[] },
+  zerlinCustodial: { url: `${services.custodial}/v1/:network`, partnerOrigins: deployment.custodialPartnerOrigins },
   walletApi: { url: services.wallet },
   poap: { url: services.badges },
   exchange: { url: services.exchange },

@@ -1,0 +1,39 @@
+import { Service } from '../server.ts';
+
+/** The captcha's script. It takes everybody for a person, and its check box is a plain one. */
+export class CaptchaHost extends Service {
+  constructor() {
+    super();
+    this.on('GET', '/api.js', () => script(true));
+  }
+
+  /** From now on the script loads, and never says that it is ready. */
+  neverGetReady(): void {
+    this.fail('/api.js', () => script(false));
+  }
+}
+
+const script = (getsReady: boolean): Response =>
+  new Response(`(${installCaptcha})(${getsReady})`, { headers: { 'content-type': 'text/javascript' } });
+
+/** Runs in the page. It is sent to the browser as text, so it can use nothing of this file. */
+function installCaptcha(getsReady: boolean): void {
+  let checkbox: HTMLInputElement;
+  Object.assign(window, {
+    grecaptcha: {
+      ready: (then: () => void) => getsReady && then(),
+      execute: async (siteKey: string, { action }: { action: string }) => `${siteKey}/${action}`,
+      render(element: HTMLElement, { sitekey }: { sitekey: string }) {
+        if (element.firstChild) throw new Error('reCAPTCHA has already been rendered in this element');
+        checkbox = Object.assign(document.createElement('input'), { type: 'checkbox', value: sitekey });
+        const label = document.createElement('label');
+        label.style.cssText = 'display: flex; align-items: center; width: 304px; height: 78px; background: #f9f9f9';
+        label.append(checkbox, 'I am not a robot');
+        element.append(label);
+        return 0;
+      },
+      reset: () => (checkbox.checked = false),
+      getResponse: () => (checkbox.checked ? checkbox.value : ''),
+    },
+  });
+}
