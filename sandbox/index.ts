@@ -6,15 +6,19 @@ import { alwaysScanned, mintSample, type Sample } from './brand/samples.ts';
 import { startChains, type NetworkChain } from './chain/index.ts';
 import { startServer } from './server.ts';
 import { Analytics } from './services/analytics.ts';
+import { CaptchaHost } from './services/captcha.ts';
 import { contractAddresses } from './services/contract-addresses.ts';
 import { countryLookup } from './services/countries.ts';
+import { CustodialService } from './services/custodial.ts';
 import { ErrorReports } from './services/error-reports.ts';
 import { faucet } from './services/faucet.ts';
 import { gasStation } from './services/gas-station.ts';
 import { indexingApi } from './services/indexing.ts';
 import { IssuerServer } from './services/issuer.ts';
+import { partnerServer } from './services/partner.ts';
 import { schemaHost } from './services/schemas.ts';
 import { shareServer } from './services/share.ts';
+import { TokenService } from './services/tokens.ts';
 
 export type { Brand, Certificate, NetworkChain, Sample };
 export type Sandbox = Awaited<ReturnType<typeof startSandbox>>;
@@ -62,16 +66,20 @@ export async function startSandbox() {
 
   const services = {
     analytics: new Analytics(),
+    captcha: new CaptchaHost(),
     contracts: contractAddresses(furnished, addressOf('gas-station')),
     countries: countryLookup(),
+    custodial: new CustodialService(),
     errors: new ErrorReports(),
     faucet: faucet(chain),
     'gas-station': gasStation(),
     indexing: indexingApi(chain, running),
     issuer: new IssuerServer(chain),
     media: mediaHost(),
+    partner: partnerServer(),
     schemas: schemaHost(),
     share: shareServer(),
+    tokens: new TokenService(),
   };
   for (const [name, service] of Object.entries(services)) server.add(`/sandbox/${name}`, service);
 

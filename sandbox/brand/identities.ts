@@ -1,3 +1,4 @@
+import { createPrivateKey, createPublicKey } from 'node:crypto';
 import { deployment } from '@zerlin/deployment';
 
 /** Gives the address of one of the files in `media/`. */
@@ -41,6 +42,21 @@ const profiles = {
 
 export type BrandKind = keyof typeof profiles;
 
+/** The brand keeps wallets for its customers. The wallet's own test page can play its landing page. */
+const custodialWallet = {
+  type: 'custodialWallet',
+  url: `${deployment.brandWebsite}/wallet?from=zerlin`,
+  address: createPublicKey(
+    createPrivateKey({
+      key: Buffer.from(deployment.testMnemonicPrivateKey, 'base64'),
+      format: 'der',
+      type: 'pkcs8',
+    }),
+  )
+    .export({ format: 'der', type: 'spki' })
+    .toString('base64'),
+};
+
 /** What a brand tells about itself. */
 export function identityDocument(kind: BrandKind, rpcEndpoint: string, address: string, media: MediaAddress) {
   const { name, initials, colours, description, french, german } = profiles[kind];
@@ -68,7 +84,10 @@ export function identityDocument(kind: BrandKind, rpcEndpoint: string, address: 
     ],
     socialmedia: [{ type: 'instagram', value: initials.toLowerCase().replace('&', 'and') }],
     externalContents: [website('Our workshop')],
-    providers: [{ type: 'missing', url: `${deployment.brandWebsite}/missing`, address }],
+    providers: [
+      { type: 'missing', url: `${deployment.brandWebsite}/missing`, address },
+      ...(kind === 'approved' ? [custodialWallet] : []),
+    ],
     i18n: [
       { language: 'fr-FR', description: french, externalContents: [website('Notre atelier')] },
       { language: 'de-DE', description: german, externalContents: [website('Unsere Werkstatt')] },

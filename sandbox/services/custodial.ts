@@ -1,0 +1,47 @@
+import { constants, createPublicKey, publicEncrypt, type JsonWebKey } from 'node:crypto';
+import { mnemonicToAccount } from 'viem/accounts';
+import { Service, type Asked } from '../server.ts';
+import { jsonWebToken } from './json-web-token.ts';
+
+/** Keeps wallets for the customers of partners. The token in a partner's link says whose wallet is meant. */
+export class CustodialService extends Service {
+  /** The recovery phrase of each customer that has a wallet here. */
+  readonly #phrases = new Map<string, string | undefined>();
+
+  constructor() {
+    super();
+    this.on('POST', '/v1/:network/wallet/create', (asked) => {
+      const { mnemonic } = asked.body as { mnemonic: string };
+      return this.#serve(asked, (customer) => {
+        this.#phrases.set(customer, mnemonic);
+        return { address: mnemonicToAccount(mnemonic).address };
+      });
+    });
+    this.on('POST', '/v1/:network/wallet/export/', (asked) => {
+      const { pubKey } = asked.body as { pubKey: JsonWebKey };
+      return this.#serve(asked, (customer) => ({ cipher: encrypt(this.phraseOf(customer)!, pubKey) }));
+    });
+  }
+
+  /** A new customer, by the token that the partner's links have. */
+  addCustomer(phrase?: string): string {
+    const customer = jsonWebToken({ sub: `customer ${this.#phrases.size + 1}` });
+    this.#phrases.set(customer, phrase);
+    return customer;
+  }
+
+  phraseOf(customer: string): string | undefined {
+    return this.#phrases.get(customer);
+  }
+
+  #serve({ headers }: Asked, answer: (customer: string) => unknown): unknown {
+    const customer = headers.authorization?.replace(/^Bearer /, '') ?? '';
+    return this.#phrases.has(customer) ? answer(customer) : Response.json({ error: 'Unknown token' }, { status: 401 });
+  }
+}
+
+function encrypt(text: string, pubKey: JsonWebKey): string {
+  const key = createPublicKey({ key: pubKey, format: 'jwk' });
+  const padding = constants.RSA_PKCS1_OAEP_PADDING;
+  return publicEncrypt({ key, padding, oaepHash: 'sha256' }, Buffer.from(text)).toString('base64');
+}
