@@ -8,11 +8,12 @@ import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
 import { LoaderComponent } from '@zerlinprivate/wallet-shared-components';
 import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
+import { NetworkWatemarkComponent } from './components/network-watemark/network-watemark.component';
 import { SentryErrorHandler } from './providers/sentry-error-handler/sentry-error-handler';
 
 @NgModule({
   declarations: [AppComponent],
-  imports: [BrowserModule, AppRoutingModule, LoaderComponent, IonApp, IonRouterOutlet],
+  imports: [BrowserModule, AppRoutingModule, LoaderComponent, NetworkWatemarkComponent, IonApp, IonRouterOutlet],
   providers: [
     provideBrowserGlobalErrorListeners(),
     provideHttpClient(),

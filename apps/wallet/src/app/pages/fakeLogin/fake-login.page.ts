@@ -1,9 +1,39 @@
-import { Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
+import { Component, DOCUMENT, ElementRef, inject } from '@angular/core';
+import {
+  IonButton,
+  IonContent,
+  IonHeader,
+  IonInput,
+  IonTitle,
+  IonToolbar,
+  type ViewWillEnter,
+  type ViewWillLeave,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { EventLoggerService } from '../../providers/event-logger-service/event-logger.service';
 
+/** A login for demonstrations: whatever is typed is neither read nor kept, and the button leads on. */
 @Component({
   selector: 'app-fake-login',
-  imports: [IonContent],
-  template: '<ion-content><h1>FakeLoginPage</h1></ion-content>',
+  imports: [IonButton, IonContent, IonHeader, IonInput, IonTitle, IonToolbar, TranslatePipe],
+  templateUrl: './fake-login.page.html',
+  styleUrl: './fake-login.page.scss',
 })
-export class FakeLoginPage {}
+export class FakeLoginPage implements ViewWillEnter, ViewWillLeave {
+  private readonly logger = inject(EventLoggerService);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
+  private readonly body = inject(DOCUMENT).body;
+
+  ionViewWillEnter(): void {
+    this.logger.logScreen('login');
+    this.body.classList.add('body--without--app-loader');
+  }
+
+  ionViewWillLeave(): void {
+    this.body.classList.remove('body--without--app-loader');
+  }
+
+  protected login(): void {
+    void this.element.nativeElement.closest('ion-modal')?.dismiss();
+  }
+}
