@@ -1,71 +1,215 @@
-import type { Phone } from '@zerlin/sandbox/phone';
+import { deployment } from '@zerlin/deployment';
 import type { Sandbox } from '@zerlin/sandbox';
+import type { Phone } from '@zerlin/sandbox/phone';
+import { constants, createPrivateKey, createPublicKey, publicEncrypt } from 'node:crypto';
 import { mnemonicToAccount } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
 
 const partner = 'https://partner.localhost';
+const otherPhrase = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
+const otherAddress = mnemonicToAccount(otherPhrase).address;
 
-/** Has the partner answer the phone: nothing else on this machine has an address of its own. */
+const phraseOn = ({ memory }: Phone): string => memory.secrets.get('ZerlinKeyStore_mnemonic')!;
+const pathOf = ({ page }: Phone): string => new URL(page.url()).pathname;
+
+/** The address of the phone's wallet, once it has one. */
+async function walletOn({ memory }: Phone): Promise<string> {
+  await expect.poll(() => memory.preferences.has('walletAddress'), { timeout: 10_000 }).toBe(true);
+  return JSON.parse(memory.preferences.get('walletAddress')!) as string;
+}
+
+/** Opens a partner's link on a phone whose wallet is locked. */
+async function openLink(phone: Phone, path: string, parameters: Record<string, string>): Promise<void> {
+  await walletOn(phone);
+  phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+  await phone.follow(`${path}?${new URLSearchParams(parameters)}`);
+  for (const digit of '4711') await phone.page.getByRole('button', { name: digit, exact: true }).click();
+}
+
+/** The partner's server has a name of its own: what the phone asks of it is passed on. */
 const connectPartner = ({ page }: Phone, sandbox: Sandbox): Promise<unknown> =>
   page.context().route(`${partner}/**`, async (route) => {
     const url = route.request().url().replace(partner, `${sandbox.url}/sandbox/partner`);
     await route.fulfill({ response: await route.fetch({ url }) });
   });
 
-const phraseOn = ({ memory }: Phone): string | undefined =>
-  /[a-z]+( [a-z]+){11,}/.exec([...memory.secrets.values()].join('\n'))?.[0];
-
-const pathOf = ({ page }: Phone): string => new URL(page.url()).pathname;
-
-/** Opens a link as the phone's other apps do, and chooses a PIN, which the wallet asks for. */
-async function followLink({ page }: Phone, path: string, parameters: Record<string, string>): Promise<void> {
-  await page.evaluate((path) => {
-    history.pushState(null, '', path);
-    dispatchEvent(new PopStateEvent('popstate'));
-  }, `${path}?${new URLSearchParams(parameters)}`);
-}
-
-async function choosePin({ page }: Phone): Promise<void> {
-  for (const digit of '47114711') await page.getByRole('button', { name: digit, exact: true }).click();
-}
-
-describe('A partner’s link connects the wallet', () => {
-  journey('to the account there', async ({ openWallet, sandbox }) => {
+describe('A partner’s link connects the wallet with an account', () => {
+  journey('when the user agrees, and the partner hears of it', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
     const { page } = phone;
+    const { custodial, partner: partnerServer } = sandbox.services;
     await connectPartner(phone, sandbox);
-    const { custodial, partner: partnerServer, analytics } = sandbox.services;
-    const jwt = custodial.addCustomer();
-    await expect.poll(() => phraseOn(phone)).toBeTruthy();
-    const phrase = phraseOn(phone)!;
     const link = {
-      jwt,
-      address: mnemonicToAccount(phrase).address.toLowerCase(),
+      jwt: custodial.addCustomer(),
+      address: (await walletOn(phone)).toLowerCase(),
       callback: `${partner}/callback?a=1`,
       redirect: `${partner}/account`,
       certificateId: '12',
     };
 
-    await followLink(phone, '/export-mnemonic', link);
-    await choosePin(phone);
+    await openLink(phone, '/export-mnemonic', link);
     await page.getByText('This action will connect your Zerlin Wallet').waitFor();
-    await page.screenshot({ path: '/tmp/cust/export0.png' });
     expect(custodial.asked()).toEqual([]);
 
     await page.getByRole('button', { name: 'Connect my wallet' }).click();
     await page.getByText('Congratulations!').waitFor();
-    await page.screenshot({ path: '/tmp/cust/export1.png' });
-    expect(custodial.phraseOf(jwt)).toBe(phrase);
+    expect(custodial.phraseOf(link.jwt)).toBe(phraseOn(phone));
     const [told] = partnerServer.asked();
     expect(told!.body).toEqual(link);
     expect(Object.fromEntries(told!.query)).toEqual({ a: '1', ...link });
+    expect(new URL(page.url()).searchParams.get('stepNumber')).toBe('1');
 
     await page.getByRole('button', { name: 'Go back to Corvanne' }).click();
-    const opened = () => phone.calls.find(({ method }) => method === 'openUrl')?.options as { url: string } | undefined;
-    await expect.poll(opened).toMatchObject({
-      url: expect.stringMatching(/^https:\/\/partner\.localhost\/account\?zerlinAccessToken=/),
+    const opened = () => phone.calls.find(({ method }) => method === 'openUrl')?.options;
+    const account = /^https:\/\/partner\.localhost\/account\?zerlinAccessToken=[^&]+$/;
+    await expect.poll(opened).toEqual({ url: expect.stringMatching(account) as string });
+    expect(phone.errors).toEqual([]);
+  });
+
+  journey('and hands nobody on who is no partner', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('iphone');
+    const { page } = phone;
+    const asked: string[] = [];
+    page.on('request', (request) => asked.push(request.url()));
+
+    const evil = 'https://partner.localhost.evil.example';
+    const jwt = sandbox.services.custodial.addCustomer();
+    await openLink(phone, '/export-mnemonic', { jwt, address: await walletOn(phone), callback: evil, redirect: evil });
+    await page.getByRole('button', { name: 'Connect my wallet' }).click();
+    await page.getByRole('button', { name: 'Go back to Corvanne' }).click();
+
+    await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
+    expect(asked.filter((url) => url.startsWith(evil))).toEqual([]);
+    expect(phone.calls.filter(({ method }) => method === 'openUrl')).toEqual([]);
+  });
+
+  journey('but not one that it is not meant for, whatever was open before', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { page } = phone;
+    const { custodial } = sandbox.services;
+    await openLink(phone, '/export-mnemonic', { jwt: custodial.addCustomer(), address: await walletOn(phone) });
+    await page.getByRole('button', { name: 'Connect my wallet' }).waitFor();
+
+    await phone.follow(`/export-mnemonic?jwt=${custodial.addCustomer()}`);
+    await page.getByText('This wallet is not the one linked to your Corvanne Account.').waitFor();
+    expect(await page.getByRole('button', { name: 'Connect my wallet', includeHidden: true }).count()).toBe(0);
+    await page.getByRole('button', { name: 'OK' }).click();
+
+    await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
+    expect(custodial.asked()).toEqual([]);
+  });
+
+  journey.for<[string, (sandbox: Sandbox) => void]>([
+    ['the service refuses', ({ services }) => services.custodial.fail('/v1/:network/wallet/create', 500)],
+    [
+      'the service holds another wallet then',
+      ({ services }) => services.custodial.fail('/v1/:network/wallet/create', () => ({ address: otherAddress })),
+    ],
+    ['the partner does not hear of it', ({ services }) => services.partner.fail('/callback', 500)],
+  ])('and says so when %s', async ([, fail], { openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { page } = phone;
+    await connectPartner(phone, sandbox);
+    fail(sandbox);
+    const jwt = sandbox.services.custodial.addCustomer();
+    await openLink(phone, '/export-mnemonic', { jwt, address: await walletOn(phone), callback: `${partner}/callback` });
+    await page.getByRole('button', { name: 'Connect my wallet' }).click();
+
+    await page.getByText('An error occured. Please try again later or contact customer support.').waitFor();
+    await page.getByRole('button', { name: 'OK' }).click();
+    await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
+  });
+});
+
+describe('A partner’s link brings the wallet of an account', () => {
+  const path = '/import-custodial-mnemonic';
+
+  journey('in place of the one on the phone', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { page } = phone;
+    const { custodial } = sandbox.services;
+    await openLink(phone, path, { jwt: custodial.addCustomer(otherPhrase) });
+    await page.getByText('This action will replace your current mnemonic').waitFor();
+    expect(custodial.asked()).toEqual([]);
+
+    await page.getByRole('button', { name: 'Import' }).click();
+    await page.getByText('Your new mnemonic has been successfully imported.').waitFor();
+    await page.getByRole('button', { name: 'OK' }).click();
+
+    await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
+    expect([phraseOn(phone), await walletOn(phone)]).toEqual([otherPhrase, otherAddress]);
+    expect(custodial.asked()[0]!.body).toEqual({
+      pubKey: {
+        ...{ kty: 'RSA', alg: 'RSA-OAEP-256', ext: true, key_ops: ['encrypt'], e: 'AQAB' },
+        n: expect.stringMatching(/^[\w-]{683}$/) as string, // 4096 bits
+      },
     });
     expect(phone.errors).toEqual([]);
+  });
+
+  journey('only if the user wants it', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('iphone');
+    const { page } = phone;
+    await openLink(phone, path, { jwt: sandbox.services.custodial.addCustomer(otherPhrase) });
+    const dialog = page.getByRole('alertdialog');
+    await dialog.waitFor();
+    await page.touchscreen.tap(10, 10);
+    await page.keyboard.press('Escape');
+
+    await dialog.getByRole('button', { name: 'Cancel' }).click();
+    await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
+    await dialog.waitFor({ state: 'detached' });
+    expect(sandbox.services.custodial.asked()).toEqual([]);
+  });
+
+  journey('and leaves everything as it was without a token', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    await openLink(phone, path, {});
+    await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
+    await expect.poll(() => phone.errors).toEqual([expect.stringContaining('No jwt')]);
+  });
+
+  journey.for<[string, string | undefined, ((sandbox: Sandbox) => void)?]>([
+    ['the service answers without a wallet', '', ({ services }) => services.custodial.fail('*', () => ({ error: 1 }))],
+    [
+      'it is encrypted for somebody else',
+      '',
+      ({ services }) => services.custodial.fail('*', () => ({ cipher: 'YWJj' })),
+    ],
+    ['it has no recovery phrase', 'twelve words that are none'],
+  ])('and leaves everything as it was when %s', async ([, sent, fail], { openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { page } = phone;
+    await openLink(phone, path, { jwt: sandbox.services.custodial.addCustomer(sent) });
+    const phrase = phraseOn(phone);
+    fail?.(sandbox);
+
+    await page.getByRole('button', { name: 'Import' }).click();
+    await page.getByText('An error occurred while importing your mnemonic.').waitFor();
+    await page.getByRole('button', { name: 'OK' }).click();
+    await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
+    expect(phraseOn(phone)).toBe(phrase);
+  });
+});
+
+describe('The test page of landing pages', () => {
+  const encrypt = (oaepHash: string): Buffer => {
+    const der = Buffer.from(deployment.testMnemonicPrivateKey, 'base64');
+    const key = createPublicKey(createPrivateKey({ key: der, format: 'der', type: 'pkcs8' }));
+    return publicEncrypt({ key, padding: constants.RSA_PKCS1_OAEP_PADDING, oaepHash }, Buffer.from(otherPhrase));
+  };
+
+  journey.for<[string, string, boolean]>([
+    ['shows what was encrypted for it', encrypt('sha512').toString('hex').toUpperCase(), true],
+    ['shows nothing that was encrypted in another way', encrypt('sha256').toString('hex'), false],
+  ])('%s', async ([, mnemonic, isShown], { openWallet }) => {
+    const phone = await openWallet('android');
+    await openLink(phone, '/test/import-encrypted-mnemonic', { mnemonic });
+
+    await phone.page.getByText('This page is here for testing purpose only').waitFor();
+    if (isShown) await phone.page.getByRole('heading', { name: otherPhrase }).waitFor();
+    else await expect.poll(() => phone.errors.length).toBe(1);
+    expect(await phone.page.getByText(otherPhrase).count()).toBe(isShown ? 1 : 0);
   });
 });

@@ -59,6 +59,14 @@ export class Phone {
     );
   }
 
+  /** Goes to another page of the app, as a link in it would: what the app knows stays. */
+  async follow(path: string): Promise<void> {
+    await this.page.evaluate((path) => {
+      history.pushState(null, '', path);
+      dispatchEvent(new PopStateEvent('popstate'));
+    }, path);
+  }
+
   async putAway(): Promise<void> {
     await this.page.context().close();
   }

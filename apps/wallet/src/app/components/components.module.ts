@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 import { BrandNftListComponent } from './brand-nft-list/brand-nft-list.component';
+import { ExportMnemonicComponent } from './export-mnemonic/export-mnemonic.component';
 import { NetworkWatemarkComponent } from './network-watemark/network-watemark.component';
 import { OnboardingSliderItemComponent } from './onboarding-slider/onboarding-slider-item.component';
 import { OnboardingSliderComponent } from './onboarding-slider/onboarding-slider.component';
@@ -9,6 +10,7 @@ import { ModalHeaderComponent } from './wallet-connect-modals/components/modal-h
 
 const components = [
   BrandNftListComponent,
+  ExportMnemonicComponent,
   ModalHeaderComponent,
   NetworkWatemarkComponent,
   OnboardingSliderComponent,

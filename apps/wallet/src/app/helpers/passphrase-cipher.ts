@@ -1,6 +1,7 @@
 import { cbc } from '@noble/ciphers/aes.js';
 import { md5 } from '@noble/hashes/legacy.js';
 import { concatBytes, randomBytes, utf8ToBytes } from '@noble/hashes/utils.js';
+import { fromBase64 } from './from-base64';
 
 // The salted passphrase format of OpenSSL. Links of the issuers and users' backups are written in it.
 const mark = utf8ToBytes('Salted__');
@@ -14,7 +15,7 @@ export function encryptWithPassphrase(text: string, passphrase: string): string 
 
 /** Throws when the text is not in the format or was encrypted under another passphrase. */
 export function decryptWithPassphrase(encrypted: string, passphrase: string): string {
-  const bytes = Uint8Array.from(atob(encrypted), (character) => character.charCodeAt(0));
+  const bytes = fromBase64(encrypted);
   if (!mark.every((byte, index) => bytes[index] === byte)) throw new Error('This is no encrypted text');
   const text = cipher(passphrase, bytes.slice(8, 16)).decrypt(bytes.slice(16));
   return new TextDecoder('utf-8', { fatal: true }).decode(text);

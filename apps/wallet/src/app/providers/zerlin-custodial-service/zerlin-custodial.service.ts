@@ -24,6 +24,7 @@ export class ZerlinCustodialService {
 
   private post<T>(path: string, jwtAuth: string, body: object, network: Network): Promise<T> {
     const base = environment.zerlinCustodial.url.replace(':network', network === 'zerlintestnet' ? 'testnet' : network);
-    return firstValueFrom(this.http.post<T>(base + path, body, { headers: { authorization: `Bearer ${jwtAuth}` } }));
+    const headers = { authorization: `Bearer ${jwtAuth}` };
+    return firstValueFrom(this.http.post<T>(base + path, body, { headers, timeout: 30_000 }));
   }
 }
