@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
-import { readProductionSettings } from './production.ts';
+import { production, readProductionSettings } from './production.ts';
 
 const address = `0x${'a'.repeat(40)}`;
 const settings = {
@@ -46,6 +46,17 @@ describe('The deployment', () => {
     expect(deployment.services.indexing).toBe('https://indexing.maker.example');
     expect(deployment.backupSecret).toBe(settings.BACKUP_SECRET);
     expect(JSON.stringify(deployment)).not.toMatch(/sandbox|localhost|undefined/);
+  });
+
+  it.each([
+    [undefined, []],
+    ['https://one.example https://two.example:8443', ['https://one.example', 'https://two.example:8443']],
+  ])('takes %s for the origins of partners', (given, origins) => {
+    const all = readProductionSettings({ ...settings, CUSTODIAL_PARTNER_ORIGINS: given });
+
+    expect(production(all).custodialPartnerOrigins).toEqual(origins);
+    const wrong = { ...settings, CUSTODIAL_PARTNER_ORIGINS: 'https://one.example/' };
+    expect(() => readProductionSettings(wrong)).toThrow(/: CUSTODIAL_PARTNER_ORIGINS$/);
   });
 
   it('names the settings that are missing or malformed, and none of their values', () => {

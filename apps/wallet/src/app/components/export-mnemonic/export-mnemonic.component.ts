@@ -18,7 +18,7 @@ import { GenericCustodialService } from '../../providers/generic-custodial-servi
       <ion-button expand="block" color="danger" (click)="onConfirm()">
         {{ 'ExportMnemonics.fromWallet.confirm' | translate }}
       </ion-button>
-      <ion-button expand="block" fill="outline" color="primary" (click)="onCancel()">
+      <ion-button expand="block" color="primary" (click)="onCancel()">
         {{ 'ExportMnemonics.fromWallet.cancel' | translate }}
       </ion-button>
     </div>
