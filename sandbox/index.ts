@@ -10,6 +10,7 @@ import { CaptchaHost } from './services/captcha.ts';
 import { contractAddresses } from './services/contract-addresses.ts';
 import { countryLookup } from './services/countries.ts';
 import { CustodialService } from './services/custodial.ts';
+import { Drive } from './services/drive.ts';
 import { ErrorReports } from './services/error-reports.ts';
 import { faucet } from './services/faucet.ts';
 import { gasStation } from './services/gas-station.ts';
@@ -70,6 +71,7 @@ export async function startSandbox() {
     contracts: contractAddresses(furnished, addressOf('gas-station')),
     countries: countryLookup(),
     custodial: new CustodialService(),
+    drive: new Drive(),
     errors: new ErrorReports(),
     faucet: faucet(chain),
     'gas-station': gasStation(),
@@ -107,12 +109,13 @@ export async function startSandbox() {
       }
     },
 
-    /** Ends all faults and forgets what was asked. */
+    /** Ends all faults, forgets what was asked and empties the cloud drive. */
     calm(): void {
       for (const service of [...Object.values(services), ...running.map(({ front }) => front)]) {
         service.heal();
         service.forget();
       }
+      services.drive.empty();
     },
 
     async stop(): Promise<void> {

@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout } from 'node:timers/promises';
+import { URLPattern } from 'node:url';
 
 export interface Asked {
   /** What `fail` and `asked` call it: the route's path as written (`/nft/:id`), for JSON-RPC the method. */

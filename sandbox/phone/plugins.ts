@@ -1,3 +1,4 @@
+import { cloudPlugins } from './clouds.ts';
 import { storagePlugins, type PhoneMemory } from './storage.ts';
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each method knows its own options
@@ -9,6 +10,7 @@ export type NativePlugins = Record<string, Record<string, NativeMethod>>;
 /** A phone on which everything works. */
 export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
   ...storagePlugins(memory),
+  ...cloudPlugins(memory),
   AdvertisingId: {
     requestTracking: () => ({ value: 'Authorized' }),
     getAdvertisingId: () => ({ id: '5f5f5f5f-5f5f-5f5f-5f5f-5f5f5f5f5f5f', status: 'Authorized' }),

@@ -8,6 +8,10 @@ export class PhoneMemory {
   /** The keychain or keystore. */
   readonly secrets = new Map<string, string>();
   readonly preferences = new Map<string, string>();
+  /** What the app keeps in the user's iCloud: another phone of the same user has it too. */
+  readonly iCloud = new Map<string, unknown>();
+  /** To the user's Google account. */
+  isSignedIn = false;
 }
 
 /** The secure store and the plain one, on a phone that has a screen lock and no biometrics set up. */

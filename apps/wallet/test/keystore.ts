@@ -17,5 +17,7 @@ export class Keystore implements SecureStore {
     this.texts.set(key, text);
   });
 
+  remove = vi.fn(async (key: string): Promise<void> => void this.texts.delete(key));
+
   clear = vi.fn(async (): Promise<void> => this.texts.clear());
 }

@@ -35,6 +35,8 @@ export interface Deployment {
   dispatcherHosts: readonly string[];
   /** Tell what a transaction of a connected app should pay for gas. */
   gasStations: { ethereum: string; polygon: string; testnet: string; mainnet: string };
+  /** Where the users' own cloud drives answer, and what the wallet may do there: see to its own files. */
+  googleDrive: { url: string; scopes: readonly string[] };
   /** Opened by other apps to wake the wallet, without a request in it. */
   walletConnectWakeUpLink: string;
   /** What a relative address is read against. */

@@ -66,6 +66,10 @@ export function production(settings: ProductionSettings): Deployment {
       testnet: `https://testnet.${maker}`,
       mainnet: `https://certificates.${maker}`,
     },
+    googleDrive: {
+      url: 'https://www.googleapis.com',
+      scopes: ['https://www.googleapis.com/auth/drive.file', 'https://www.googleapis.com/auth/drive.appdata'],
+    },
     walletConnectWakeUpLink: `https://www.${maker}/wc`,
     requestPlaceholderOrigin: `http://www.${maker}`,
     custodialPartnerOrigins: settings.CUSTODIAL_PARTNER_ORIGINS.split(' ').filter(Boolean),

@@ -28,6 +28,7 @@ export const sandbox: Deployment = {
     testnet: '/sandbox/gas-station',
     mainnet: '/sandbox/gas-station',
   },
+  googleDrive: { url: '/sandbox/drive', scopes: ['drive.file', 'drive.appdata'] },
   walletConnectWakeUpLink: 'https://maker.localhost/wc',
   requestPlaceholderOrigin: 'http://localhost',
   custodialPartnerOrigins: ['https://partner.localhost'],

@@ -14,6 +14,8 @@ export const storageKeys = {
   featureFlips: 'featureFlips',
   numberOfAppLaunch: 'numOfAppLaunch',
   hasBackup: 'hasBackup',
+  /** The recovery phrase that another one is taking the place of. */
+  formerMnemonic: 'formerMnemonic',
   /** Whose recovery phrase the secure store must hold. */
   walletAddress: 'walletAddress',
   /** What the certificate SDK has in the native store, and how much. */

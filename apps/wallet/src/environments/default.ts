@@ -48,6 +48,7 @@ export const defaultCommonEnvironment = {
   sentry: { dsn: deployment.errorReportsDsn },
   slack: { apikey: '' },
   webIdGoogleDrive: deployment.googleClientId,
+  googleDrive: deployment.googleDrive,
   baiduAPI: { apiKey: '' },
   batchAPI: { androidAPIKey: deployment.push.androidKey, iOSAPIKey: deployment.push.iosKey },
   walletConnectV2: {

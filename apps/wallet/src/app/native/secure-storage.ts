@@ -10,6 +10,7 @@ export interface SecureStore {
   /** An absent key is null in a browser, and an `AbsentKeyError` on a phone. */
   get(key: string): Promise<string | null>;
   set(key: string, text: string): Promise<void>;
+  remove(key: string): Promise<void>;
   clear(): Promise<void>;
   /** Opens the phone's settings where the user can set a screen lock. */
   secureDevice(): Promise<void>;
@@ -64,6 +65,10 @@ class PhoneSecureStore implements SecureStore {
     }
   }
 
+  async remove(key: string): Promise<void> {
+    await Keychain.removeItem(key);
+  }
+
   clear(): Promise<void> {
     return Keychain.clear();
   }
@@ -83,6 +88,10 @@ export class MockBrowserSecureStorage implements SecureStore {
 
   async set(key: string, text: string): Promise<void> {
     localStorage.setItem(key, text);
+  }
+
+  async remove(key: string): Promise<void> {
+    localStorage.removeItem(key);
   }
 
   async clear(): Promise<void> {

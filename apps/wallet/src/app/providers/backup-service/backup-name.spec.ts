@@ -1,14 +1,16 @@
 import { expect, it } from 'vitest';
-import { backupName, newestFirst, readBackupName } from './backup-name';
+import { backupName, isBackupName, newestFirst, readBackupName } from './backup-name';
 
 const address = '0x9858EfFD232B4033E47d90003D41EC34EcaEda94';
+const name = backupName(address, 1700000000000);
 
-it('tells whose backup it is, letter by letter, and from when', () => {
-  expect(readBackupName(backupName(address, 1700000000000))).toEqual({ address, date: new Date(1700000000000) });
+it.each([name, `Copy of ${name}`])('%s tells whose backup it is, letter by letter, and from when', (name) => {
+  expect(readBackupName(name)).toEqual({ address, date: new Date(1700000000000) });
 });
 
-it.each(['backup-0x1', 'backup-0x1-5-6', 'photo-0x1-5', 'backup'])('%s is no backup', (name) => {
-  expect(readBackupName(name)).toBeUndefined();
+it('tells the names of backups from others', () => {
+  const others = ['backup-0x1', 'backup-0x1-5-6', 'photo-0x1-5', 'backup'];
+  expect([name, ...others].filter(isBackupName)).toEqual([name]);
 });
 
 it('lists the newest first, and those of one time as they were', () => {

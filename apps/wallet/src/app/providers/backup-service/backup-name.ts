@@ -9,16 +9,19 @@ export interface BackupEntry {
   /** In iCloud the backup's name; on the drive the file's own id, which tells no address. */
   id: string;
   date: Date;
+  /** The backup's name, where the `id` is another. */
+  name?: string;
 }
 
 /** The address is compared letter by letter, so it must be the one that the wallet announces. */
 export const backupName = (address: string, time: number): string => `backup-${address}-${time}`;
 
-/** Whose backup it is and from when; undefined for what is no backup's name. */
-export function readBackupName(name: string): { address: string; date: Date } | undefined {
-  const [kind, address, time, ...more] = name.split('-');
-  if (kind !== 'backup' || !address || !time || more.length) return undefined;
-  return { address, date: new Date(Number(time)) };
+export const isBackupName = (name: string): boolean => /^backup-[^-]+-[^-]+$/.test(name);
+
+/** Whose backup it is and from when. The drive may have put words before the name of a copy. */
+export function readBackupName(name: string): { address?: string; date: Date } {
+  const parts = name.split('-');
+  return { address: parts[1], date: new Date(Number(parts.at(-1))) };
 }
 
 export const newestFirst = <Entry extends BackupEntry>(backups: readonly Entry[]): Entry[] =>

@@ -59,6 +59,38 @@ describe('The recovery phrase', () => {
     expect(await stored()).toBe(phrase);
   });
 
+  it('stays when the app ends while another takes its place', async () => {
+    await firstValueFrom(user.setMnemonic(phrase));
+    keystore.set.mockImplementation(async (key, text) => {
+      // An iPhone deletes the old text before it writes the new one.
+      keystore.texts.delete(key);
+      if (key === 'mnemonic') return new Promise(() => undefined);
+      keystore.texts.set(key, text);
+    });
+    user.setMnemonic(otherPhrase).subscribe();
+    await vi.waitFor(() => expect(keystore.texts.has('mnemonic')).toBe(false));
+
+    await start();
+    expect(await stored()).toBe(phrase);
+  });
+
+  it('stays when the store takes another and does not give it back', async () => {
+    await firstValueFrom(user.setMnemonic(phrase));
+    keystore.set.mockImplementation(
+      async (key, text) => void keystore.texts.set(key, text === otherPhrase ? 'legal' : text),
+    );
+
+    await expect(firstValueFrom(user.setMnemonic(otherPhrase))).rejects.toThrow(RefusedWriteError);
+    expect(await stored()).toBe(phrase);
+  });
+
+  it('goes when another has taken its place', async () => {
+    await firstValueFrom(user.setMnemonic(phrase));
+    await firstValueFrom(user.setMnemonic(otherPhrase));
+
+    expect([...keystore.texts]).toEqual([['mnemonic', otherPhrase]]);
+  });
+
   it('gets the room that the certificate cache took', async () => {
     localStorage.setItem(`${address}/99/mainnet/messages/1`, '"Hello"');
     keystore.set.mockRejectedValueOnce(new Error('disk full'));

@@ -93,7 +93,7 @@ export class UserService {
   /** Emits when the phrase is stored, and fails when it is not. Throws for what is no recovery phrase. */
   setMnemonic(mnemonic: string): Observable<true> {
     if (!validateMnemonic(mnemonic, wordlist)) throw new Error('no possible to save mnemonic not valid');
-    return defer(() => this.write(storageKeys.mnemonic, mnemonic)).pipe(map(() => true as const));
+    return defer(() => this.replaceMnemonic(mnemonic)).pipe(map(() => true as const));
   }
 
   /** Notes whose phrase is stored, so that a store that lost it is not taken for an empty one. */
@@ -190,7 +190,7 @@ export class UserService {
   }
 
   private async readMnemonic(store: SecureStore): Promise<string | undefined> {
-    const mnemonic = await readSecret(store, storageKeys.mnemonic);
+    const mnemonic = await readPhrase(store);
     if (mnemonic) return mnemonic;
     const legacy = phraseOfFirstVersion(await readSecret(store, storageKeys.mnemonicV1));
     if (legacy) {
@@ -204,8 +204,22 @@ export class UserService {
     return undefined;
   }
 
+  /** The phrase that holds goes only when the new one has been read back: the app may end at any moment. */
+  private async replaceMnemonic(mnemonic: string): Promise<void> {
+    const store = await firstValueFrom(this.$secureStorage);
+    const former = await firstValueFrom(patiently(() => readPhrase(store)));
+    if (former) await this.write(storageKeys.formerMnemonic, former);
+    await this.write(storageKeys.mnemonic, mnemonic);
+    const stored = await readSecret(store, storageKeys.mnemonic).catch(() => undefined);
+    if (stored !== mnemonic) {
+      if (former) await store.set(storageKeys.mnemonic, former);
+      throw new RefusedWriteError(storageKeys.mnemonic, new Error('It does not give back what was written'));
+    }
+    if (former) await store.remove(storageKeys.formerMnemonic).catch(() => undefined);
+  }
+
   private async holdsPhrase(store: SecureStore): Promise<boolean> {
-    return !!((await readSecret(store, storageKeys.mnemonic)) ?? (await readSecret(store, storageKeys.mnemonicV1)));
+    return !!((await readPhrase(store)) ?? (await readSecret(store, storageKeys.mnemonicV1)));
   }
 
   /** A phone answers a key that it lost like one that it never had. */
@@ -258,6 +272,10 @@ export class UserService {
 async function readSecret(store: SecureStore, key: string): Promise<string | undefined> {
   return (await firstValueFrom(new SecureStorageObservableCache(store, key).get())) ?? undefined;
 }
+
+/** The former phrase stands in when the app ended before the next one was written. */
+const readPhrase = async (store: SecureStore): Promise<string | undefined> =>
+  (await readSecret(store, storageKeys.mnemonic)) ?? (await readSecret(store, storageKeys.formerMnemonic));
 
 /** A phone's keystore may fail for a moment. */
 const patiently = <T>(read: () => Promise<T>): Observable<T> =>

@@ -52,6 +52,12 @@ export class ZerlinService {
     return this.getWalletInstance(network);
   }
 
+  /** Whose wallet a recovery phrase opens. */
+  async addressOf(mnemonic: string): Promise<string> {
+    const builder = await (this.builders.get('mainnet') ?? this.initializeSdk('mainnet'));
+    return builder.fromMnemonic(mnemonic).address;
+  }
+
   switchChainType(chainType: ChainType): void {
     this.user.$chainType.set(chainType);
     // Nobody is to hear of a network before there is a wallet.

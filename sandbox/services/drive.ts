@@ -1,0 +1,133 @@
+import { Service, type Asked } from '../server.ts';
+
+const folderType = 'application/vnd.google-apps.folder';
+const pageSize = 100;
+
+interface DriveEntry {
+  id: string;
+  name: string;
+  mimeType: string;
+  parent: string;
+  content: string;
+}
+
+/** The Google account that the phone's sign-in gives. */
+export const driveAccount = { email: 'owner@mail.localhost', accessToken: 'drive-access' };
+
+/** The cloud drive of one user: what the user sees of it, and what it keeps for the wallet alone. */
+export class Drive extends Service {
+  /** The tops of the two spaces. */
+  static readonly visible = 'root';
+  static readonly hidden = 'appDataFolder';
+
+  #entries: DriveEntry[] = [];
+  #count = 0;
+
+  constructor() {
+    super();
+    this.#onFiles('GET', '/drive/v3/files', ({ query }) => this.#list(query));
+    this.#onFiles('POST', '/drive/v3/files/', ({ body }) => {
+      const { name, mimeType, parents } = body as { name: string; mimeType: string; parents?: string[] };
+      return entry(this.put(name, { mimeType, parent: parents?.[0] }));
+    });
+    this.#onFiles('POST', '/drive/v3/files/:id/copy', ({ params, body }) => {
+      const { name, mimeType, content } = this.#find(params['id']!);
+      const parent = (body as { parents: string[] }).parents[0];
+      return entry(this.put(`Copy of ${name}`, { mimeType, content, parent }));
+    });
+    this.#onFiles('GET', '/drive/v3/files/:id', ({ params }) => new Response(this.#find(params['id']!).content));
+    this.#onFiles('DELETE', '/drive/v3/files/:id', ({ params }) => {
+      this.#delete(this.#find(params['id']!).id);
+      return new Response(null, { status: 204 });
+    });
+    this.#onFiles('POST', '/upload/drive/v3/files', async ({ headers, body }) => {
+      const form = await new Response(body as string, {
+        headers: { 'content-type': headers['content-type']! },
+      }).formData();
+      const { name, parents } = JSON.parse(await part(form, 'Metadata')) as { name: string; parents: string[] };
+      return entry(this.put(name, { content: await part(form, 'Media'), parent: parents[0] }));
+    });
+  }
+
+  /** Puts a file or folder there, as somebody else would. */
+  put(name: string, { mimeType = 'application/json', content = '', parent = Drive.visible } = {}): DriveEntry {
+    const file = { id: `file-${++this.#count}`, name, mimeType, content, parent };
+    this.#entries.push(file);
+    return file;
+  }
+
+  putFolder(name: string, parent?: string): DriveEntry {
+    return this.put(name, { mimeType: folderType, parent });
+  }
+
+  /** The files and folders of a name, or of a part of it. */
+  named(name: string): readonly DriveEntry[] {
+    return this.#entries.filter((file) => file.name.includes(name));
+  }
+
+  empty(): void {
+    this.#entries = [];
+  }
+
+  /** Whoever doesn't bring what the sign-in gave is turned away. */
+  #onFiles(method: 'GET' | 'POST' | 'DELETE', path: string, answer: (asked: Asked) => unknown): void {
+    this.on(method, path, (asked) =>
+      asked.headers.authorization === `Bearer ${driveAccount.accessToken}`
+        ? answer(asked)
+        : Response.json({ error: { code: 401, message: 'Invalid Credentials' } }, { status: 401 }),
+    );
+  }
+
+  #list(query: URLSearchParams): object {
+    const space = query.get('spaces') === Drive.hidden ? Drive.hidden : Drive.visible;
+    const terms = (query.get('q') ?? '').split(' and ').filter(Boolean);
+    const found = this.#entries.filter(
+      (file) => this.#spaceOf(file) === space && terms.every((term) => matches(file, term)),
+    );
+    const start = Number(query.get('pageToken') ?? 0);
+    const end = start + pageSize;
+    return {
+      kind: 'drive#fileList',
+      incompleteSearch: false,
+      files: found.slice(start, end).map(entry),
+      ...(end < found.length && { nextPageToken: String(end) }),
+    };
+  }
+
+  #spaceOf({ parent }: DriveEntry): string {
+    const above = this.#entries.find(({ id }) => id === parent);
+    return above ? this.#spaceOf(above) : parent;
+  }
+
+  #find(id: string): DriveEntry {
+    const file = this.#entries.find((file) => file.id === id);
+    if (!file) throw new Error(`File not found: ${id}`);
+    return file;
+  }
+
+  /** A folder goes with all that lies in it. */
+  #delete(id: string): void {
+    const children = this.#entries.filter(({ parent }) => parent === id);
+    this.#entries = this.#entries.filter((file) => file.id !== id);
+    for (const child of children) this.#delete(child.id);
+  }
+}
+
+const entry = ({ id, name, mimeType }: DriveEntry) => ({ kind: 'drive#file', id, name, mimeType });
+
+async function part(form: FormData, name: string): Promise<string> {
+  const value = form.get(name);
+  if (!(value instanceof Blob) || value.type !== 'application/json') throw new Error(`${name} must be JSON`);
+  return value.text();
+}
+
+/** Knows the terms that the wallet searches by. */
+function matches(file: DriveEntry, term: string): boolean {
+  if (term === 'trashed=false') return true;
+  const [, field, , value] = /^(name|mimeType)(=| contains )'(.*)'$/.exec(term) ?? [];
+  if (field === 'name') return term.includes(' contains ') ? file.name.includes(value!) : file.name === value;
+  if (field === 'mimeType') return file.mimeType === value;
+  const [, parent] = /^'(.*)' in parents$/.exec(term) ?? [];
+  if (parent) return file.parent === parent;
+  throw new Error(`Invalid value: ${term}`);
+}
