@@ -58,9 +58,10 @@ export class ExportMnemonicHomeComponent {
   protected async exportMnemonicsToCustodian(): Promise<void> {
     this.eventLogger.logScreen('export_mnemonics_http_request_start');
     this.loader.showLoader();
+    const link = this.link!;
     try {
       if (!(await this.isRightWallet)) return;
-      await this.handOver(this.link!);
+      await this.handOver(link);
     } catch {
       this.eventLogger.logScreen('export_mnemonics_http_request_error');
       this.refuse('An error occured. Please try again later or contact customer support.');
@@ -87,13 +88,13 @@ export class ExportMnemonicHomeComponent {
   /** The next step is a change of the page's address too. Any other change is another link, opened over this one. */
   private follow(parameters: ParamMap): void {
     const values: Link = Object.fromEntries(parameters.keys.map((name) => [name, parameters.get(name)!]));
-    const { stepNumber, redirect, callback, ...others } = values;
-    this.eventLogger.logScreen('export_mnemonics', { stepNumber, redirect, callback });
-
-    const isOtherLink = Object.entries({ redirect, callback, ...others }).some(
-      ([name, value]) => value !== undefined && value !== this.link?.[name],
-    );
-    if (!this.link || isOtherLink) {
+    const { stepNumber, ...others } = values;
+    this.eventLogger.logScreen('export_mnemonics', {
+      stepNumber,
+      redirect: values['redirect'],
+      callback: values['callback'],
+    });
+    if (!this.link || Object.entries(others).some(([name, value]) => value !== this.link?.[name])) {
       this.link = values;
       this.stepNumber.set(0);
       this.errorSameWallet.set(false);
