@@ -2,6 +2,7 @@ import { deployment } from '@zerlin/deployment';
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { constants, createPrivateKey, createPublicKey, publicEncrypt } from 'node:crypto';
+import type { Address } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
@@ -161,6 +162,29 @@ describe('A partner’s link brings the wallet of an account', () => {
     await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
     await dialog.waitFor({ state: 'detached' });
     expect(sandbox.services.custodial.asked()).toEqual([]);
+  });
+
+  journey('but not over certificates that would be lost, unless the user insists', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { page } = phone;
+    const { custodial } = sandbox.services;
+    await (await sandbox.brand('mainnet')).mint({ owner: (await walletOn(phone)) as Address });
+    const phrase = phraseOn(phone);
+    const jwt = custodial.addCustomer(otherPhrase);
+
+    await openLink(phone, path, { jwt });
+    await page.getByRole('button', { name: 'Import' }).click();
+    await page.getByText('your NFT will be lost forever').waitFor();
+    await page.getByRole('button', { name: 'Cancel' }).click();
+    await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
+    expect(custodial.asked()).toEqual([]);
+    expect(phraseOn(phone)).toBe(phrase);
+
+    await phone.follow(`${path}?jwt=${jwt}`);
+    await page.getByRole('button', { name: 'Import' }).click();
+    await page.getByRole('button', { name: 'I know what I am doing' }).click();
+    await page.getByText('successfully imported').waitFor();
+    expect(phraseOn(phone)).toBe(otherPhrase);
   });
 
   journey('and leaves everything as it was without a token', async ({ openWallet }) => {

@@ -16,6 +16,7 @@ import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components';
 import { firstValueFrom } from 'rxjs';
 import { fromBase64 } from '../../helpers/from-base64';
+import { BackupService } from '../../providers/backup-service/backup.service';
 import { ZerlinCustodialService } from '../../providers/zerlin-custodial-service/zerlin-custodial.service';
 import { ZerlinService } from '../../providers/zerlin-service/zerlin.service';
 
@@ -49,6 +50,7 @@ const loaderLabel = 'exportCustomMne';
 })
 export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
   private readonly alerts = inject(AlertController);
+  private readonly backup = inject(BackupService);
   private readonly custodialWallets = inject(ZerlinCustodialService);
   private readonly errorHandler = inject(ErrorHandler);
   private readonly loader = inject(LoaderService);
@@ -96,7 +98,7 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
     }
   }
 
-  /** Whether the user wants another wallet in the place of this one. */
+  /** Whether the user wants another wallet in the place of this one, also if certificates are lost with it. */
   private async confirmAction(): Promise<boolean> {
     const role = await this.ask({
       header: this.text('ImportCustodialMmnemonic.ConfirmExportIntoAppTitle'),
@@ -106,7 +108,7 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
         { text: this.text('ImportCustodialMmnemonic.ConfirmExportIntoAppOk'), role: 'confirm', cssClass: 'alertCtrl' },
       ],
     });
-    return role === 'confirm';
+    return role === 'confirm' && this.backup.alertIfImportBackupNotSafe();
   }
 
   private async requestExport(jwt: string, { publicKey, privateKey }: CryptoKeyPair): Promise<ZerlinWallet> {
