@@ -9,7 +9,10 @@ const builder = await walletsOn(chain);
 const { maker, brand } = chain.accounts;
 
 beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
 
 describe('A transaction', () => {
   it('claims a certificate for whoever holds its passphrase', async () => {
@@ -109,5 +112,58 @@ describe('A transaction', () => {
     };
     expect(send).toHaveBeenCalledWith(expect.objectContaining({ nonce: 0 }), expect.objectContaining(readable));
     expect(result).toMatchObject({ receipt: 'theirs', nonce: 0, readableTransaction: readable });
+  });
+});
+
+describe('A transaction of a wallet whose key is in the browser’s extension', () => {
+  /** An extension that signs whatever it is asked to; the node plays the part of its keys. */
+  async function walletOfExtension() {
+    const { address, web3 } = builder.fromRandomMnemonic();
+    await web3.request({ method: 'anvil_impersonateAccount', params: [address] });
+    const request = vi.fn(async (asked: { method: string; params: unknown[] }) => (await web3.request(asked)).result);
+    vi.stubGlobal('ethereum', { request });
+    return { wallet: builder.fromMetamask(address), request };
+  }
+
+  it('is signed and sent there, and done once it is mined', async () => {
+    const { wallet, request } = await walletOfExtension();
+    chain.front.fail('eth_getTransactionReceipt', () => null, 2);
+
+    const { receipt } = await wallet.methods.approveStore();
+
+    const { store, zelk } = chain.addresses;
+    expect(request.mock.calls.map(([{ method }]) => method)).toEqual([
+      'eth_sendTransaction',
+      ...Array(3).fill('eth_getTransactionReceipt'),
+    ]);
+    expect(request.mock.calls[0]![0].params).toEqual([
+      {
+        from: wallet.address,
+        to: zelk,
+        data: expect.stringMatching(/^0x095ea7b3/),
+        nonce: '0x0',
+        gas: '0x7a120',
+        gasPrice: '0x2540be400',
+      },
+    ]);
+    expect(receipt).toMatchObject({ transactionHash: expect.any(String), from: wallet.address.toLowerCase() });
+    expect(await wallet.contracts.zelkContract.methods.allowance(wallet.address, store).call()).toMatch(/^10{28}$/);
+  });
+
+  it('fails with its receipt when the contract refuses it', async () => {
+    const { wallet } = await walletOfExtension();
+
+    await expect(wallet.methods.recoverCertificate(999)).rejects.toMatchObject({ receipt: { status: '0x0' } });
+  });
+
+  it.each([
+    ['refuses', () => Promise.reject(new Error('User denied the signature')), 'User denied the signature'],
+    ['sends nothing', async () => `0x${'0'.repeat(64)}`, 'An error occurred while sending the transaction'],
+  ])('fails when the extension %s, and does not hold up the next', async (_, answer, message) => {
+    const { wallet, request } = await walletOfExtension();
+    request.mockImplementationOnce(answer);
+
+    await expect(wallet.methods.approveStore()).rejects.toThrow(message);
+    await wallet.methods.approveStore();
   });
 });
