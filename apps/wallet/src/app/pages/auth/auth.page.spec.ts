@@ -6,6 +6,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { BiometricService } from '../../providers/fingerprint-service/biometric.service';
 import { SessionService } from '../../providers/session-service/session.service';
 import { UserService } from '../../providers/user-service/user.service';
+import { BackupService } from '../../providers/backup-service/backup.service';
 import { AuthPage } from './auth.page';
 
 describe('AuthPage', () => {
@@ -33,6 +34,7 @@ describe('AuthPage', () => {
     TestBed.configureTestingModule({
       providers: [
         provideTranslateService(),
+        { provide: BackupService, useValue: { logout: async () => undefined } },
         { provide: UserService, useValue: user },
         { provide: BiometricService, useValue: { showAuth: () => finger } },
         { provide: ToasterService, useValue: { show: toast } },

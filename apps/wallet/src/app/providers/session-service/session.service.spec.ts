@@ -1,9 +1,13 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
+import { BackupService } from '../backup-service/backup.service';
 import { SessionService } from './session.service';
 
 it('locks every five minutes, however short ago the user was there', () => {
   vi.useFakeTimers();
+  TestBed.configureTestingModule({
+    providers: [{ provide: BackupService, useValue: { logout: async () => undefined } }],
+  });
   const session = TestBed.inject(SessionService);
   vi.advanceTimersByTime(299_000);
   session.isAuth = true;
