@@ -37,7 +37,7 @@ journey('a secret is where it belongs, and nowhere else', async ({ openWallet, s
   await page.getByRole('heading', { name: 'It seems that you have nothing in your wallet' }).waitFor();
   await follow('/backup-words');
   for (const digit of pin + pin) await page.getByRole('button', { name: digit, exact: true }).click();
-  await page.getByRole('heading', { name: 'BackupViewer1Page' }).waitFor();
+  await page.getByText(/^#12 /).waitFor();
   await follow(`/tab/brand-list/product-detail/mainnet/12/${passphrase}/proof`);
   await page.getByRole('heading', { name: 'ProductDetailPage' }).waitFor();
   await page.evaluate((link) => {

@@ -1,5 +1,7 @@
 import { NgModule } from '@angular/core';
+import { BackHeaderComponent } from './back-header/back-header.component';
 import { BrandNftListComponent } from './brand-nft-list/brand-nft-list.component';
+import { ChosenWordsComponent } from './chosen-words/chosen-words.component';
 import { ExportMnemonicComponent } from './export-mnemonic/export-mnemonic.component';
 import { NetworkWatemarkComponent } from './network-watemark/network-watemark.component';
 import { OnboardingSliderItemComponent } from './onboarding-slider/onboarding-slider-item.component';
@@ -9,7 +11,9 @@ import { PoapErrorModalComponent } from './poap-error-modal/poap-error-modal.com
 import { ModalHeaderComponent } from './wallet-connect-modals/components/modal-header.component';
 
 const components = [
+  BackHeaderComponent,
   BrandNftListComponent,
+  ChosenWordsComponent,
   ExportMnemonicComponent,
   ModalHeaderComponent,
   NetworkWatemarkComponent,

@@ -1,9 +1,40 @@
-import { Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
+import { Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonContent, NavController, type ViewWillEnter } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { EMPTY, catchError, first, map } from 'rxjs';
+import { BackHeaderComponent } from '../../../components/back-header/back-header.component';
+import { EventLoggerService } from '../../../providers/event-logger-service/event-logger.service';
+import { UserService } from '../../../providers/user-service/user.service';
 
+/** Says why the recovery phrase is to be written down, before it is shown. */
 @Component({
   selector: 'app-backup-viewer',
-  imports: [IonContent],
-  template: '<ion-content><h1>BackupViewerPage</h1></ion-content>',
+  imports: [BackHeaderComponent, IonContent, TranslatePipe],
+  templateUrl: './backup-viewer.page.html',
+  styleUrl: './backup-viewer.page.scss',
 })
-export class BackupViewerPage {}
+export class BackupViewerPage implements ViewWillEnter {
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly navigation = inject(NavController);
+
+  /** Phrases that came from elsewhere may have more words than the wallet's own. */
+  protected readonly count = toSignal(
+    inject(UserService)
+      .getMnemonic()
+      .pipe(
+        first(),
+        map((mnemonic) => mnemonic?.split(' ').length ?? 12),
+        catchError(() => EMPTY), // the next page tells
+      ),
+    { initialValue: 12 },
+  );
+
+  ionViewWillEnter(): void {
+    this.eventLogger.logScreen('backup-viewer');
+  }
+
+  protected onClickSeeWords(): void {
+    void this.navigation.navigateForward('/backup-words');
+  }
+}

@@ -1,9 +1,43 @@
-import { Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
+import { Component, inject, signal } from '@angular/core';
+import { IonButton, IonContent, NavController, type ViewDidLeave, type ViewWillEnter } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components';
+import { firstValueFrom } from 'rxjs';
+import { BackHeaderComponent } from '../../../components/back-header/back-header.component';
+import { EventLoggerService } from '../../../providers/event-logger-service/event-logger.service';
+import { UserService } from '../../../providers/user-service/user.service';
 
+/** Shows the recovery phrase, to be written down. */
 @Component({
   selector: 'app-backup-viewer1',
-  imports: [IonContent],
-  template: '<ion-content><h1>BackupViewer1Page</h1></ion-content>',
+  imports: [BackHeaderComponent, IonButton, IonContent, TranslatePipe],
+  templateUrl: './backup-viewer1.page.html',
+  styleUrl: './backup-viewer1.page.scss',
 })
-export class BackupViewer1Page {}
+export class BackupViewer1Page implements ViewWillEnter, ViewDidLeave {
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly navigation = inject(NavController);
+  private readonly toaster = inject(ToasterService);
+  private readonly user = inject(UserService);
+
+  protected readonly words = signal<readonly string[]>([]);
+
+  async ionViewWillEnter(): Promise<void> {
+    this.eventLogger.logScreen('backup-viewer#');
+    try {
+      const mnemonic = await firstValueFrom(this.user.getMnemonic());
+      this.words.set(mnemonic?.split(' ') ?? []);
+    } catch {
+      this.toaster.alert({ message: 'Backup.validateBackup.onError' });
+    }
+  }
+
+  /** The page may stay below others: its words don't. */
+  ionViewDidLeave(): void {
+    this.words.set([]);
+  }
+
+  protected onClickSortWords(): void {
+    void this.navigation.navigateForward('/backup-sort');
+  }
+}

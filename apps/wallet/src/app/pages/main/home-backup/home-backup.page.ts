@@ -1,9 +1,112 @@
-import { Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
+import { Component, inject, linkedSignal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonContent, NavController, PopoverController } from '@ionic/angular';
+import {
+  BackupItemComponent,
+  BackupPopoverComponent,
+  LoaderService,
+  ToasterService,
+} from '@zerlinprivate/wallet-shared-components';
+import { map } from 'rxjs';
+import { BackHeaderComponent } from '../../../components/back-header/back-header.component';
+import { BackupService } from '../../../providers/backup-service/backup.service';
+import { FeatureFlipService } from '../../../providers/feature-flip-service/feature-flip.service';
+import type { BackupStatusRecord } from '../../../providers/user-service/user.service';
+import { WhatPlatformService } from '../../../providers/what-platform-service/what-platform.service';
 
+type BackupCheck = Partial<BackupStatusRecord> & { isBackedUp: boolean };
+
+const isOfCloud = ({ type }: BackupStatusRecord): boolean => type !== 'manual';
+const isManual = ({ type }: BackupStatusRecord): boolean => type === 'manual';
+
+/** The ways to back up the wallet, and how it stands with each. */
 @Component({
   selector: 'app-home-backup',
-  imports: [IonContent],
-  template: '<ion-content><h1>HomeBackupPage</h1></ion-content>',
+  imports: [BackHeaderComponent, BackupItemComponent, IonContent],
+  templateUrl: './home-backup.page.html',
+  styleUrl: './home-backup.page.scss',
 })
-export class HomeBackupPage {}
+export class HomeBackupPage {
+  private readonly backup = inject(BackupService);
+  private readonly loader = inject(LoaderService);
+  private readonly navigation = inject(NavController);
+  private readonly popovers = inject(PopoverController);
+  private readonly toaster = inject(ToasterService);
+
+  protected readonly isIos = inject(WhatPlatformService).isIOS();
+  protected readonly $googleBackup = toSignal(
+    inject(FeatureFlipService)
+      .$isFeatureFlip('googleBackup')
+      .pipe(map((isOn) => isOn && !this.isIos)),
+  );
+
+  private readonly records = toSignal(this.backup.$backupCurrentWalletStatus, { initialValue: [] });
+  protected readonly lastCheck = this.lastRecord(isOfCloud);
+  protected readonly lastManualCheck = this.lastRecord(isManual);
+
+  protected manualBackup(): void {
+    void this.navigation.navigateForward('/backup-viewer');
+  }
+
+  protected onSubmitAutomaticBackup(): Promise<void> {
+    return this.lastCheck().isBackedUp ? this.validateBackup() : this.automaticBackup();
+  }
+
+  private async automaticBackup(): Promise<void> {
+    this.loader.showLoader();
+    const isStored = await this.storeBackup();
+    // Also after a failure: there may be an older backup.
+    const isChecked = await this.check();
+    if (isStored && isChecked) await this.showBackupPopover();
+  }
+
+  private async validateBackup(): Promise<void> {
+    this.loader.showLoader();
+    if (!(await this.check()) || !this.lastCheck().isBackedUp) return;
+    this.toaster.show({ message: 'Backup.validateBackup.onSuccess', position: 'bottom', duration: 5000 });
+  }
+
+  private async storeBackup(): Promise<boolean> {
+    try {
+      const stored = await this.backup.backupMnemonic();
+      return this.isIos || !!stored; // the drive has told of its failure already
+    } catch (error) {
+      console.warn('No backup was written', error);
+      this.toaster.show({ message: 'Backup.failed', duration: 2000 });
+      return false;
+    }
+  }
+
+  /** Brings the records up to date, or tells the user that it can't. */
+  private async check(): Promise<boolean> {
+    try {
+      await this.backup.checkBackup();
+      return true;
+    } catch (error) {
+      console.warn('The backups were not checked', error);
+      this.toaster.alert({ message: 'Backup.validateBackup.onError' });
+      return false;
+    } finally {
+      this.loader.dismiss();
+    }
+  }
+
+  private async showBackupPopover(): Promise<void> {
+    const backupType = this.isIos ? 'Backup.icloudBackup' : 'Backup.driveBackup';
+    const popover = await this.popovers.create({
+      component: BackupPopoverComponent,
+      componentProps: { backupType },
+      cssClass: 'backup-popover',
+      translucent: true,
+    });
+    await popover.present();
+  }
+
+  /** The latest record of a kind; one that a new list lacks stays. */
+  private lastRecord(isOfKind: (record: BackupStatusRecord) => boolean) {
+    return linkedSignal<readonly BackupStatusRecord[], BackupCheck>({
+      source: () => this.records(),
+      computation: (records, previous) => records.find(isOfKind) ?? previous?.value ?? { isBackedUp: false },
+    });
+  }
+}

@@ -1,0 +1,38 @@
+import { Component, inject, input } from '@angular/core';
+import { IonButton, IonButtons, IonHeader, IonIcon, IonTitle, IonToolbar } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { arrowBack } from 'ionicons/icons';
+import { NavigationService } from '../../providers/navigation-service/navigation.service';
+
+/** The bar over a page: its title, and the way back. */
+@Component({
+  selector: 'app-back-header',
+  imports: [IonButton, IonButtons, IonHeader, IonIcon, IonTitle, IonToolbar, TranslatePipe],
+  template: `
+    <ion-header class="ion-no-border">
+      <ion-toolbar>
+        <ion-buttons slot="start">
+          <ion-button color="dark" [attr.aria-label]="'CertificateInfos.back' | translate" (click)="onClickNavBack()">
+            <ion-icon slot="icon-only" name="arrow-back" aria-hidden="true" />
+          </ion-button>
+        </ion-buttons>
+        <ion-title class="absolute-title" role="heading" aria-level="1">{{ title() | translate }}</ion-title>
+      </ion-toolbar>
+    </ion-header>
+  `,
+})
+export class BackHeaderComponent {
+  /** A translation key. */
+  readonly title = input.required<string>();
+
+  private readonly navigation = inject(NavigationService);
+
+  constructor() {
+    addIcons({ arrowBack });
+  }
+
+  protected onClickNavBack(): void {
+    this.navigation.back();
+  }
+}

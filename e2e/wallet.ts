@@ -1,0 +1,19 @@
+import type { Phone } from '@zerlin/sandbox/phone';
+import { expect } from 'vitest';
+
+/** The recovery phrase that a phone keeps. */
+export const phraseOn = ({ memory }: Phone): string => memory.secrets.get('ZerlinKeyStore_mnemonic')!;
+
+/** The address of the phone's wallet, once it has one. */
+export async function walletOn({ memory }: Phone): Promise<string> {
+  await expect.poll(() => memory.preferences.has('walletAddress'), { timeout: 10_000 }).toBe(true);
+  return JSON.parse(memory.preferences.get('walletAddress')!) as string;
+}
+
+/** Goes to a page that asks for the PIN, and enters it. */
+export async function unlock(phone: Phone, path: string): Promise<void> {
+  await walletOn(phone);
+  phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+  await phone.follow(path);
+  for (const digit of '4711') await phone.page.getByRole('button', { name: digit, exact: true }).click();
+}
