@@ -85,7 +85,10 @@ export class NetworkChain {
     this.#contracts = contracts;
     this.#client = createClient({
       cacheTime: 0,
-      transport: custom({ request: ({ method, params }) => anvil.ask(method, params) }, { retryCount: 0 }),
+      transport: custom(
+        { request: ({ method, params }) => this.answer(method, params as unknown[]) },
+        { retryCount: 0 },
+      ),
     });
   }
 

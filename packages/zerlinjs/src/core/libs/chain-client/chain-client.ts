@@ -1,6 +1,7 @@
 import {
   createClient,
   http,
+  TransactionNotFoundError,
   TransactionReceiptNotFoundError,
   type Address,
   type Client,
@@ -75,19 +76,17 @@ export class ChainClient {
     return { number: blockNumber, timestamp: Number(block.timestamp) };
   };
 
-  readonly getTransaction = async (hash: string): Promise<{ hash: string; from: string; to: string | null }> => {
-    const { from, to } = await inItsOwnWords(node.getTransaction(this.client, { hash: hash as Hash }));
-    return { hash, from, to };
+  /** Null when the node knows no such transaction. */
+  readonly getTransaction = async (hash: string): Promise<{ hash: string; from: string; to: string | null } | null> => {
+    const found = await orNull(TransactionNotFoundError, node.getTransaction(this.client, { hash: hash as Hash }));
+    return found && { hash, from: found.from, to: found.to };
   };
 
   /** Null while the transaction is not mined. */
   readonly getTransactionReceipt = async (hash: string): Promise<TransactionReceipt | null> => {
-    try {
-      return readReceipt(await node.getTransactionReceipt(this.client, { hash: hash as Hash }));
-    } catch (error) {
-      if (error instanceof TransactionReceiptNotFoundError) return null;
-      return inItsOwnWords(Promise.reject(error as Error));
-    }
+    const asked = node.getTransactionReceipt(this.client, { hash: hash as Hash });
+    const receipt = await orNull(TransactionReceiptNotFoundError, asked);
+    return receipt && readReceipt(receipt);
   };
 
   /** Resolves with the transaction's hash once the node has accepted it. */
@@ -105,3 +104,15 @@ export class ChainClient {
   readonly personalSign = (data: string, address: string): Promise<string> =>
     inItsOwnWords(this.client.request({ method: 'personal_sign', params: [data as Hex, address as Address] }));
 }
+
+/** The client library makes an error of what the node doesn't have. */
+const orNull = <Found>(
+  missing: typeof TransactionNotFoundError | typeof TransactionReceiptNotFoundError,
+  answer: Promise<Found>,
+): Promise<Found | null> =>
+  inItsOwnWords(
+    answer.catch((error: unknown) => {
+      if (error instanceof missing) return null;
+      throw error;
+    }),
+  );

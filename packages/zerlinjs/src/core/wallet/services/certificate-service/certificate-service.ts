@@ -12,11 +12,11 @@ import type { SendResult } from '../../../../models/send-result.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
 import { StoreNamespace } from '../../../../models/store.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { andStore } from '../../../libs/and-store.ts';
 import { sideBySide } from '../../../libs/side-by-side.ts';
 import { Service } from '../../service.ts';
 import { getCertificate } from './get-certificate.ts';
 import {
-  andStore,
   createCertificate,
   createCertificatesBatch,
   hydrateTokenTransaction,
@@ -56,6 +56,7 @@ export class CertificateService extends Service<
   | 'accessTokenValidator'
   | 'certificateUtils'
   | 'authentification'
+  | 'privacyGateway'
   | 'proxy'
 > {
   /** Never fails: parts that could not be read are absent. */

@@ -16,7 +16,7 @@ import {
 } from './prepare-certificate.ts';
 
 export type IssuingServices = Services<
-  'batches' | 'certificateUtils' | 'configuration' | 'contracts' | 'diagnosis' | 'http' | 'utils' | 'wallet'
+  'batches' | 'certificateUtils' | 'configuration' | 'contracts' | 'diagnosis' | 'utils' | 'wallet'
 >;
 
 /** Keeps an id for a certificate whose content comes later. */
@@ -116,22 +116,12 @@ export async function updateCertificate(
 
 /** Puts a content on the issuer's server. */
 export async function storeContent(
-  { configuration, http }: Services<'configuration' | 'http'>,
+  { http, privacyGateway }: Services<'http' | 'privacyGateway'>,
   method: 'certificate.create' | 'update.create',
   certificateId: ZerlinTokenId,
-  content: ContentDocument | undefined,
-  url = configuration.zerlinConfiguration.defaultZerlinPrivacyGateway,
+  content?: ContentDocument,
+  url?: string,
 ) {
-  if (!url) throw new Error('You need to specify an Zerlin Privacy Gateway URL');
-  return http.RPCCall(url, method, { certificateId, json: content });
-}
-
-/** The chain comes first. When the store fails, the failure carries what the chain did: it can't be made again. */
-export async function andStore<Result extends object>(written: Result, store: () => Promise<unknown>): Promise<Result> {
-  try {
-    await store();
-    return written;
-  } catch (error) {
-    throw Object.assign(error as Error, { written });
-  }
+  const gateway = await privacyGateway.getZerlinPrivacyURLORFallback(url);
+  return http.RPCCall(gateway, method, { certificateId, json: content });
 }

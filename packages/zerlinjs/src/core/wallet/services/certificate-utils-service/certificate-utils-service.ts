@@ -2,9 +2,7 @@ import type { DiagnosisRecord } from '../../../../models/diagnosis.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import type { WriteMethod } from '../../../../models/contracts.ts';
 import { Service } from '../../service.ts';
-
-/** Access keys of this type claim the certificate. */
-const requestKey = 1;
+import { accessType } from '../certificate-service/ownership.ts';
 
 /** Whether a certificate can be claimed, whether an id is free. */
 export class CertificateUtilsService extends Service<'configuration' | 'contracts' | 'proxy' | 'utils' | 'wallet'> {
@@ -53,7 +51,7 @@ export class CertificateUtilsService extends Service<'configuration' | 'contract
   private async isRequestKey(certificateId: ZerlinTokenId, passphrase: string): Promise<boolean> {
     const { contracts, address } = this.services.configuration.walletFactory().fromPassPhrase(passphrase);
     const { tokenHashedAccess } = contracts.smartAssetContract.methods;
-    const registered = await tokenHashedAccess(certificateId, requestKey)
+    const registered = await tokenHashedAccess(certificateId, accessType.request)
       .call()
       .catch(() => '');
     return registered === address;

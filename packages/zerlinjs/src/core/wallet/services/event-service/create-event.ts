@@ -4,7 +4,7 @@ import { drawFreeId } from '../../../libs/draw-free-id.ts';
 import { anchoredImprint } from '../../anchored-imprint.ts';
 import type { Services } from '../../service.ts';
 
-export const isZerlinEventIdFree = ({ contracts }: Services<'contracts'>, id: ZerlinTokenId): Promise<boolean> =>
+export const isZerlinEventIdFree = async ({ contracts }: Services<'contracts'>, id: ZerlinTokenId): Promise<boolean> =>
   contracts
     .existing('eventContract')
     .methods.getEvent(id)

@@ -8,8 +8,8 @@ import type {
 } from '../../../../models/event.ts';
 import type { SendResult } from '../../../../models/send-result.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { andStore } from '../../../libs/and-store.ts';
 import { Service } from '../../service.ts';
-import { andStore } from '../certificate-service/issuing.ts';
 import { createZerlinEvent, generateAvailableZerlinEventId, isZerlinEventIdFree } from './create-event.ts';
 import {
   orderZerlinEvents,

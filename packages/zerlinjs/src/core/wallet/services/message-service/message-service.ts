@@ -11,8 +11,8 @@ import { StoreNamespace } from '../../../../models/store.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { isSchemai18n, replaceLanguage } from '../../../libs/i18n-schema-language-manager.ts';
 import { sideBySide } from '../../../libs/side-by-side.ts';
+import { andStore } from '../../../libs/and-store.ts';
 import { Service } from '../../service.ts';
-import { andStore } from '../certificate-service/issuing.ts';
 import { createMessage, generateAvailableMessageId, isMessageIdFree } from './create-message.ts';
 import { fetchMessage } from './fetch-message.ts';
 

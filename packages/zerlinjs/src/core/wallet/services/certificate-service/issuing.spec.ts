@@ -1,0 +1,123 @@
+import { describe, expect, it } from 'vitest';
+import { startWorld } from '../../../../../test/world.ts';
+import type { CertificateCreationData } from '../../../../models/certificate.ts';
+
+const { sandbox, brand, builder, issuer, chain } = await startWorld();
+const issuingWallet = builder.fromPrivateKey(brand.account.privateKey);
+const { certificates } = issuingWallet['services'];
+const { methods } = issuingWallet;
+await methods.approveStore();
+const { watch: content } = brand.products;
+const gateway = `${sandbox.url}/sandbox/issuer/testnet`;
+const hash = `0x${'ab'.repeat(32)}`;
+const imprintOf = (id: number | string) => chain.read('smartAsset', 'tokenImprint', [id]);
+const noId = { code: 'certificate.id', isTrue: false };
+
+describe('A new certificate', () => {
+  it('needs no more than its content', async () => {
+    const before = Math.floor(Date.now() / 1000);
+
+    const prepared = await certificates.prepareHydrateToken({ content, tokenRecoveryTimestamp: 0 });
+
+    expect(prepared.passphrase).toMatch(/^[a-z0-9]{12}$/);
+    expect(prepared).toMatchObject({
+      encryptedInitialKey: builder.fromPassPhrase(prepared.passphrase).address,
+      sameRequestOwnershipPassphrase: true,
+    });
+    expect(prepared.tokenRecoveryTimestamp - before - 5 * 365 * 24 * 60 * 60).toBeOneOf([0, 1, 2]);
+  });
+
+  it('has the imprint of its content, whatever its issuer says, and its link claims it', async () => {
+    const { certificateId, passphrase, deepLink, receipt } = await methods.createCertificate({ content, hash });
+
+    expect(console.warn).toHaveBeenCalledWith('you should choose between hash and certificate');
+    expect(await imprintOf(certificateId)).toMatch(/^0x(?!abab)/);
+    expect(deepLink.link).toMatch(new RegExp(`/${certificateId},${passphrase}$`));
+    expect(receipt.status).toBe(true);
+    expect(await methods.isCertificateOwnershipRequestable(certificateId, passphrase)).toMatchObject({ isTrue: true });
+  });
+
+  it('can have a passphrase that only reads', async () => {
+    const { certificateId, passphrase } = await methods.createCertificate({
+      hash,
+      sameRequestOwnershipPassphrase: false,
+    });
+
+    expect(await methods.isCertificateOwnershipRequestable(certificateId, passphrase)).toMatchObject({ isTrue: false });
+  });
+
+  it('takes an id that the wallet has reserved, once', async () => {
+    const { certificateId } = await methods.reserveCertificateId();
+    const other = builder.fromRandomMnemonic().methods;
+
+    await expect(methods.reserveCertificateId(certificateId)).rejects.toThrow(
+      `Certificate id (${certificateId}) is not available`,
+    );
+    await expect(other.createCertificate({ certificateId, hash })).rejects.toContainEqual(
+      expect.objectContaining(noId),
+    );
+    expect(await methods.createCertificate({ certificateId, hash })).toMatchObject({ certificateId });
+    await expect(methods.createCertificate({ certificateId, hash })).rejects.toMatchObject([noId]);
+  });
+
+  it('without content and imprint fails with a list like every other', async () => {
+    await expect(methods.createCertificate({})).rejects.toMatchObject([{ code: 'error.unknown' }]);
+    expect(console.warn).toHaveBeenCalledWith('you should pass at least on parameter');
+  });
+
+  it('whose content could not be stored is not lost: the failure holds its passphrase', async () => {
+    issuer.fail('certificate.create', new Error('The disk is full'), 1);
+
+    const failure = await methods.createAndStoreCertificate({ content }, gateway).catch((error: unknown) => error);
+
+    expect(failure).toMatchObject({ message: expect.stringContaining('The disk is full') as string });
+    const { certificateId, passphrase } = (failure as { written: { certificateId: number; passphrase: string } })
+      .written;
+    await methods.storeContentInRPCServer(certificateId, content, gateway);
+    const read = await builder
+      .fromRandomMnemonic()
+      .methods.getCertificate(certificateId, passphrase, { content: true });
+    expect(read.content?.isAuthentic).toBe(true);
+  });
+
+  it('is stored nowhere when nobody says where', async () => {
+    await expect(methods.storeContentInRPCServer(1, content)).rejects.toThrow(
+      'You need to specify an Zerlin Privacy Gateway URL',
+    );
+    expect(issuer.asked()).toEqual([]);
+  });
+});
+
+it('An update replaces the imprint and the content, and the passphrase still reads it', async () => {
+  const { id, passphrase } = await brand.mint();
+
+  await methods.updateAndStoreCertificate({ certificateId: id, content: { ...content, name: 'Serviced' } }, gateway);
+
+  const read = await builder.fromRandomMnemonic().methods.getCertificate(id, passphrase, { content: true });
+  expect(read.content).toMatchObject({ isAuthentic: true, data: { name: 'Serviced' } });
+});
+
+describe('A batch of certificates', () => {
+  it('is sent without those that can’t be made, and names them', async () => {
+    const { id: taken } = await brand.mint();
+    const batch: (CertificateCreationData | undefined)[] = [
+      { certificateId: 8001, hash },
+      { certificateId: taken, hash },
+      undefined,
+      { certificateId: 8002, content },
+      {},
+    ];
+
+    const failure = await methods.createCertificatesBatch(batch).catch((error: unknown) => String(error));
+
+    expect(failure).toContain(`${taken}: Certificate id (${taken}) is not available`);
+    expect(failure).toContain('entry 5: ');
+    expect(failure).not.toContain('800');
+    expect(await imprintOf(8001)).toBe(hash);
+    expect(await imprintOf(8002)).not.toMatch(/^0x0*$/);
+  });
+
+  it('is created as a whole when nothing is wrong', async () => {
+    expect(await methods.createCertificatesBatch([{ hash }, { hash }])).toBe('Everything is awesome');
+  });
+});

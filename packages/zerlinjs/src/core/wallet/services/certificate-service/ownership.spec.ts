@@ -1,0 +1,78 @@
+import type { Address } from 'viem';
+import { describe, expect, it } from 'vitest';
+import { startWorld } from '../../../../../test/world.ts';
+
+const { brand, builder, chain } = await startWorld();
+const newWallet = () => builder.fromRandomMnemonic();
+const ownerOf = async (id: number) => String(await chain.read('smartAsset', 'ownerOf', [id]));
+const sent = () => chain.front.asked('eth_sendRawTransaction');
+
+describe('A certificate', () => {
+  it('is claimed by whoever gets its owner’s link, once', async () => {
+    const [anna, ben] = [newWallet(), newWallet()];
+    const { id } = await brand.mint({ owner: anna.address as Address });
+
+    const { passphrase, link } = await anna.methods.createCertificateRequestOwnershipLink(id, '', 'brand.example');
+    expect(passphrase).toMatch(/^[a-z0-9]{12}$/);
+    expect(link).toBe(`https://brand.example/${id},${passphrase}`);
+
+    await ben.methods.requestCertificateOwnership(id, passphrase);
+    expect(await ownerOf(id)).toBe(ben.address);
+    await expect(anna.methods.requestCertificateOwnership(id, passphrase)).rejects.toEqual([
+      { isTrue: false, code: 'token.requestable', message: 'certificate is not requestable' },
+    ]);
+  });
+
+  it('can’t be claimed without a coin to pay for it, and the claimer learns that', async () => {
+    const { id, passphrase } = await brand.mint();
+    chain.fundsNewcomers = false;
+
+    const claim = newWallet().methods.requestCertificateOwnership(id, passphrase);
+
+    await expect(claim).rejects.toMatchObject([{ code: 'credit.POA', rawValue: '0' }]);
+    chain.fundsNewcomers = true;
+  });
+
+  it('is not claimed with a text that can be no passphrase', async () => {
+    const { id } = await brand.mint();
+
+    await expect(newWallet().methods.requestCertificateOwnership(id, 'a'.repeat(33))).rejects.toThrow('privateKey');
+  });
+
+  it('is given away or destroyed by its owner alone', async () => {
+    const anna = newWallet();
+    const { id } = await brand.mint({ owner: anna.address as Address });
+    const { transfer, destroyCertificate } = newWallet().methods;
+
+    await expect(transfer(id, anna.address)).rejects.toThrow(`This wallet is not the owner of ${id}`);
+    await expect(destroyCertificate(id)).rejects.toThrow(`This wallet is not the owner of ${id}`);
+    expect(sent()).toEqual([]);
+
+    await anna.methods.destroyCertificate(id);
+    expect(await ownerOf(id)).toMatch(/^0x0{36}dead$/i);
+  });
+
+  it('is taken back by its issuer alone', async () => {
+    const anna = newWallet();
+    const { id } = await brand.mint({ owner: anna.address as Address });
+
+    await expect(anna.methods.recoverCertificate(id)).rejects.toMatchObject({ receipt: { status: false } });
+    await builder.fromPrivateKey(brand.account.privateKey).methods.recoverCertificate(id);
+    expect(await ownerOf(id)).toBe(brand.account.address);
+  });
+});
+
+describe('A product', () => {
+  it('is declared missing by its owner, and found again', async () => {
+    const anna = newWallet();
+    const { id } = await brand.mint({ owner: anna.address as Address });
+    const { getMissingOrStolenStatus } = newWallet()['services'].lostAndStolen;
+
+    await anna.methods.setMissingStatus(id);
+    expect(await getMissingOrStolenStatus(String(id))).toEqual({ isMissing: true, isStolen: false });
+
+    await anna.methods.unsetMissingStatus(id);
+    expect(await getMissingOrStolenStatus(id)).toEqual({ isMissing: false, isStolen: false });
+    await expect(anna.methods.setStolenStatus(id)).rejects.toMatchObject({ receipt: { status: false } });
+  });
+});

@@ -1,0 +1,135 @@
+import type { Address } from 'viem';
+import { describe, expect, it } from 'vitest';
+import { startWorld } from '../../../../../test/world.ts';
+
+const { sandbox, brand, builder, issuer, chain } = await startWorld();
+const { methods } = builder.fromPrivateKey(brand.account.privateKey);
+await methods.approveStore();
+const gateway = `${sandbox.url}/sandbox/issuer/testnet`;
+const asked = () => [...issuer.asked(), ...chain.front.asked()].map(({ name }) => name);
+
+async function receiverOf(count: number) {
+  const wallet = builder.fromRandomMnemonic();
+  const certificate = await brand.mint({ owner: wallet.address as Address });
+  const ids: number[] = [];
+  for (let sent = 0; sent < count; sent++) ids.push(await brand.send(certificate));
+  return { wallet, certificate, ids, ...wallet.methods };
+}
+
+describe('A message', () => {
+  it('is kept, and still comes in every language', async () => {
+    const { getMessage, ids, certificate, wallet } = await receiverOf(1);
+    const read = (...languages: string[]) => getMessage({ messageId: ids[0]!, query: { advanced: { languages } } });
+
+    const french = await read('fr-CH');
+    sandbox.calm();
+    const [english, untranslated] = [await read('en'), await getMessage({ messageId: ids[0]! })];
+
+    expect(asked()).toEqual([]);
+    expect(french).toMatchObject({
+      certificateId: String(certificate.id),
+      from: brand.account.address,
+      to: wallet.address,
+      issuer: { isIdentityAuthentic: true, isIdentityVerified: true },
+      content: { isAuthentic: true },
+      isRead: false,
+    });
+    expect(french.timestamp % 1000).toBe(0);
+    expect(french.timestamp).toBeGreaterThan(Date.UTC(2020));
+    const titles = [french, english, untranslated].map(({ content }) => content!.data!['title']);
+    expect(titles[0]).not.toBe(titles[1]);
+    expect(titles[2]).toBe(titles[1]);
+  });
+
+  it('that can’t be read leaves its place empty, and is asked for again', async () => {
+    const { getMyMessages, ids } = await receiverOf(3);
+    issuer.fail('message.read', 500, 1);
+
+    const messages = await getMyMessages();
+
+    expect(messages).toHaveLength(3);
+    expect(messages.filter((message) => !message)).toHaveLength(1);
+    expect((await getMyMessages()).map((message) => Number(message!.messageId))).toEqual(ids);
+  });
+
+  it('comes without content when the server has none', async () => {
+    const { getMessage, ids } = await receiverOf(1);
+    issuer.fail('message.read', () => null);
+
+    expect(await getMessage({ messageId: ids[0]! })).toMatchObject({ content: undefined, isRead: false });
+  });
+
+  it('is marked as read at once for its reader, then on the chain, then never again', async () => {
+    const { getMessage, isMessageRead, markAsRead, ids } = await receiverOf(1);
+    const messageId = ids[0]!;
+    let whileSending: boolean | undefined;
+    chain.front.fail(
+      'eth_sendRawTransaction',
+      async ({ body }) => {
+        whileSending = (await getMessage({ messageId })).isRead;
+        const { method, params } = body as { method: string; params: unknown[] };
+        return chain.answer(method, params);
+      },
+      1,
+    );
+
+    expect(await markAsRead(messageId)).toEqual({
+      isTrue: true,
+      code: 'message.markasread',
+      message: 'message was mark as read',
+    });
+    expect([whileSending, await isMessageRead(messageId)]).toEqual([true, true]);
+
+    chain.front.forget();
+    expect(await markAsRead(messageId)).toEqual({
+      isTrue: false,
+      code: 'message.markasread',
+      message: 'message was already mark as read or cant be mark as read',
+    });
+    expect(chain.front.asked('eth_sendRawTransaction')).toEqual([]);
+  });
+});
+
+describe('An issuer', () => {
+  const content = { ...brand.products.watch, tags: [] };
+
+  it('can’t use an id twice', async () => {
+    const { certificate, ids } = await receiverOf(1);
+    const message = { certificateId: certificate.id, messageId: ids[0]!, content };
+
+    await expect(methods.createMessage(message)).rejects.toThrow(`Message id (${ids[0]}) is not available`);
+    const zerlinEventId = await brand.event(certificate);
+    await expect(methods.createZerlinEvent({ ...message, zerlinEventId })).rejects.toThrow(
+      `Zerlin Event id (${zerlinEventId}) is not available`,
+    );
+  });
+
+  it('stores messages where it says, events with the certificate’s issuer too', async () => {
+    const { certificate, getMyMessages } = await receiverOf(0);
+    const certificateId = certificate.id;
+
+    await expect(methods.storeMessage(1, content)).rejects.toThrow('You need to specify an Zerlin Privacy Gateway URL');
+    await methods.createAndStoreMessage({ certificateId, content }, gateway);
+    await methods.createAndStoreZerlinEvent({ certificateId, content });
+
+    expect(await getMyMessages()).toMatchObject([{ content: { isAuthentic: true } }]);
+    const stored = issuer.asked('event.create')[0]!.body as { params: { json: object } };
+    expect(stored.params.json).toEqual(brand.products.watch);
+  });
+
+  it('learns that the owner takes no messages from it', async () => {
+    const { certificate, setMessageAuthorizationFor } = await receiverOf(0);
+    await setMessageAuthorizationFor(certificate.id, brand.account.address, false);
+
+    // The protocol has whitelisted it, so no condition explains the refusal.
+    await expect(methods.createMessage({ certificateId: certificate.id, content })).rejects.toMatchObject([
+      { code: 'error.unknown' },
+    ]);
+    const stranger = builder.fromRandomMnemonic().methods;
+    await expect(stranger.createMessage({ certificateId: certificate.id, content })).rejects.toMatchObject([
+      { code: 'approve.store' },
+      { code: 'credit.message' },
+      { code: 'message.whitelist' },
+    ]);
+  });
+});
