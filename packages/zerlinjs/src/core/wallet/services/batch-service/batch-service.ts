@@ -32,13 +32,13 @@ export class BatchService extends Service<'wallet' | 'chain' | 'utils'> {
     );
     this.batchTransactions.splice(0, entries.length);
 
-    const records = signed.map(({ transactionHash, rawTransaction }) => ({
+    // A refused transaction never gets a receipt: the watch reports it.
+    await Promise.allSettled(signed.map(({ rawTransaction }) => chain.web3.sendRawTransaction(rawTransaction)));
+    const creationDate = new Date(); // a slow node takes nothing from the time to be mined
+    return signed.map(({ transactionHash, rawTransaction }) => ({
       txHash: transactionHash,
       txRow: rawTransaction,
-      creationDate: new Date(),
+      creationDate,
     }));
-    // A refused transaction never gets a receipt: the watch reports it.
-    await Promise.allSettled(records.map(({ txRow }) => chain.web3.sendRawTransaction(txRow)));
-    return records;
   };
 }
