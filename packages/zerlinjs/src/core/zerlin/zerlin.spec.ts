@@ -43,7 +43,11 @@ describe('A network’s wallets', () => {
       { walletReward: {} },
       { walletReward: { address: deployment.walletRewardAddress } },
     ],
-    ['a link host', { deepLink: 'brand.example' }, { deepLink: 'brand.example', alternativeDeeplink: [] }],
+    [
+      'a link host, beside the others',
+      { deepLink: 'brand.example' },
+      { deepLink: 'brand.example', alternativeDeeplink: deployment.certificateLinkHosts.testnet.slice(1) },
+    ],
   ])('take from the caller %s', async (_, custom, expected) => {
     expect((await readOnlyWallet(custom)).configuration).toMatchObject(expected);
   });

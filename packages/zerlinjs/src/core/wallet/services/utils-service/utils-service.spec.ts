@@ -53,11 +53,14 @@ describe('A certificate link', () => {
     ['https://H/abc,', 'requestOwnership', NaN, ''],
     ['https://H/123,p?x=/1#/y', 'requestOwnership', 123, 'p'],
   ])('%s reads as %s of %s with %s', (link, method, certificateId, passphrase) => {
-    expect(utils.readLink(link.replace('H', host))).toEqual({ method, certificateId, passphrase });
+    for (const known of [host, ...wallet.configuration.alternativeDeeplink]) {
+      expect(utils.readLink(link.replace('H', known))).toEqual({ method, certificateId, passphrase });
+    }
   });
 
   it.each<[string, NETWORK | undefined]>([
     ['https://mumbai.localhost/1,p', 'mumbai'],
+    ['https://link.localhost/1,p', 'mainnet'],
     ['https://elsewhere.example/1,p', undefined],
     [`https://${host.toUpperCase()}/1,p`, undefined],
     [`${host}/1,p`, undefined],
