@@ -6,9 +6,7 @@ export async function retryExecFactory<T>(func: () => Promise<T>, retries = 3): 
     try {
       return await func();
     } catch (error) {
-      if (run >= retries) {
-        throw error;
-      }
+      if (run >= retries) throw error;
       await new Promise((resume) => setTimeout(resume, firstPause * 2 ** run));
     }
   }

@@ -25,9 +25,7 @@ export function pickLanguageAccordingToUserLanguages(
     const found =
       candidates.find((candidate) => sameLanguage(candidate, tag)) ??
       candidates.find((candidate) => sameLanguage(candidate, primary(tag)));
-    if (found) {
-      return found;
-    }
+    if (found) return found;
   }
   return defaultLanguage || available[0];
 }

@@ -77,21 +77,15 @@ export class Cert {
 
   /** The document with the values at `paths` alone. */
   expose(document: unknown, paths: readonly Path[]): unknown {
-    if (paths.some((path) => !path.length)) {
-      return cloneObject(document);
-    }
+    if (paths.some((path) => !path.length)) return cloneObject(document);
     const exposed = {};
-    for (const path of paths) {
-      writePath(path, readPath(path, document), exposed);
-    }
+    for (const path of paths) writePath(path, readPath(path, document), exposed);
     return cloneObject(exposed);
   }
 
   private buildSchemaProps(value: unknown, node: SchemaNode, path: Path): Prop[] {
     if (node.type === 'array') {
-      if (value && !Array.isArray(value)) {
-        throw new Error(`The document has no list at "${keyOf(path)}"`);
-      }
+      if (value && !Array.isArray(value)) throw new Error(`The document has no list at "${keyOf(path)}"`);
       const items = ((value || []) as unknown[]).flatMap((item, index) =>
         this.buildSchemaProps(item, node.items ?? this.schema, [...path, index]),
       );
@@ -129,9 +123,7 @@ export class Cert {
       const values = props.sort(byKey).map(({ value }) => value);
       const recipe = await this.merkle.notarize(values, path);
       recipes[key] = recipe;
-      if (key) {
-        groups[keyOf(path.slice(0, -1))]!.props.push({ path, key, value: recipe.nodes[0]!.hash });
-      }
+      if (key) groups[keyOf(path.slice(0, -1))]!.props.push({ path, key, value: recipe.nodes[0]!.hash });
     }
     return recipes;
   }
@@ -143,18 +135,14 @@ export class Cert {
     const groups = this.buildPropGroups(this.buildSchemaProps(document, this.schema, []));
     const recipes = await this.buildCompoundProps(groups);
     const keys = Object.keys(groups);
-    if (!keys.length) {
-      throw new Error('The schema names no value');
-    }
+    if (!keys.length) throw new Error('The schema names no value');
     return keys.map((key) => ({ recipe: recipes[key]!, props: groups[key]!.props }));
   }
 
   /** Whether every value of the document is the one that the recipes hold. */
   private checkDataInclusion(document: unknown, recipes: readonly Recipe[]): boolean {
     return this.buildSchemaProps(document, this.schema, []).every(({ path, value }) => {
-      if (value === undefined) {
-        return true;
-      }
+      if (value === undefined) return true;
       const group = keyOf(path.slice(0, -1));
       const recipe = recipes.find((candidate) => keyOf(candidate.path) === group);
       const position = this.getPathIndexes(path).at(-1);
@@ -169,9 +157,7 @@ export class Cert {
     const copies = new Map(recipes.map((recipe) => [keyOf(recipe.path), { ...recipe }]));
     for (const recipe of [...copies.values()].sort((a, b) => b.path.length - a.path.length)) {
       const hash = (await this.merkle.imprint(recipe)) ?? '';
-      if (!recipe.path.length) {
-        return hash;
-      }
+      if (!recipe.path.length) return hash;
       const around = recipe.path.slice(0, -1);
       const parent = copies.get(keyOf(around));
       const index = this.getPathIndexes(recipe.path).at(-1);

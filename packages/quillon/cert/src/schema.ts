@@ -6,8 +6,6 @@ export interface SchemaNode {
 }
 
 export function propertyNames({ properties }: SchemaNode): string[] {
-  if (!properties) {
-    throw new Error('An object of the schema has no properties');
-  }
+  if (!properties) throw new Error('An object of the schema has no properties');
   return Object.keys(properties).sort();
 }

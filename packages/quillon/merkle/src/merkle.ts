@@ -54,9 +54,7 @@ export class Merkle {
   async imprint(recipe: Recipe): Promise<string | null> {
     const hashes = new Map<number, string>();
     for (const { index, hash } of recipe.nodes) {
-      if (!hashes.has(index)) {
-        hashes.set(index, hash);
-      }
+      if (!hashes.has(index)) hashes.set(index, hash);
     }
     for (const { index, value, nonce } of recipe.values) {
       hashes.set(2 * index + 1, await this.leaf(value, nonce, [...recipe.path, index]));

@@ -3,9 +3,7 @@ export const toFloat = (value: unknown): number => parseFloat(String(value)) || 
 
 /** The whole number that the value's text begins with, or 0; so is a number too large to be exact. */
 export function toInteger(value: unknown): number {
-  if (typeof value === 'number' && value > Number.MAX_SAFE_INTEGER) {
-    return 0;
-  }
+  if (typeof value === 'number' && value > Number.MAX_SAFE_INTEGER) return 0;
   return value === true ? 1 : parseInt(String(value)) || 0;
 }
 

@@ -3,11 +3,7 @@
  * nested lists flatten. Imprints on the chain rest on it.
  */
 export function toString(value: unknown): string {
-  if (value === undefined || value === null) {
-    return '';
-  }
-  if (Array.isArray(value)) {
-    return value.map(toString).join(',');
-  }
+  if (value === undefined || value === null) return '';
+  if (Array.isArray(value)) return value.map(toString).join(',');
   return typeof value === 'object' ? '[object Object]' : String(value);
 }
