@@ -6,27 +6,16 @@ import type { Address } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
+import { phraseOn, unlock, walletOn } from './wallet.ts';
 
 const partner = 'https://partner.localhost';
 const otherPhrase = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
 const otherAddress = mnemonicToAccount(otherPhrase).address;
 
-const phraseOn = ({ memory }: Phone): string => memory.secrets.get('ZerlinKeyStore_mnemonic')!;
 const pathOf = ({ page }: Phone): string => new URL(page.url()).pathname;
 
-/** The address of the phone's wallet, once it has one. */
-async function walletOn({ memory }: Phone): Promise<string> {
-  await expect.poll(() => memory.preferences.has('walletAddress'), { timeout: 10_000 }).toBe(true);
-  return JSON.parse(memory.preferences.get('walletAddress')!) as string;
-}
-
-/** Opens a partner's link on a phone whose wallet is locked. */
-async function openLink(phone: Phone, path: string, parameters: Record<string, string>): Promise<void> {
-  await walletOn(phone);
-  phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
-  await phone.follow(`${path}?${new URLSearchParams(parameters)}`);
-  for (const digit of '4711') await phone.page.getByRole('button', { name: digit, exact: true }).click();
-}
+const openLink = (phone: Phone, path: string, parameters: Record<string, string>): Promise<void> =>
+  unlock(phone, `${path}?${new URLSearchParams(parameters)}`);
 
 /** The partner's server has a name of its own: what the phone asks of it is passed on. */
 const connectPartner = ({ page }: Phone, sandbox: Sandbox): Promise<unknown> =>

@@ -2,6 +2,7 @@ import { bytesToHex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
+import { phraseOn, walletOn } from './wallet.ts';
 
 const passphrase = 'open-sesame-71';
 const link = `https://mainnet.localhost/12,${passphrase}`;
@@ -24,6 +25,7 @@ journey('a secret is where it belongs, and nowhere else', async ({ openWallet, s
   const sent: string[] = [];
   const logged: string[] = [];
   page.on('request', (request) => {
+    if (request.url().startsWith(`${new URL(page.url()).origin}/sandbox/custodial/`)) return; // it gets the phrase
     sent.push([request.url(), request.postData(), JSON.stringify(request.headers())].join('\n'));
   });
   page.on('console', (message) => logged.push(message.text()));
@@ -40,6 +42,18 @@ journey('a secret is where it belongs, and nowhere else', async ({ openWallet, s
   await page.getByText(/^#12 /).waitFor();
   await follow(`/tab/brand-list/product-detail/mainnet/12/${passphrase}/proof`);
   await page.getByRole('heading', { name: 'ProductDetailPage' }).waitFor();
+
+  // A partner's links take the wallet to an account, and bring another one from there.
+  const { custodial } = sandbox.services;
+  const formerPhrase = phraseOn(phone);
+  const tokens = [custodial.addCustomer(), custodial.addCustomer(`${'abandon '.repeat(11)}about`)];
+  await phone.follow(`/export-mnemonic?jwt=${tokens[0]}&address=${await walletOn(phone)}`);
+  await page.getByRole('button', { name: 'Connect my wallet' }).click();
+  await page.getByText('Congratulations!').waitFor();
+  await phone.follow(`/import-custodial-mnemonic?jwt=${tokens[1]}`);
+  await page.getByRole('button', { name: 'Import' }).click();
+  await page.getByText('successfully imported').waitFor();
+
   await page.evaluate((link) => {
     setTimeout(() => {
       throw new Error(`Could not open ${link}`);
@@ -51,7 +65,7 @@ journey('a secret is where it belongs, and nowhere else', async ({ openWallet, s
     .toMatchObject([{ release: '2.316.0', environment: 'prod', tags: { name: 'NorelleWallet', hasPinCode: true } }]);
   await expect
     .poll(() => analytics.events.map((event) => event.event_type), { timeout: 10_000 })
-    .toContain('deeplink_branchio');
+    .toEqual(expect.arrayContaining(['deeplink_branchio', 'exportMnemonic_nextStep_button']));
 
   const kept = [...memory.secrets.values()].join('\n');
   const phrase = /[a-z]+( [a-z]+){11}/.exec(kept)![0];
@@ -67,6 +81,8 @@ journey('a secret is where it belongs, and nowhere else', async ({ openWallet, s
   };
   const secrets = {
     phrase: formsOf(phrase),
+    'former phrase': formsOf(formerPhrase),
+    token: tokens.flatMap(formsOf),
     'private key': [...formsOf(privateKey), Buffer.from(privateKey, 'hex').toString('base64')],
     passphrase: formsOf(passphrase),
     PIN: [`"${pin}"`, `=${pin}`, ...formsOf(pin).slice(2)], // four digits alone are found in many numbers
