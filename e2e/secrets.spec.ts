@@ -29,18 +29,13 @@ journey('a secret is where it belongs, and nowhere else', async ({ openWallet, s
     sent.push([request.url(), request.postData(), JSON.stringify(request.headers())].join('\n'));
   });
   page.on('console', (message) => logged.push(message.text()));
-  const follow = (path: string): Promise<void> =>
-    page.evaluate((path) => {
-      history.pushState(null, '', path);
-      dispatchEvent(new PopStateEvent('popstate'));
-    }, path);
 
   // A PIN is chosen, a page opened whose address holds a passphrase, and there something breaks.
   await page.getByRole('heading', { name: 'It seems that you have nothing in your wallet' }).waitFor();
-  await follow('/backup-words');
+  await phone.follow('/backup-words');
   for (const digit of pin + pin) await page.getByRole('button', { name: digit, exact: true }).click();
   await page.getByText(/^#12 /).waitFor();
-  await follow(`/tab/brand-list/product-detail/mainnet/12/${passphrase}/proof`);
+  await phone.follow(`/tab/brand-list/product-detail/mainnet/12/${passphrase}/proof`);
   await page.getByRole('heading', { name: 'ProductDetailPage' }).waitFor();
 
   // A partner's links take the wallet to an account, and bring another one from there.

@@ -6,7 +6,7 @@ export const phraseOn = ({ memory }: Phone): string => memory.secrets.get('Zerli
 
 /** The address of the phone's wallet, once it has one. */
 export async function walletOn({ memory }: Phone): Promise<string> {
-  await expect.poll(() => memory.preferences.has('walletAddress'), { timeout: 10_000 }).toBe(true);
+  await expect.poll(() => memory.preferences.has('walletAddress')).toBe(true);
   return JSON.parse(memory.preferences.get('walletAddress')!) as string;
 }
 

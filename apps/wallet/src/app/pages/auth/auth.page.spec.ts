@@ -3,6 +3,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components';
 import { BehaviorSubject, NEVER, Subject, defer, of, throwError, type Observable } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { EventLoggerService } from '../../providers/event-logger-service/event-logger.service';
 import { BiometricService } from '../../providers/fingerprint-service/biometric.service';
 import { SessionService } from '../../providers/session-service/session.service';
 import { UserService } from '../../providers/user-service/user.service';
@@ -25,7 +26,7 @@ describe('AuthPage', () => {
     return () => vi.useRealTimers();
   });
 
-  async function open(changePinCode = false): Promise<void> {
+  async function open(changePinCode: unknown = false): Promise<void> {
     const user = {
       hasPinCode: defer(() => of(!!stored)),
       isPinCodeValid: (pin: string) => of(pin === stored),
@@ -38,6 +39,7 @@ describe('AuthPage', () => {
         { provide: UserService, useValue: user },
         { provide: BiometricService, useValue: { showAuth: () => finger } },
         { provide: ToasterService, useValue: { show: toast } },
+        { provide: EventLoggerService, useValue: { logScreen: vi.fn() } },
       ],
     });
     page = TestBed.createComponent(AuthPage);
@@ -163,6 +165,13 @@ describe('AuthPage', () => {
     await press('4567');
     await press('4567');
     expect(stored).toBe('4567');
+  });
+
+  it('asks for the old PIN when the new one is asked for in the address', async () => {
+    stored = '0123';
+    await open('true');
+
+    expect(text()).toBe('Pin.pinCode');
   });
 
   it('offers to try again, and no new PIN, while the phone does not tell whether there is one', async () => {

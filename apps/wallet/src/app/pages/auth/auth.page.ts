@@ -7,6 +7,7 @@ import {
   IonIcon,
   IonTitle,
   IonToolbar,
+  type ViewDidEnter,
   type ViewWillEnter,
   type ViewWillLeave,
 } from '@ionic/angular';
@@ -15,6 +16,7 @@ import { ToasterService } from '@zerlinprivate/wallet-shared-components';
 import { addIcons } from 'ionicons';
 import { close } from 'ionicons/icons';
 import { Subscription, take, timer, type Observable } from 'rxjs';
+import { EventLoggerService } from '../../providers/event-logger-service/event-logger.service';
 import { BiometricService } from '../../providers/fingerprint-service/biometric.service';
 import { SessionService } from '../../providers/session-service/session.service';
 import { UserService } from '../../providers/user-service/user.service';
@@ -34,14 +36,18 @@ const WITHOUT_LOADER = 'body--without--app-loader';
   templateUrl: './auth.page.html',
   styleUrl: './auth.page.scss',
 })
-export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
-  /** Has the user choose a new PIN though there is one. */
-  readonly changePinCode = input(false);
+export class AuthPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave, OnDestroy {
+  /**
+   * Has the user choose a new PIN though there is one. Only code can ask for it: from the address of the page's own
+   * route it would come as text, and whoever had the phone in hand could do without the old PIN.
+   */
+  readonly changePinCode = input(false, { transform: (asked: unknown) => asked === true });
 
   private readonly user = inject(UserService);
   private readonly session = inject(SessionService);
   private readonly biometrics = inject(BiometricService);
   private readonly toaster = inject(ToasterService);
+  private readonly eventLogger = inject(EventLoggerService);
   private readonly body = inject(DOCUMENT).body;
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
 
@@ -86,9 +92,15 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   }
 
   ionViewWillEnter(): void {
+    this.eventLogger.logScreen('auth');
     this.stop();
     this.body.classList.add(WITHOUT_LOADER);
     this.start();
+  }
+
+  /** Who can't see the page starts at its top. */
+  ionViewDidEnter(): void {
+    this.element.nativeElement.querySelector<HTMLElement>('ion-title')?.focus();
   }
 
   ionViewWillLeave(): void {
@@ -163,7 +175,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
         next: () => this.succeed(),
         error: () => {
           this.startOver();
-          this.toaster.show({ message: 'Pin.notSaved', color: 'danger', duration: 4000 });
+          this.tell('Pin.notSaved', 4000);
         },
       }),
     );
@@ -172,8 +184,13 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   private refuse(): void {
     this.wait(timer(PAUSE), () => {
       this.startOver();
-      this.toaster.show({ message: 'Pin.wrong_pin', duration: 2000 });
+      this.tell('Pin.wrong_pin', 2000);
     });
+  }
+
+  /** At the top, where it covers no key. */
+  private tell(message: string, duration: number): void {
+    this.toaster.show({ message, duration, position: 'top' });
   }
 
   private startOver(): void {

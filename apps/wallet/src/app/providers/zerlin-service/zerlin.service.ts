@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Platform } from '@ionic/angular';
 import type { Network } from '@zerlin/deployment';
-import { Zerlin, type ZerlinWallet, type ZerlinWalletBuilder } from '@zerlin/zerlinjs';
+import type { ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
 import { ReplaySubject, defer, firstValueFrom, retry, timer, type Observable } from 'rxjs';
 import { getNetworkOfType, type ChainType } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
@@ -88,7 +88,6 @@ export class ZerlinService {
   }
 
   private initialize(): void {
-    if (!isWebEdition) new Zerlin().setStore(this.certificateCache);
     this.user.$chainType.get().subscribe((chainType) => void this.start(getNetworkOfType(chainType)));
   }
 
@@ -143,17 +142,24 @@ export class ZerlinService {
   }
 
   private initializeSdk(network: Network): Promise<ZerlinWalletBuilder> {
-    const initializing = new Zerlin().init(network, {
-      transactionOptions: environment.transactionOptions,
-      httpProvider: environment.blockchainProvider[network],
-      blockchainProxy: environment.blockchainProxy,
-      httpInterceptor: { httpRequestInterceptor: this.proxy.requestInterceptor },
-    });
+    const initializing = this.initializedSdk(network);
     this.builders.set(network, initializing);
     initializing.catch(() => {
       if (this.builders.get(network) === initializing) this.builders.delete(network);
     });
     return initializing;
+  }
+
+  private async initializedSdk(network: Network): Promise<ZerlinWalletBuilder> {
+    const { Zerlin } = await import('@zerlin/zerlinjs'); // half of the app, which the first screen can do without
+    const sdk = new Zerlin();
+    if (!isWebEdition) sdk.setStore(this.certificateCache);
+    return sdk.init(network, {
+      transactionOptions: environment.transactionOptions,
+      httpProvider: environment.blockchainProvider[network],
+      blockchainProxy: environment.blockchainProxy,
+      httpInterceptor: { httpRequestInterceptor: this.proxy.requestInterceptor },
+    });
   }
 
   /** Who asks while the store is being read shares the answer: a list may ask for each of its certificates. */

@@ -1,0 +1,90 @@
+import type { Phone } from '@zerlin/sandbox/phone';
+import { describe, expect } from 'vitest';
+import { journey } from './journey.ts';
+
+const type = async ({ page }: Phone, digits: string): Promise<void> => {
+  for (const digit of digits) await page.getByRole('button', { name: digit, exact: true }).click();
+};
+const says = ({ page }: Phone, text: string): Promise<void> =>
+  page.getByRole('status').filter({ hasText: text }).waitFor();
+const askForBackups = async (phone: Phone): Promise<void> => {
+  await phone.page.getByRole('heading', { name: 'It seems that you have nothing in your wallet' }).waitFor();
+  await phone.follow('/home-backup');
+};
+const showsBackups = ({ page }: Phone): Promise<void> =>
+  page.getByText('Backup your wallet', { exact: true }).first().waitFor();
+
+describe('The PIN', () => {
+  journey('is chosen when it is first needed, and asked for after every start', async ({ openWallet }) => {
+    const phone = await openWallet('iphone');
+    await askForBackups(phone);
+    await says(phone, 'Welcome to Zerlin Wallet!');
+    await type(phone, '0471');
+    await says(phone, 'Verify your pin code');
+    await type(phone, '0471');
+    await showsBackups(phone);
+
+    await phone.page.reload();
+    await says(phone, 'Pin Code');
+    await type(phone, '4710');
+    await phone.page.getByText('Wrong pin').waitFor();
+    await type(phone, '0471');
+    await showsBackups(phone);
+    expect(phone.errors).toEqual([]);
+  });
+
+  journey('is asked for again when the five-minute clock has ticked', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    phone.memory.secrets.set('ZerlinKeyStore_pinCode', '0471');
+    await phone.page.clock.install();
+    await phone.page.reload();
+    await askForBackups(phone);
+    await type(phone, '0471');
+    await showsBackups(phone);
+
+    await phone.follow('/backup-words');
+    await phone.page.getByText(/^#12 /).waitFor();
+
+    await phone.page.clock.fastForward('05:00');
+    await phone.follow('/backup-viewer');
+    await says(phone, 'Pin Code');
+  });
+
+  journey(
+    'is not needed where the phone knows its user, nor waits for a prompt without an answer',
+    async ({ openWallet }) => {
+      const phone = await openWallet('iphone');
+      const biometrics = phone.plugins['BiometricAuthNative']!;
+      biometrics['checkBiometry'] = () => ({ isAvailable: true, biometryType: 2, deviceIsSecure: true });
+      biometrics['internalAuthenticate'] = () => undefined;
+      phone.memory.secrets.set('ZerlinKeyStore_pinCode', '0471');
+      await askForBackups(phone);
+      await showsBackups(phone);
+      const prompt = phone.calls.find(({ method }) => method === 'internalAuthenticate');
+      expect(prompt?.options).toMatchObject({ allowDeviceCredential: false });
+
+      biometrics['internalAuthenticate'] = () => new Promise(() => undefined);
+      await phone.page.reload();
+      await type(phone, '0471');
+      await showsBackups(phone);
+    },
+  );
+
+  journey('stays unchosen when the phone refuses to keep it, and the user is told', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    await askForBackups(phone);
+    const secureStorage = phone.plugins['SecureStorage']!;
+    const keep = secureStorage['internalSetItem']!;
+    secureStorage['internalSetItem'] = (item) => {
+      if (item.prefixedKey === 'ZerlinKeyStore_pinCode') throw new Error('An OS error occurred');
+      return keep(item);
+    };
+    await type(phone, '04710471');
+    await phone.page.getByText('Your pin code could not be saved').waitFor();
+    expect(phone.memory.secrets.has('ZerlinKeyStore_pinCode')).toBe(false);
+
+    secureStorage['internalSetItem'] = keep;
+    await type(phone, '04710471');
+    await showsBackups(phone);
+  });
+});
