@@ -1,4 +1,5 @@
 import type { AccessTokenPayload, DecodedAccessToken } from '../../models/access-token.ts';
+import { isSameAddress } from './addresses.ts';
 import { fromBase64, toBase64 } from './base64.ts';
 
 type Signer = (text: string) => Promise<string>;
@@ -61,7 +62,7 @@ export class JWTGeneric {
     const { header, payload, signature } = this.decode();
     // Written anew: a token whose parts were encoded otherwise on the way is still good.
     const signer = this.decoder(signedText(header, payload), signature);
-    return this.arePropertiesValid(payload) && signer.toLowerCase() === address.toLowerCase();
+    return this.arePropertiesValid(payload) && isSameAddress(signer, address);
   }
 
   arePropertiesValid({ exp, nbf }: Pick<AccessTokenPayload, 'exp' | 'nbf'>): boolean {

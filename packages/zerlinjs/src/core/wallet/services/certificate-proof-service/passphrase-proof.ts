@@ -2,6 +2,7 @@ import { blockchainEventsName, type ChainEvent } from '../../../../models/chain-
 import { ContractName } from '../../../../models/contracts.ts';
 import type { ProofCheckResult } from '../../../../models/proof.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { isNone, isSameAddress } from '../../../libs/addresses.ts';
 import type { Services } from '../../service.ts';
 import type { AccessType } from '../certificate-service/ownership.ts';
 
@@ -9,8 +10,6 @@ import type { AccessType } from '../certificate-service/ownership.ts';
 const proofWindow = 259_200 / 5 + 30;
 
 type ProofServices = Services<'chain' | 'configuration' | 'contracts' | 'pastEvents' | 'proxy' | 'utils'>;
-
-export const isSameAddress = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase();
 
 /** Whether the passphrase is the one registered for the certificate. */
 export async function isProofValid(
@@ -53,7 +52,7 @@ const registeredKey = ({ contracts }: Services<'contracts'>, certificateId: Zerl
 
 function isKeyOf({ configuration }: Services<'configuration'>, passphrase: string, key: string): boolean {
   const { address } = configuration.walletFactory().fromPassPhrase(passphrase);
-  return !/^0x0*$/.test(key) && isSameAddress(address, key);
+  return !isNone(key) && isSameAddress(address, key);
 }
 
 async function latestRegistration(

@@ -12,6 +12,7 @@ import type { SendResult } from '../../../../models/send-result.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
 import { StoreNamespace } from '../../../../models/store.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { isNone } from '../../../libs/addresses.ts';
 import { andStore } from '../../../libs/and-store.ts';
 import { sideBySide } from '../../../libs/side-by-side.ts';
 import { Service } from '../../service.ts';
@@ -87,7 +88,7 @@ export class CertificateService extends Service<
   /** From the cache, unless ownership is to be verified. */
   readonly getMyCertificateIds = async (verifyOwnership = false): Promise<ZerlinTokenId[]> => {
     const { wallet, cache, proxy } = this.services;
-    if (!BigInt(wallet.address)) return [];
+    if (isNone(wallet.address)) return [];
     return cache.get(StoreNamespace.certificateIds, wallet.address, proxy.getAllMyCertificateIds, verifyOwnership);
   };
 

@@ -9,6 +9,7 @@ import type {
 import type { ProtocolEventSummary, TransferEventSummary } from '../../../../models/event.ts';
 import type { IdentitySummary, IssuerSummary } from '../../../../models/identity.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { isSameAddress } from '../../../libs/addresses.ts';
 
 /** A certificate's history. */
 export class CertificateEventsSummary implements EventsSummary {
@@ -73,7 +74,7 @@ export class CertificateSummaryBuilder {
         return address;
       },
       address,
-      isOwner: address.toLowerCase() === walletAddress.toLowerCase(),
+      isOwner: isSameAddress(address, walletAddress),
     };
     return this;
   }

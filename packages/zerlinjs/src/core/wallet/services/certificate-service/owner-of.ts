@@ -1,5 +1,6 @@
 import type { IOwnerOf } from '../../../../models/certificate.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { isSameAddress } from '../../../libs/addresses.ts';
 import type { Services } from '../../service.ts';
 
 /** Never fails: without an owner, or when nobody can tell, there is no address. */
@@ -9,7 +10,7 @@ export async function ownerOf(
 ): Promise<IOwnerOf> {
   try {
     const address = await proxy.ownerOf(certificateId);
-    return { address, hasOwner: true, isOwner: address.toLowerCase() === wallet.address.toLowerCase() };
+    return { address, hasOwner: true, isOwner: isSameAddress(address, wallet.address) };
   } catch {
     return { address: undefined, hasOwner: false, isOwner: false };
   }

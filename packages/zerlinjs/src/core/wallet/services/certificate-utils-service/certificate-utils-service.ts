@@ -1,6 +1,7 @@
 import type { DiagnosisRecord } from '../../../../models/diagnosis.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import type { WriteMethod } from '../../../../models/contracts.ts';
+import { isNone, isSameAddress } from '../../../libs/addresses.ts';
 import { Service } from '../../service.ts';
 import { accessType } from '../certificate-service/ownership.ts';
 
@@ -42,7 +43,7 @@ export class CertificateUtilsService extends Service<'configuration' | 'contract
     try {
       const owner = await proxy.ownerOf(String(certificateId));
       const imprint = await contracts.smartAssetContract.methods.tokenImprint(certificateId).call();
-      return (!imprint || /^0x0*$/.test(imprint)) && owner.toLowerCase() === wallet.address.toLowerCase();
+      return isNone(imprint) && isSameAddress(owner, wallet.address);
     } catch {
       return true;
     }

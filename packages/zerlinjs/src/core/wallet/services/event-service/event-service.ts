@@ -1,4 +1,3 @@
-import type { ReadMethod } from '../../../../models/contracts.ts';
 import type { ContentDocument } from '../../../../models/documents.ts';
 import type {
   EventCreationData,
@@ -9,6 +8,7 @@ import type {
 import type { SendResult } from '../../../../models/send-result.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { andStore } from '../../../libs/and-store.ts';
+import { listed } from '../../../libs/listed.ts';
 import { Service } from '../../service.ts';
 import { createZerlinEvent, generateAvailableZerlinEventId, isZerlinEventIdFree } from './create-event.ts';
 import {
@@ -50,7 +50,7 @@ export class EventService extends Service<
     passphrase?: string,
   ): Promise<ProtocolEventSummary[]> => {
     const { eventsLength, tokenEventsList } = this.services.contracts.existing('eventContract').methods;
-    return this.listed(eventsLength(certificateId), async (index) => {
+    return listed(await eventsLength(certificateId).call(), async (index) => {
       const id = await tokenEventsList(certificateId, index).call();
       return this.getZerlinEvent(id, certificateId, endpoint, false, passphrase);
     });
@@ -63,7 +63,7 @@ export class EventService extends Service<
     passphrase?: string,
   ): Promise<ProtocolEventSummary[]> => {
     const { pendingEventsLength, pendingEvents } = this.services.contracts.existing('eventContract').methods;
-    return this.listed(pendingEventsLength(certificateId), async (index) => {
+    return listed(await pendingEventsLength(certificateId).call(), async (index) => {
       const id = await pendingEvents(certificateId, index).call();
       return this.getZerlinEvent(id, certificateId, endpoint, true, passphrase);
     });
@@ -117,8 +117,4 @@ export class EventService extends Service<
     const { address } = configuration.zerlinConfiguration.walletReward;
     return contracts.storeContract.methods.refuseEvent(zerlinEventId, address).send();
   };
-
-  private async listed<Entry>(length: ReadMethod<string>, read: (index: number) => Promise<Entry>): Promise<Entry[]> {
-    return Promise.all(Array.from({ length: Number(await length.call()) }, (_, index) => read(index)));
-  }
 }

@@ -1,12 +1,13 @@
 import type { MessageCreationData } from '../../../../models/message.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { isNone } from '../../../libs/addresses.ts';
 import { drawFreeId } from '../../../libs/draw-free-id.ts';
 import { anchoredImprint } from '../../anchored-imprint.ts';
 import type { Services } from '../../service.ts';
 
 export async function isMessageIdFree({ contracts }: Services<'contracts'>, id: ZerlinTokenId): Promise<boolean> {
   const { sender } = await contracts.existing('messageContract').methods.messages(id).call();
-  return !BigInt(sender);
+  return isNone(sender);
 }
 
 export const generateAvailableMessageId = (services: Services<'contracts' | 'utils'>): Promise<number> =>

@@ -1,6 +1,7 @@
 import type { Address } from 'viem';
 import { describe, expect, it } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
+import { Zerlin } from '../../../zerlin/zerlin.ts';
 
 const { sandbox, brand, builder, issuer, chain } = await startWorld();
 const { methods } = builder.fromPrivateKey(brand.account.privateKey);
@@ -87,6 +88,20 @@ describe('A message', () => {
       message: 'message was already mark as read or cant be mark as read',
     });
     expect(chain.front.asked('eth_sendRawTransaction')).toEqual([]);
+  });
+
+  it('stays read while the indexing service has not noticed', async () => {
+    const { wallet, ids } = await receiverOf(1);
+    const indexed = await new Zerlin().init('testnet', {
+      httpFetch: async (url, config) => (url.includes('/MessageRead?') ? [] : sandbox.httpFetch(url, config)),
+      blockchainProxy: { enable: true },
+    });
+    const { markAsRead, getMyMessages } = indexed.fromPrivateKey(wallet.privateKey!).methods;
+    expect(await getMyMessages()).toMatchObject([{ messageId: ids[0], isRead: false }]);
+
+    await markAsRead(ids[0]!);
+
+    expect(await getMyMessages()).toMatchObject([{ isRead: true }]);
   });
 });
 

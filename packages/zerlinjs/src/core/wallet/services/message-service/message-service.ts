@@ -77,14 +77,16 @@ export class MessageService extends Service<
       await this.getMessage({ messageId, forceRefresh: true });
       return { isTrue: false, code, message: 'message was already mark as read or cant be mark as read' };
     }
-    // The reader sees it as read at once; the chain has the last word.
+    // The reader sees it as read at once.
     const message = await this.getMessage({ messageId });
     if (!message.isRead) await this.markAsReadInStore(message);
 
     const { configuration, contracts } = this.services;
     const { address } = configuration.zerlinConfiguration.walletReward;
     await contracts.storeContract.methods.readMessage(messageId, address).send();
-    await this.getMessage({ messageId, forceRefresh: true });
+    // The chain has it now, but the indexing service may need a while to notice.
+    const latest = await this.getMessage({ messageId, forceRefresh: true });
+    if (!latest.isRead) await this.markAsReadInStore(latest);
     return { isTrue: true, code, message: 'message was mark as read' };
   };
 

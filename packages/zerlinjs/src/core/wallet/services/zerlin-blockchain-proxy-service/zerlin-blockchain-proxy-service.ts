@@ -2,6 +2,7 @@ import { getAddress } from 'viem';
 import { blockchainEventsName } from '../../../../models/chain-events.ts';
 import { ContractName } from '../../../../models/contracts.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { listed } from '../../../libs/listed.ts';
 import { Service } from '../../service.ts';
 
 /** Reads that the indexing service answers in one request, and the chain in many where that service is off. */
@@ -70,7 +71,3 @@ export class ZerlinBlockchainProxyService extends Service<
     return newest.returnValues['_uri'] as string;
   };
 }
-
-/** The entries of a list that a contract gives one by one. */
-const listed = (length: string, read: (index: number) => Promise<string>): Promise<string[]> =>
-  Promise.all(Array.from({ length: Number(length) }, (_, index) => read(index)));
