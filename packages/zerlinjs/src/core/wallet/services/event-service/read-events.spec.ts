@@ -1,3 +1,4 @@
+import type { Address } from 'viem';
 import { describe, expect, it } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 
@@ -47,5 +48,30 @@ describe('What an issuer noted about a certificate', () => {
     await events.getCertificateZerlinEvents({ certificateId, passphrase, query: { issuer: { rpcURI } } });
 
     expect(issuer.asked('event.read')).toMatchObject([{ path: '/mumbai' }]);
+  });
+
+  it('is gone when the owner refuses it, and only the owner can', async () => {
+    const owner = builder.fromRandomMnemonic();
+    const certificate = await brand.mint({ owner: owner.address as Address });
+    const eventId = await brand.event(certificate);
+    const { refuseZerlinEvent, acceptZerlinEvent } = builder.fromRandomMnemonic().methods;
+
+    await expect(refuseZerlinEvent(eventId)).rejects.toMatchObject({ receipt: { status: false } });
+    await expect(acceptZerlinEvent(eventId)).rejects.toMatchObject({ receipt: { status: false } });
+    await owner.methods.refuseZerlinEvent(eventId);
+
+    expect(await events.getCertificateZerlinEvents({ certificateId: certificate.id })).toEqual([]);
+  });
+
+  it('is none, and nobody is asked for it, when the issuer names no server', async () => {
+    const certificate = await brand.mint();
+    await brand.event(certificate);
+    const certificateId = certificate.id;
+    issuer.fail('/published/*', 404);
+
+    expect(
+      await events.getCertificateZerlinEvents({ certificateId, query: { issuer: { forceRefresh: true } } }),
+    ).toEqual([]);
+    expect(issuer.asked('event.read')).toEqual([]);
   });
 });
