@@ -91,6 +91,17 @@ describe('A transaction', () => {
     await expect(impatient.fromRandomMnemonic().methods.approveStore()).rejects.toThrow(/took too long/);
   });
 
+  it('is signed by the node where that holds the key, with the gas that its caller gives', async () => {
+    const { address, web3 } = builder.fromRandomMnemonic();
+    await web3.request({ method: 'anvil_impersonateAccount', params: [address] });
+    const { approve } = builder.buildZelkWalletFrom({ account: { address } }).contracts.zelkContract.methods;
+
+    expect((await approve(brand.address, '1').send({ gas: 90_000 })).receipt.status).toBe(true);
+    await expect(approve(brand.address, '1').send({ gas: 30_000 })).rejects.toMatchObject({
+      receipt: { status: false },
+    });
+  });
+
   it('never seems sent when the node holds no key for the wallet', async () => {
     await expect(builder.readOnlyWallet().methods.approveStore()).rejects.toHaveProperty('error');
   });

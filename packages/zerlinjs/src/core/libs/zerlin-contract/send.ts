@@ -26,7 +26,9 @@ export async function send(
   const hash = await wallet.inTurn(async () => {
     const transaction = await prepare();
     if (wallet.isRemoteAccount()) {
-      return chain.web3.sendTransaction(new TransactionMapper(transaction).toMetamaskTransaction()).catch(refuse);
+      const mapper = new TransactionMapper(transaction);
+      const { gasLimit: gas, value } = mapper.toSignerTransaction();
+      return chain.web3.sendTransaction({ ...mapper.toMetamaskTransaction(), gas, value }).catch(refuse);
     }
     const { rawTransaction } = await wallet.signTransaction(transaction);
     return chain.web3.sendRawTransaction(rawTransaction).catch(refuse);
