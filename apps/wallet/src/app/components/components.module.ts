@@ -2,8 +2,10 @@ import { NgModule } from '@angular/core';
 import { BackHeaderComponent } from './back-header/back-header.component';
 import { BrandNftListComponent } from './brand-nft-list/brand-nft-list.component';
 import { ChosenWordsComponent } from './chosen-words/chosen-words.component';
+import { DeletePassportComponent } from './delete-passport/delete-passport.component';
 import { ExportMnemonicComponent } from './export-mnemonic/export-mnemonic.component';
 import { NetworkWatemarkComponent } from './network-watemark/network-watemark.component';
+import { NotiOptionComponent } from './noti-option/noti-option.component';
 import { OnboardingSliderItemComponent } from './onboarding-slider/onboarding-slider-item.component';
 import { OnboardingSliderComponent } from './onboarding-slider/onboarding-slider.component';
 import { PageHeaderForBrandComponent } from './page-header-for-brand/page-header-for-brand.component';
@@ -14,9 +16,11 @@ const components = [
   BackHeaderComponent,
   BrandNftListComponent,
   ChosenWordsComponent,
+  DeletePassportComponent,
   ExportMnemonicComponent,
   ModalHeaderComponent,
   NetworkWatemarkComponent,
+  NotiOptionComponent,
   OnboardingSliderComponent,
   OnboardingSliderItemComponent,
   PageHeaderForBrandComponent,
