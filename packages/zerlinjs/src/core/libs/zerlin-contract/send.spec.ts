@@ -96,10 +96,10 @@ describe('A transaction', () => {
     await web3.request({ method: 'anvil_impersonateAccount', params: [address] });
     const { approve } = builder.buildZelkWalletFrom({ account: { address } }).contracts.zelkContract.methods;
 
-    expect((await approve(brand.address, '1').send({ gas: 90_000 })).receipt.status).toBe(true);
     await expect(approve(brand.address, '1').send({ gas: 30_000 })).rejects.toMatchObject({
       receipt: { status: false },
     });
+    expect((await approve(brand.address, '1').send({ gas: 90_000 })).receipt.status).toBe(true);
   });
 
   it('never seems sent when the node holds no key for the wallet', async () => {
