@@ -39,7 +39,13 @@ export class EventLoggerService {
     this.following?.unsubscribe();
     this.following = this.profile
       .getProfile()
-      .pipe(concatMap((profile) => this.introduce(amplitude, profile)))
+      .pipe(
+        concatMap((profile) =>
+          this.introduce(amplitude, profile).catch((error: unknown) => {
+            console.error('Analytics has not learned of the installation', error); // the next profile may get through
+          }),
+        ),
+      )
       .subscribe();
   }
 

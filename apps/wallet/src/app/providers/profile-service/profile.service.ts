@@ -6,9 +6,9 @@ import {
   catchError,
   combineLatest,
   defer,
-  from,
   map,
   of,
+  retry,
   shareReplay,
   startWith,
   switchMap,
@@ -50,7 +50,7 @@ export class ProfileService {
   // Whoever follows a profile shares these.
   private readonly version = defer(() => this.appVersion.installed()).pipe(shareReplay(1));
   private readonly numberOfMessages = this.count(({ methods }) => methods.getAllMyMessageIds());
-  private readonly numberOfCertificates = of(0); // the SDK can't list certificates yet
+  private readonly numberOfCertificates = this.count(({ methods }) => methods.getCertificatesId());
 
   /** Emits once everything in it is known, and again whenever a part of it changes. */
   getProfile(): Observable<AnalyticsProfile> {
@@ -94,7 +94,10 @@ export class ProfileService {
   private count(list: (wallet: ZerlinWallet) => Promise<readonly unknown[] | undefined>): Observable<number> {
     if (environment.appType === 'web') return of(0);
     return this.zerlin.$walletInitialize.pipe(
-      switchMap((network) => from(this.zerlin.getWalletInstance(network).then(list))),
+      switchMap((network) =>
+        // Without an answer there would be no analytics and no error reports until the next start.
+        defer(async () => list(await this.zerlin.getWalletInstance(network))).pipe(retry({ delay: 30_000 })),
+      ),
       map((found) => found?.length ?? 0),
       shareReplay({ bufferSize: 1, refCount: true }),
     );
