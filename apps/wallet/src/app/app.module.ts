@@ -1,15 +1,19 @@
-import { provideHttpClient } from '@angular/common/http';
+import { HttpClient, provideHttpClient } from '@angular/common/http';
 import { ErrorHandler, NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
 import { RouteReuseStrategy } from '@angular/router';
 import { IonApp, IonRouterOutlet, IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
-import { provideTranslateService } from '@ngx-translate/core';
-import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
+import { TranslateLoader, provideTranslateService, type TranslationObject } from '@ngx-translate/core';
 import { LoaderComponent } from '@zerlinprivate/wallet-shared-components';
 import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
 import { NetworkWatemarkComponent } from './components/network-watemark/network-watemark.component';
 import { SentryErrorHandler } from './providers/sentry-error-handler/sentry-error-handler';
+
+/** Fetches the texts of a language, by its code. */
+export const createTranslateLoader = (http: HttpClient): TranslateLoader => ({
+  getTranslation: (code) => http.get<TranslationObject>(`assets/i18n/${code}.json`),
+});
 
 @NgModule({
   declarations: [AppComponent],
@@ -19,7 +23,9 @@ import { SentryErrorHandler } from './providers/sentry-error-handler/sentry-erro
     provideHttpClient(),
     provideIonicAngular({ useSetInputAPI: true, swipeBackEnabled: false }),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
-    provideTranslateService({ loader: provideTranslateHttpLoader({ prefix: 'assets/i18n/', suffix: '.json' }) }),
+    provideTranslateService({
+      loader: { provide: TranslateLoader, useFactory: createTranslateLoader, deps: [HttpClient] },
+    }),
     { provide: ErrorHandler, useExisting: SentryErrorHandler },
   ],
   bootstrap: [AppComponent],

@@ -10,6 +10,7 @@ import { OnboardingSliderItemComponent } from './onboarding-slider/onboarding-sl
 import { OnboardingSliderComponent } from './onboarding-slider/onboarding-slider.component';
 import { PageHeaderForBrandComponent } from './page-header-for-brand/page-header-for-brand.component';
 import { PoapErrorModalComponent } from './poap-error-modal/poap-error-modal.component';
+import { PrivacyPolicyPopover } from './privacy-policy-popover/privacy-policy-popover.component';
 import { ModalHeaderComponent } from './wallet-connect-modals/components/modal-header.component';
 
 const components = [
@@ -25,6 +26,7 @@ const components = [
   OnboardingSliderItemComponent,
   PageHeaderForBrandComponent,
   PoapErrorModalComponent,
+  PrivacyPolicyPopover,
 ];
 
 /** All shared components by one import. A page that must load fast imports just those that it shows. */
