@@ -4,6 +4,7 @@ import { BrandNftListComponent } from './brand-nft-list/brand-nft-list.component
 import { ChosenWordsComponent } from './chosen-words/chosen-words.component';
 import { DeletePassportComponent } from './delete-passport/delete-passport.component';
 import { ExportMnemonicComponent } from './export-mnemonic/export-mnemonic.component';
+import { ImportPopoverComponent } from './import-popover/import-popover.component';
 import { NetworkWatemarkComponent } from './network-watemark/network-watemark.component';
 import { NotiOptionComponent } from './noti-option/noti-option.component';
 import { OnboardingSliderItemComponent } from './onboarding-slider/onboarding-slider-item.component';
@@ -19,6 +20,7 @@ const components = [
   ChosenWordsComponent,
   DeletePassportComponent,
   ExportMnemonicComponent,
+  ImportPopoverComponent,
   ModalHeaderComponent,
   NetworkWatemarkComponent,
   NotiOptionComponent,

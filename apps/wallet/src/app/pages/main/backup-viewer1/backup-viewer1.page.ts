@@ -1,9 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton, IonContent, NavController, type ViewDidLeave, type ViewWillEnter } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ToasterService } from '@zerlinprivate/wallet-shared-components';
 import { firstValueFrom } from 'rxjs';
 import { BackHeaderComponent } from '../../../components/back-header/back-header.component';
+import { BackupAlertService } from '../../../providers/backup-service/backup-alert.service';
 import { EventLoggerService } from '../../../providers/event-logger-service/event-logger.service';
 import { UserService } from '../../../providers/user-service/user.service';
 
@@ -15,9 +15,9 @@ import { UserService } from '../../../providers/user-service/user.service';
   styleUrl: './backup-viewer1.page.scss',
 })
 export class BackupViewer1Page implements ViewWillEnter, ViewDidLeave {
+  private readonly alert = inject(BackupAlertService);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly navigation = inject(NavController);
-  private readonly toaster = inject(ToasterService);
   private readonly user = inject(UserService);
 
   protected readonly words = signal<readonly string[]>([]);
@@ -27,8 +27,8 @@ export class BackupViewer1Page implements ViewWillEnter, ViewDidLeave {
     try {
       const mnemonic = await firstValueFrom(this.user.getMnemonic());
       this.words.set(mnemonic?.split(' ') ?? []);
-    } catch {
-      this.toaster.alert({ message: 'Backup.validateBackup.onError' });
+    } catch (error) {
+      this.alert.tell('Backup.validateBackup.onError', error);
     }
   }
 

@@ -5,6 +5,7 @@ import { BackCertComponent, ToasterService } from '@zerlinprivate/wallet-shared-
 import { firstValueFrom } from 'rxjs';
 import { BackHeaderComponent } from '../../../components/back-header/back-header.component';
 import { ChosenWordsComponent } from '../../../components/chosen-words/chosen-words.component';
+import { BackupAlertService } from '../../../providers/backup-service/backup-alert.service';
 import { BackupService } from '../../../providers/backup-service/backup.service';
 import { EventLoggerService } from '../../../providers/event-logger-service/event-logger.service';
 import { UserService } from '../../../providers/user-service/user.service';
@@ -18,6 +19,7 @@ import { shuffle } from './shuffle';
   styleUrl: './backup-viewer2.page.scss',
 })
 export class BackupViewer2Page implements ViewWillEnter, ViewDidLeave {
+  private readonly alert = inject(BackupAlertService);
   private readonly backup = inject(BackupService);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly modals = inject(ModalController);
@@ -35,8 +37,8 @@ export class BackupViewer2Page implements ViewWillEnter, ViewDidLeave {
       this.mnemonic = (await firstValueFrom(this.user.getMnemonic())) ?? '';
       this.words.set(this.mnemonic ? shuffle(this.mnemonic.split(' ')) : []);
       this.selectedWords.set([]);
-    } catch {
-      this.toaster.alert({ message: 'Backup.validateBackup.onError' });
+    } catch (error) {
+      this.alert.tell('Backup.validateBackup.onError', error);
     }
   }
 

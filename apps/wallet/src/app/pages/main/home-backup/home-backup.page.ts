@@ -9,6 +9,7 @@ import {
 } from '@zerlinprivate/wallet-shared-components';
 import { map } from 'rxjs';
 import { BackHeaderComponent } from '../../../components/back-header/back-header.component';
+import { BackupAlertService } from '../../../providers/backup-service/backup-alert.service';
 import { BackupService } from '../../../providers/backup-service/backup.service';
 import { FeatureFlipService } from '../../../providers/feature-flip-service/feature-flip.service';
 import type { BackupStatusRecord } from '../../../providers/user-service/user.service';
@@ -27,6 +28,7 @@ const isManual = ({ type }: BackupStatusRecord): boolean => type === 'manual';
   styleUrl: './home-backup.page.scss',
 })
 export class HomeBackupPage {
+  private readonly alert = inject(BackupAlertService);
   private readonly backup = inject(BackupService);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
@@ -83,8 +85,7 @@ export class HomeBackupPage {
       await this.backup.checkBackup();
       return true;
     } catch (error) {
-      console.warn('The backups were not checked', error);
-      this.toaster.alert({ message: 'Backup.validateBackup.onError' });
+      this.alert.tell('Backup.validateBackup.onError', error);
       return false;
     } finally {
       this.loader.dismiss();

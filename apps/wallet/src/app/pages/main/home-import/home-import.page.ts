@@ -1,9 +1,59 @@
-import { Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
+import { Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonButton, IonContent, NavController, PopoverController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components';
+import { map } from 'rxjs';
+import { BackHeaderComponent } from '../../../components/back-header/back-header.component';
+import { ImportPopoverComponent } from '../../../components/import-popover/import-popover.component';
+import { BackupAlertService } from '../../../providers/backup-service/backup-alert.service';
+import { BackupService } from '../../../providers/backup-service/backup.service';
+import { FeatureFlipService } from '../../../providers/feature-flip-service/feature-flip.service';
+import { WhatPlatformService } from '../../../providers/what-platform-service/what-platform.service';
 
+/** The ways to bring a wallet back: out of the cloud, or by its words. */
 @Component({
   selector: 'app-home-import',
-  imports: [IonContent],
-  template: '<ion-content><h1>HomeImportPage</h1></ion-content>',
+  imports: [BackHeaderComponent, IonButton, IonContent, TranslatePipe],
+  templateUrl: './home-import.page.html',
+  styleUrl: './home-import.page.scss',
 })
-export class HomeImportPage {}
+export class HomeImportPage {
+  private readonly alert = inject(BackupAlertService);
+  private readonly backup = inject(BackupService);
+  private readonly loader = inject(LoaderService);
+  private readonly navigation = inject(NavController);
+  private readonly popovers = inject(PopoverController);
+
+  protected readonly isIos = inject(WhatPlatformService).isIOS();
+  protected readonly $googleBackup = toSignal(
+    inject(FeatureFlipService)
+      .$isFeatureFlip('googleBackup')
+      .pipe(map((isOn) => isOn && !this.isIos)),
+  );
+
+  protected async openImportWallet(): Promise<void> {
+    this.loader.showLoader();
+    try {
+      const backups = await this.backup.getBackupsId();
+      this.loader.dismiss();
+      const popover = await this.popovers.create({
+        component: ImportPopoverComponent,
+        componentProps: { backups },
+        cssClass: 'backup-popover',
+        translucent: true,
+      });
+      await popover.present();
+    } catch (error) {
+      this.alert.tell('Backup.importBackup.onError', error);
+    }
+  }
+
+  protected async manualImport(): Promise<void> {
+    try {
+      if (await this.backup.alertIfImportBackupNotSafe()) await this.navigation.navigateForward('/backup-import');
+    } catch (error) {
+      this.alert.tell('Backup.importBackup.onError', error);
+    }
+  }
+}

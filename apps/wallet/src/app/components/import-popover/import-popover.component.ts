@@ -1,0 +1,91 @@
+import { Component, inject, input, linkedSignal, type OnInit } from '@angular/core';
+import { IonButton, IonItem, IonList, IonRadio, IonRadioGroup, NavController, PopoverController } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { LoaderService, TitleIconComponent } from '@zerlinprivate/wallet-shared-components';
+import { firstValueFrom } from 'rxjs';
+import { environment } from '../../../environments/environment';
+import { within } from '../../helpers/within';
+import type { BackupEntry } from '../../providers/backup-service/backup-name';
+import { BackupAlertService } from '../../providers/backup-service/backup-alert.service';
+import { BackupService } from '../../providers/backup-service/backup.service';
+import { EventLoggerService } from '../../providers/event-logger-service/event-logger.service';
+import { SentryErrorHandler } from '../../providers/sentry-error-handler/sentry-error-handler';
+import { WhatPlatformService } from '../../providers/what-platform-service/what-platform.service';
+import { ZerlinService } from '../../providers/zerlin-service/zerlin.service';
+
+/** Offers the backups found in the cloud, and puts the wallet of the chosen one in the place of this one. */
+@Component({
+  selector: 'app-import-popover',
+  imports: [IonButton, IonItem, IonList, IonRadio, IonRadioGroup, TitleIconComponent, TranslatePipe],
+  templateUrl: './import-popover.component.html',
+  styleUrl: './import-popover.component.scss',
+})
+export class ImportPopoverComponent implements OnInit {
+  readonly backups = input.required<readonly BackupEntry[]>();
+
+  private readonly alert = inject(BackupAlertService);
+  private readonly backup = inject(BackupService);
+  private readonly errorHandler = inject(SentryErrorHandler);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly loader = inject(LoaderService);
+  private readonly navigation = inject(NavController);
+  private readonly popovers = inject(PopoverController);
+  private readonly translate = inject(TranslateService);
+  private readonly zerlin = inject(ZerlinService);
+
+  protected readonly isIos = inject(WhatPlatformService).isIOS();
+  /** A single backup needs no choice. */
+  protected readonly backupChoosed = linkedSignal(() => {
+    const [first, ...others] = this.backups();
+    return others.length ? undefined : first?.id;
+  });
+
+  ngOnInit(): void {
+    this.eventLogger.logEvent('backup_import_modal_display');
+  }
+
+  protected async importWallet(): Promise<void> {
+    const chosen = this.backups().find(({ id }) => id === this.backupChoosed());
+    if (!chosen) return;
+    this.eventLogger.logEvent('backup_import_modal_start_import_backup');
+    try {
+      if (!(await this.backup.alertIfImportBackupNotSafe())) return;
+      this.loader.showLoader();
+      const mnemonic = await this.backup.open(chosen);
+      if (mnemonic) await this.replaceWallet(mnemonic);
+      else await this.refuse(chosen);
+    } catch (error) {
+      this.alert.tell('Backup.importBackup.onError', error);
+    } finally {
+      this.loader.dismiss();
+    }
+  }
+
+  protected async dismissPopover(): Promise<void> {
+    await this.popovers.dismiss();
+  }
+
+  protected dateOf({ date }: BackupEntry): string {
+    if (isNaN(date.getTime())) return ''; // the cloud lists whatever lies there
+    return new Intl.DateTimeFormat(this.translate.getCurrentLang() ?? 'en-US', { dateStyle: 'medium' }).format(date);
+  }
+
+  private async replaceWallet(mnemonic: string): Promise<void> {
+    await firstValueFrom(this.zerlin.switchWallet(mnemonic));
+    this.eventLogger.logEvent('backup_import_modal_switchWallet_success');
+    // The new wallet's backup is known from the start, unless the cloud takes its time.
+    await within(5000, this.backup.checkBackup()).catch(() => undefined);
+    await this.navigation.navigateRoot('tab/brand-list');
+    window.location.reload();
+  }
+
+  private async refuse({ id }: BackupEntry): Promise<void> {
+    const event = 'backup_import_modal_invalid_mnemonic';
+    this.eventLogger.logEvent(event);
+    void this.errorHandler.sentry.then(({ captureMessage }) =>
+      captureMessage(event, { tags: { invalidMnemonic: id } }),
+    );
+    await this.dismissPopover();
+    this.alert.tell(this.translate.instant('Backup.corruptedBackup', { email: environment.zerlinContact }) as string);
+  }
+}
