@@ -10,6 +10,7 @@ export default defineConfig({
           name: 'packages',
           include: ['{commands,packages,sandbox}/**/*.spec.ts'],
           exclude: ['**/node_modules/**', 'packages/wallet-shared-components/**'],
+          testTimeout: 30_000, // whole stories run on real chains, on machines that may be busy
         },
       },
     ],
