@@ -24,7 +24,16 @@ const outsideWorld = {
 };
 const wallet = { regex: '^wallet(/|$)|(^|/)apps/wallet/', message: 'A package knows nothing of the wallet.' };
 
-const importsWithout = (...patterns) => ({ 'no-restricted-imports': ['error', { patterns }] });
+// Its index is one piece: whoever imports it brings every part that any page uses into the first screen.
+const ionicIndex = {
+  regex: '^@ionic/angular$',
+  allowTypeImports: true,
+  message: "Import each part by an entry of its own, like '@ionic/angular/ion-button'.",
+};
+
+const importsWithout = (...patterns) => ({
+  'no-restricted-imports': ['error', { patterns: [ionicIndex, ...patterns] }],
+});
 
 // A selector's pattern can't hold a slash, so that is written as \u002F.
 const hostName = String.raw`/^(https?|wss?):\u002F\u002F[^\u002F$]|^[\w-]+(\.[\w-]+)*\.(app|ch|com|dev|eu|io|net|org|localhost)(:\d+)?(\u002F|$)/i`;

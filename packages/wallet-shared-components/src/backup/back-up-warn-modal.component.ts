@@ -1,5 +1,6 @@
 import { Component, inject, input, type OnInit } from '@angular/core';
-import { IonButton, ModalController } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CustomThemeWrapperComponent } from '../common/custom-theme-wrapper.component';
 

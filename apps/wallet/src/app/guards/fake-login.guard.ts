@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { ModalController } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { firstValueFrom } from 'rxjs';
 import { FeatureFlipService } from '../providers/feature-flip-service/feature-flip.service';
 import { UserService } from '../providers/user-service/user.service';

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { ModalController } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { SessionService } from '../providers/session-service/session.service';
 
 /** Asks for the PIN before pages and actions that are the owner's alone. */

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { Platform } from '@ionic/angular';
+import { Platform } from '@ionic/angular/platform';
 
 /** Shows nothing before the phone's facilities are there. */
 @Injectable({ providedIn: 'root' })

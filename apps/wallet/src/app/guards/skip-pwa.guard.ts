@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { ActivatedRouteSnapshot } from '@angular/router';
-import { Platform } from '@ionic/angular';
+import { Platform } from '@ionic/angular/platform';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components';
 import { getWcLinkFromDeeplink } from '../helpers/wallet-connect-link';
 import { BranchService } from '../providers/branch-service/branch.service';

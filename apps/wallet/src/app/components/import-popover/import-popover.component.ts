@@ -1,5 +1,11 @@
 import { Component, inject, input, linkedSignal, type OnInit } from '@angular/core';
-import { IonButton, IonItem, IonList, IonRadio, IonRadioGroup, NavController, PopoverController } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonRadio } from '@ionic/angular/ion-radio';
+import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { NavController } from '@ionic/angular/nav-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { LoaderService, TitleIconComponent } from '@zerlinprivate/wallet-shared-components';
 import { firstValueFrom } from 'rxjs';

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { Platform } from '@ionic/angular';
+import { Platform } from '@ionic/angular/platform';
 import { combineLatest, from, map, switchMap } from 'rxjs';
 import { ChainType } from '../../../config/chain-types';
 import { FeatureFlipService } from '../../providers/feature-flip-service/feature-flip.service';

@@ -1,5 +1,9 @@
 import { Component, inject, input, signal, type OnInit } from '@angular/core';
-import { IonButton, IonIcon, IonSkeletonText, IonToggle, ModalController } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
 import { addIcons } from 'ionicons';

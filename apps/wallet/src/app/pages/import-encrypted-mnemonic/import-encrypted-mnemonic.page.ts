@@ -1,6 +1,6 @@
 import { Component, ErrorHandler, inject, signal } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
-import { IonContent } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
 import { environment } from '../../../environments/environment';
 import { decryptOnLandingPage } from '../../helpers/landing-page-cipher';
 

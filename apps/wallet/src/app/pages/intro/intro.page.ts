@@ -1,5 +1,8 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, DOCUMENT, ElementRef, inject } from '@angular/core';
-import { IonContent, IonIcon, NavController, type ViewDidEnter, type ViewWillLeave } from '@ionic/angular';
+import type { ViewDidEnter, ViewWillLeave } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { SafeHtmlPipe } from '@zerlinprivate/wallet-shared-components';
 import { addIcons } from 'ionicons';

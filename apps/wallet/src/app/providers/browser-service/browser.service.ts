@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { Platform } from '@ionic/angular';
+import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
 import { InAppBrowser } from '../../native/in-app-browser';
 import { OtherApps, type AppNames } from '../../native/other-apps';

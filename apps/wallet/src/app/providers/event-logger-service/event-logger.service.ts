@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { Platform } from '@ionic/angular';
+import { Platform } from '@ionic/angular/platform';
 import { bytesToHex, randomBytes } from '@noble/hashes/utils.js';
 import { concatMap, firstValueFrom, type Subscription } from 'rxjs';
 import { environment } from '../../../environments/environment';

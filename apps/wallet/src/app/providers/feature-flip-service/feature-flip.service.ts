@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { Platform } from '@ionic/angular';
+import { Platform } from '@ionic/angular/platform';
 import { firstValueFrom, map, take, type Observable } from 'rxjs';
 import type { FeatureFlipEntry } from '../../../config/feature-flips';
 import { storageKeys } from '../../../config/storage-keys';

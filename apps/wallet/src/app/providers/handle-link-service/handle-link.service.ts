@@ -1,7 +1,7 @@
 import { Location } from '@angular/common';
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { of, type Observable } from 'rxjs';
 
 /** What a link to a certificate says. */

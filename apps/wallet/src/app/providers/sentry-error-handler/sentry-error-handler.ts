@@ -1,6 +1,6 @@
 import { Injectable, Injector, inject, type ErrorHandler } from '@angular/core';
 import { Router } from '@angular/router';
-import { Platform } from '@ionic/angular';
+import { Platform } from '@ionic/angular/platform';
 import { environment } from '../../../environments/environment';
 import { firstScreenShown } from '../../helpers/first-screen';
 import { maskSecrets } from '../../helpers/mask-secrets';

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { Platform } from '@ionic/angular';
+import { Platform } from '@ionic/angular/platform';
 import { ResolveEnd, Router } from '@angular/router';
 import { filter } from 'rxjs';
 import { NativeStatusBar, type StatusBarLook } from '../../native/status-bar';

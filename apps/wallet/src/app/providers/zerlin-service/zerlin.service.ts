@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { Platform } from '@ionic/angular';
+import { Platform } from '@ionic/angular/platform';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
 import { ReplaySubject, defer, firstValueFrom, retry, timer, type Observable } from 'rxjs';
