@@ -1,29 +1,37 @@
 import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
 import { expect, it, vi } from 'vitest';
-import { createCertificateProofLink, createCertificateRequestOwnershipLink } from './wallet-methods';
+import {
+  createCertificateProofLink,
+  createCertificateRequestOwnershipLink,
+  transferCertificate,
+} from './wallet-methods';
 
+const certificateId = String(2n ** 70n + 1n); // no number can hold it
+const methods = {
+  createCertificateProofLink: vi.fn(),
+  createCertificateRequestOwnershipLink: vi.fn(),
+  transfer: vi.fn(),
+};
+const wallet = { methods } as unknown as ZerlinWallet;
 const certificateOf = (data?: object) =>
-  ({ certificateId: '12', issuer: { identity: { data } } }) as unknown as CertificateSummary;
-const domain = (url: string, type = 'deepLinkDomain') => ({ url, type });
+  ({ certificateId, issuer: { identity: { data } } }) as unknown as CertificateSummary;
 
-it.each([
-  ['the brand’s own host', { externalContents: [domain('a', 'website'), domain('b'), domain('c')] }, 'b'],
-  ['the network’s host', { externalContents: [domain('a', 'website')] }, undefined],
-  ['the network’s host when the brand is unknown', undefined, undefined],
-])('links to a certificate open on %s', async (_, data, host) => {
-  const write = vi.fn(async () => ({}));
-  const wallet = {
-    methods: { createCertificateProofLink: write, createCertificateRequestOwnershipLink: write },
-  } as unknown as ZerlinWallet;
+it('writes links on the brand’s own host, when they are asked for', async () => {
+  const domain = (url: string) => ({ type: 'deepLinkDomain', url });
+  const certificate = certificateOf({
+    externalContents: [{ type: 'label', url: 'x' }, domain('links.brand.example'), domain('other.example')],
+  });
 
-  const prove = createCertificateProofLink(wallet, certificateOf(data));
-  const handOver = createCertificateRequestOwnershipLink(wallet, certificateOf(data), 'sesame');
-  expect(write).not.toHaveBeenCalled();
-  await prove();
-  await handOver();
+  const createLink = createCertificateProofLink(wallet, certificate);
+  expect(methods.createCertificateProofLink).not.toHaveBeenCalled();
+  await createLink();
+  await createCertificateRequestOwnershipLink(wallet, certificateOf(), 'sesame')();
 
-  expect(write.mock.calls).toEqual([
-    [12, undefined, host],
-    [12, 'sesame', host],
-  ]);
+  expect(methods.createCertificateProofLink).toHaveBeenCalledWith(certificateId, undefined, 'links.brand.example');
+  expect(methods.createCertificateRequestOwnershipLink).toHaveBeenCalledWith(certificateId, 'sesame', undefined);
+});
+
+it('passes on the very certificate', async () => {
+  await transferCertificate(wallet, certificateOf(), '0xAb')();
+  expect(methods.transfer).toHaveBeenCalledWith(certificateId, '0xAb');
 });

@@ -1,24 +1,35 @@
 import type { CertificateLink, CertificateSummary, SendResult, ZerlinWallet } from '@zerlin/zerlinjs';
 
-// What the modals of a certificate run when the user asks for it; they know nothing of wallets.
+// Each binds a wallet to a certificate. Whoever gets the result can run it without knowing either.
 
-/** Writes a link that proves who owns the certificate. */
-export const createCertificateProofLink =
-  (wallet: ZerlinWallet, certificate: CertificateSummary, passphrase?: string) => (): Promise<CertificateLink> =>
-    wallet.methods.createCertificateProofLink(...linkOf(certificate, passphrase));
+/** Makes a link by which its owner proves to have the certificate. */
+export function createCertificateProofLink(
+  { methods }: ZerlinWallet,
+  certificate: CertificateSummary,
+  passphrase?: string,
+): () => Promise<CertificateLink> {
+  return () => methods.createCertificateProofLink(certificate.certificateId, passphrase, linkHostOf(certificate));
+}
 
-/** Writes a link by which somebody else can claim the certificate. */
-export const createCertificateRequestOwnershipLink =
-  (wallet: ZerlinWallet, certificate: CertificateSummary, passphrase?: string) => (): Promise<CertificateLink> =>
-    wallet.methods.createCertificateRequestOwnershipLink(...linkOf(certificate, passphrase));
+/** Makes a link by which somebody else can claim the certificate. */
+export function createCertificateRequestOwnershipLink(
+  { methods }: ZerlinWallet,
+  certificate: CertificateSummary,
+  passphrase?: string,
+): () => Promise<CertificateLink> {
+  return () =>
+    methods.createCertificateRequestOwnershipLink(certificate.certificateId, passphrase, linkHostOf(certificate));
+}
 
-export const transferCertificate =
-  (wallet: ZerlinWallet, { certificateId }: CertificateSummary, to: string) =>
-  (): Promise<SendResult> =>
-    wallet.methods.transfer(Number(certificateId), to);
+export function transferCertificate(
+  { methods }: ZerlinWallet,
+  { certificateId }: CertificateSummary,
+  recipient: string,
+): () => Promise<SendResult> {
+  return () => methods.transfer(certificateId, recipient);
+}
 
-/** A brand may have its links open on a host of its own. */
-function linkOf({ certificateId, issuer }: CertificateSummary, passphrase?: string) {
-  const domain = issuer?.identity.data?.externalContents?.find(({ type }) => type === 'deepLinkDomain');
-  return [Number(certificateId), passphrase, domain?.url] as const;
+/** The host under which a brand wants its links; without one they have the network's. */
+function linkHostOf({ issuer }: CertificateSummary): string | undefined {
+  return issuer?.identity.data?.externalContents?.find(({ type }) => type === 'deepLinkDomain')?.url || undefined;
 }
