@@ -84,6 +84,7 @@ export async function startSandbox() {
     tokens: new TokenService(),
   };
   for (const [name, service] of Object.entries(services)) server.add(`/sandbox/${name}`, service);
+  server.add('/sandbox/indexing/report', services.indexing); // where the certificate SDK asks
 
   return {
     url: server.url,

@@ -26,7 +26,7 @@ export const indexingApi = (
       const noOwner = (): Response => Response.json('This certificate has no owner', { status: 404 });
       return chain.read('smartAsset', 'ownerOf', [BigInt(params['id']!)]).catch(noOwner);
     })
-    .on('GET', '{/report}?/:chainId/contract/:address/:event', async ({ params, query }) => {
+    .on('GET', '/:chainId/contract/:address/:event', async ({ params, query }) => {
       for (const chain of running) {
         const contract = Object.entries(chain.addresses).find(
           ([, address]) =>

@@ -1,12 +1,5 @@
 import { NgModule, inject } from '@angular/core';
-import {
-  PreloadAllModules,
-  RouterModule,
-  mapToCanActivate,
-  type CanLoadFn,
-  type Route,
-  type Routes,
-} from '@angular/router';
+import { RouterModule, mapToCanActivate, type CanLoadFn, type Route, type Routes } from '@angular/router';
 import { DeferDeeplinkGuard } from './guards/defer-deeplink.guard';
 import { FakeLoginGuard } from './guards/fake-login.guard';
 import { HasOnboardedGuard } from './guards/has-onboarded.guard';
@@ -17,6 +10,7 @@ import { LandingPathIsNotEmptyGuard } from './guards/landing-path-is-not-empty.g
 import { PlatformReadyGuard } from './guards/platform-ready.guard';
 import { SkipPWAGuard } from './guards/skip-pwa.guard';
 import { UserAgreedAndOnboardedGuard } from './guards/user-agreed-and-onboarded.guard';
+import { PreloadAfterFirstScreen } from './helpers/first-screen';
 
 const isOwner = mapToCanActivate([IsAuthGuard]);
 
@@ -156,7 +150,7 @@ const routes: Routes = [
 ];
 
 @NgModule({
-  imports: [RouterModule.forRoot(routes, { preloadingStrategy: PreloadAllModules, bindToComponentInputs: true })],
+  imports: [RouterModule.forRoot(routes, { preloadingStrategy: PreloadAfterFirstScreen, bindToComponentInputs: true })],
   exports: [RouterModule],
 })
 export class AppRoutingModule {}

@@ -19,6 +19,8 @@ vi.mock('./client', async (original) => {
   };
 });
 
+vi.mock('../../helpers/first-screen', () => ({ firstScreenShown: async () => undefined }));
+
 @Component({ template: '' })
 class AnyPage {}
 
