@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
-import { Capacitor } from '@capacitor/core';
-import { SocialLogin } from '@capgo/capacitor-social-login';
+import { Capacitor, registerPlugin } from '@capacitor/core';
+import type { SocialLoginPlugin } from '@capgo/capacitor-social-login';
 import { within } from '../helpers/within';
 
 export interface GoogleAccount {
@@ -12,6 +12,9 @@ export interface GoogleSignInOptions {
   scopes: readonly string[];
   webClientId: string;
 }
+
+// The package itself brings the web sign-in of eight providers, which every user would have to load at the start.
+const SocialLogin = registerPlugin<SocialLoginPlugin>('SocialLogin');
 
 /** The phone's sign-in to the user's Google account. */
 @Injectable({

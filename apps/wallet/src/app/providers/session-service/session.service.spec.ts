@@ -5,9 +5,8 @@ import { SessionService } from './session.service';
 
 it('locks every five minutes, however short ago the user was there', () => {
   vi.useFakeTimers();
-  TestBed.configureTestingModule({
-    providers: [{ provide: BackupService, useValue: { logout: async () => undefined } }],
-  });
+  const logout = vi.fn();
+  TestBed.configureTestingModule({ providers: [{ provide: BackupService, useValue: { logout } }] });
   const session = TestBed.inject(SessionService);
   vi.advanceTimersByTime(299_000);
   session.isAuth = true;
@@ -16,5 +15,6 @@ it('locks every five minutes, however short ago the user was there', () => {
   expect(session.isAuth).toBe(true);
   vi.advanceTimersByTime(1);
   expect(session.isAuth).toBe(false);
+  expect(logout).toHaveBeenCalledOnce(); // the cloud drive is left, too
   vi.useRealTimers();
 });
