@@ -147,7 +147,7 @@ export class BackupService {
 
   private async certificatesOn(network: Network): Promise<readonly unknown[]> {
     const wallet = await this.zerlin.getWalletInstance(network);
-    return wallet.methods.getMyCertificates({ content: true });
+    return wallet.methods.getMyCertificates({ content: true }, true); // the list that is kept lacks the latest ones
   }
 
   /** Unlike `hasBackup`, this takes a look that found nothing for what it is. */
