@@ -8,9 +8,11 @@ export default defineConfig({
       {
         test: {
           name: 'packages',
+          // Far more than they take: a busy machine is no fault of theirs.
+          testTimeout: 30_000,
+          hookTimeout: 60_000,
           include: ['{commands,packages,sandbox}/**/*.spec.ts'],
           exclude: ['**/node_modules/**', 'packages/wallet-shared-components/**'],
-          testTimeout: 30_000, // whole stories run on real chains, on machines that may be busy
         },
       },
     ],

@@ -56,10 +56,10 @@ journey('a secret is where it belongs, and nowhere else', async ({ openWallet, s
   }, link);
   const { analytics, errors } = sandbox.services;
   await expect
-    .poll(() => errors.reports, { timeout: 10_000 })
+    .poll(() => errors.reports)
     .toMatchObject([{ release: '2.316.0', environment: 'prod', tags: { name: 'NorelleWallet', hasPinCode: true } }]);
   await expect
-    .poll(() => analytics.events.map((event) => event.event_type), { timeout: 10_000 })
+    .poll(() => analytics.events.map((event) => event.event_type))
     .toEqual(expect.arrayContaining(['deeplink_branchio', 'exportMnemonic_nextStep_button']));
 
   const kept = [...memory.secrets.values()].join('\n');

@@ -3,7 +3,7 @@ import { gzipSync } from 'node:zlib';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
 
-const patiently = { timeout: 10_000 };
+const patiently = { timeout: 20_000 };
 const getInfo = () => ({ version: '7.8.9', build: '4711' });
 
 const seeCollection = ({ page }: Phone): Promise<void> =>

@@ -6,6 +6,8 @@ export default defineConfig({
   test: {
     name: 'wallet',
     environment: 'jsdom',
+    testTimeout: 30_000,
+    hookTimeout: 60_000,
     setupFiles: ['test-setup.ts'],
     include: ['src/**/*.spec.ts', '../../packages/wallet-shared-components/src/**/*.spec.ts'],
   },

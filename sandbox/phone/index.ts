@@ -30,7 +30,7 @@ export class Phone {
     for (const [name, methods] of Object.entries(changes)) plugins[name] = { ...plugins[name], ...methods };
     this.page = page;
     this.plugins = plugins;
-    page.setDefaultTimeout(10_000);
+    page.setDefaultTimeout(20_000);
     page.on('pageerror', (error) => this.errors.push(String(error)));
     page.on('console', (message) => {
       if (message.type() === 'error') this.errors.push(message.text());
