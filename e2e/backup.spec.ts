@@ -6,7 +6,7 @@ import { mnemonicToAccount } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { decryptWithPassphrase, encryptWithPassphrase } from '../apps/wallet/src/app/helpers/passphrase-cipher.ts';
 import { journey } from './journey.ts';
-import { phraseOn, unlock, walletOn } from './wallet.ts';
+import { enterWords, phraseOn, unlock, walletOn } from './wallet.ts';
 
 const longPhrase = `${'abandon '.repeat(23)}art`;
 
@@ -211,13 +211,6 @@ journey.for<[Device, (phone: Phone, services: Sandbox['services']) => void]>([
 });
 
 describe('A wallet comes back by its words', () => {
-  const enter = async ({ page }: Phone, words: string[]): Promise<void> => {
-    for (const word of words) {
-      await page.getByRole('searchbox').fill(word.toUpperCase());
-      await page.locator('.suggestions').getByRole('button', { name: word, exact: true }).click();
-    }
-  };
-
   journey('when its owner confirms', async ({ openWallet }) => {
     const phone = await openWallet('android');
     const { page } = phone;
@@ -225,11 +218,11 @@ describe('A wallet comes back by its words', () => {
     const phrase = phraseOn(phone);
     await page.getByRole('button', { name: 'Start import manually' }).click();
     await page.getByText('12 Backup words missing').waitFor();
-    await enter(phone, [...lostPhrase.split(' ').slice(0, -1), 'zoo']);
+    await enterWords(phone, lostPhrase.replace('yellow', 'zoo'));
     await page.getByText('Your passphrase is invalid.').waitFor();
     await page.getByRole('button', { name: 'take back' }).click();
     await page.getByText('1 Backup words missing').waitFor();
-    await enter(phone, ['yellow']);
+    await enterWords(phone, 'yellow');
 
     await page.getByRole('button', { name: 'Confirm' }).click();
     await page.getByRole('heading', { name: 'Confirm import' }).waitFor();
@@ -246,11 +239,31 @@ describe('A wallet comes back by its words', () => {
     expect(phone.errors).toEqual([]);
   });
 
+  journey(
+    'but not over one that owns something and has no backup, unless its owner says so',
+    async ({ openWallet, sandbox }) => {
+      const phone = await openWallet('android');
+      const { page } = phone;
+      const brand = await sandbox.brand('mainnet');
+      await brand.mint({ owner: (await walletOn(phone)) as `0x${string}` });
+      await unlock(phone, '/home-import');
+      await page.getByRole('button', { name: 'Start import manually' }).click();
+      await page.getByText('your NFT will be lost forever').waitFor();
+      await page.getByRole('button', { name: 'Cancel' }).click();
+      await page.getByRole('alertdialog').waitFor({ state: 'detached' });
+      expect(new URL(page.url()).pathname).toBe('/home-import');
+
+      await page.getByRole('button', { name: 'Start import manually' }).click();
+      await page.getByRole('button', { name: 'I know what I am doing' }).click();
+      await page.getByText('12 Backup words missing').waitFor();
+    },
+  );
+
   journey('also by 24 of them', async ({ openWallet }) => {
     const phone = await openWallet('iphone');
     const { page } = phone;
     await unlock(phone, '/backup-import');
-    await enter(phone, longPhrase.split(' '));
+    await enterWords(phone, longPhrase);
     await page.getByRole('button', { name: 'Confirm' }).click();
     await page.getByRole('button', { name: 'Confirm Import' }).click();
     await expect.poll(() => phraseOn(phone)).toBe(longPhrase);
@@ -261,7 +274,7 @@ describe('A wallet comes back by its words', () => {
     const { page } = phone;
     await unlock(phone, '/backup-import');
     const phrase = phraseOn(phone);
-    await enter(phone, lostPhrase.split(' '));
+    await enterWords(phone, lostPhrase);
     phone.plugins['SecureStorage']!['internalSetItem'] = refuse;
     await page.getByRole('button', { name: 'Confirm' }).click();
     await page.getByRole('button', { name: 'Confirm Import' }).click();

@@ -2,7 +2,7 @@ import { bytesToHex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { phraseOn, walletOn } from './wallet.ts';
+import { enterWords, phraseOn, walletOn } from './wallet.ts';
 
 const passphrase = 'open-sesame-71';
 const link = `https://mainnet.localhost/12,${passphrase}`;
@@ -38,9 +38,21 @@ journey('a secret is where it belongs, and nowhere else', async ({ openWallet, s
   await phone.follow(`/tab/brand-list/product-detail/mainnet/12/${passphrase}/proof`);
   await page.getByRole('heading', { name: 'ProductDetailPage' }).waitFor();
 
+  // The wallet is kept in the cloud, and another one takes its place by its words.
+  const formerPhrases = [phraseOn(phone)];
+  await phone.follow('/home-backup');
+  await page.getByRole('button', { name: 'Activate back up' }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await phone.follow('/backup-import');
+  await enterWords(phone, 'legal winner thank year wave sausage worth useful legal winner thank yellow');
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await page.getByRole('button', { name: 'Confirm Import' }).click();
+  await expect.poll(() => phraseOn(phone)).not.toBe(formerPhrases[0]);
+  await page.waitForURL('**/tab/brand-list');
+
   // A partner's links take the wallet to an account, and bring another one from there.
   const { custodial } = sandbox.services;
-  const formerPhrase = phraseOn(phone);
+  formerPhrases.push(phraseOn(phone));
   const tokens = [custodial.addCustomer(), custodial.addCustomer(`${'abandon '.repeat(11)}about`)];
   await phone.follow(`/export-mnemonic?jwt=${tokens[0]}&address=${await walletOn(phone)}`);
   await page.getByRole('button', { name: 'Connect my wallet' }).click();
@@ -76,7 +88,7 @@ journey('a secret is where it belongs, and nowhere else', async ({ openWallet, s
   };
   const secrets = {
     phrase: formsOf(phrase),
-    'former phrase': formsOf(formerPhrase),
+    'former phrase': formerPhrases.flatMap(formsOf),
     token: tokens.flatMap(formsOf),
     'private key': [...formsOf(privateKey), Buffer.from(privateKey, 'hex').toString('base64')],
     passphrase: formsOf(passphrase),

@@ -10,6 +10,14 @@ export async function walletOn({ memory }: Phone): Promise<string> {
   return JSON.parse(memory.preferences.get('walletAddress')!) as string;
 }
 
+/** Enters words on the page where a wallet comes back by them. */
+export async function enterWords({ page }: Phone, phrase: string): Promise<void> {
+  for (const word of phrase.split(' ')) {
+    await page.getByRole('searchbox').fill(word.toUpperCase());
+    await page.locator('.suggestions').getByRole('button', { name: word, exact: true }).click();
+  }
+}
+
 /** Goes to a page that asks for the PIN, and enters it. */
 export async function unlock(phone: Phone, path: string): Promise<void> {
   await walletOn(phone);

@@ -31,7 +31,7 @@ describe('BackupService', () => {
   let contents: Record<string, () => unknown>;
   let answer: string;
   const createAlert = vi.fn();
-  const getMyCertificates = vi.fn<() => Promise<unknown[]>>();
+  const getCertificatesId = vi.fn<() => Promise<unknown[]>>();
 
   beforeEach(() => {
     records = [];
@@ -41,7 +41,7 @@ describe('BackupService', () => {
     createAlert
       .mockReset()
       .mockImplementation(async () => ({ present: vi.fn(), onDidDismiss: async () => ({ role: answer }) }));
-    getMyCertificates.mockReset().mockResolvedValue(['a watch']);
+    getCertificatesId.mockReset().mockResolvedValue(['a watch']);
     TestBed.configureTestingModule({
       providers: [
         provideTranslateService(),
@@ -72,7 +72,7 @@ describe('BackupService', () => {
           provide: ZerlinService,
           useValue: {
             $address,
-            getWalletInstance: async () => ({ methods: { getMyCertificates } }),
+            getWalletInstance: async () => ({ methods: { getCertificatesId } }),
             addressOf: async (mnemonic: string) => (mnemonic === phrase ? address : otherAddress),
           },
         },
@@ -117,7 +117,7 @@ describe('BackupService', () => {
   });
 
   describe('before another wallet takes the place of this one', () => {
-    const noCertificates = (): void => void getMyCertificates.mockResolvedValue([]);
+    const noCertificates = (): void => void getCertificatesId.mockResolvedValue([]);
 
     it.each<[string, () => void]>([
       ['has a backup', () => void (records = [record(address, true)])],
@@ -145,7 +145,7 @@ describe('BackupService', () => {
     });
 
     it('leaves no loader behind when the certificates can’t be read', async () => {
-      getMyCertificates.mockRejectedValue(new Error('no network'));
+      getCertificatesId.mockRejectedValue(new Error('no network'));
       service.init('mainnet');
 
       await expect(service.alertIfImportBackupNotSafe()).rejects.toThrow('no network');

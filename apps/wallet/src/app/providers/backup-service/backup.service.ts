@@ -145,9 +145,10 @@ export class BackupService {
     }
   }
 
+  /** Asks anew: what the wallet remembers may be older than its last certificate. */
   private async certificatesOn(network: Network): Promise<readonly unknown[]> {
     const wallet = await this.zerlin.getWalletInstance(network);
-    return wallet.methods.getMyCertificates({ content: true }, true); // the list that is kept lacks the latest ones
+    return wallet.methods.getCertificatesId(true);
   }
 
   /** Unlike `hasBackup`, this takes a look that found nothing for what it is. */

@@ -84,8 +84,10 @@ describe('The recovery phrase', () => {
     expect(await stored()).toBe(phrase);
   });
 
-  it('goes when another has taken its place', async () => {
+  it('goes when another has taken its place, and what was known of its backup with it', async () => {
     await firstValueFrom(user.setMnemonic(phrase));
+    user.setHasBackup();
+    await vi.waitFor(() => expect(keystore.texts.has('hasBackup')).toBe(true));
     await firstValueFrom(user.setMnemonic(otherPhrase));
 
     expect([...keystore.texts]).toEqual([['mnemonic', otherPhrase]]);

@@ -215,7 +215,10 @@ export class UserService {
       if (former) await store.set(storageKeys.mnemonic, former);
       throw new RefusedWriteError(storageKeys.mnemonic, new Error('It does not give back what was written'));
     }
-    if (former) await store.remove(storageKeys.formerMnemonic).catch(() => undefined);
+    if (!former) return;
+    await store.remove(storageKeys.formerMnemonic).catch(() => undefined);
+    // It told of the former wallet's backup. Nobody would be reminded to make one of the new wallet.
+    if (former !== mnemonic) await store.remove(storageKeys.hasBackup).catch(() => undefined);
   }
 
   private async holdsPhrase(store: SecureStore): Promise<boolean> {
