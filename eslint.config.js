@@ -35,13 +35,6 @@ const importsWithout = (...patterns) => ({
   'no-restricted-imports': ['error', { patterns: [ionicIndex, ...patterns] }],
 });
 
-/** What the first screen needs takes Ionic's parts one by one: under their common name, all that any page uses comes along. */
-const ionicPart = {
-  name: '@ionic/angular',
-  allowTypeImports: true,
-  message: 'Import it from its own file, such as @ionic/angular/platform or @ionic/angular/ion-button.',
-};
-
 // A selector's pattern can't hold a slash, so that is written as \u002F.
 const hostName = String.raw`/^(https?|wss?):\u002F\u002F[^\u002F$]|^[\w-]+(\.[\w-]+)*\.(app|ch|com|dev|eu|io|net|org|localhost)(:\d+)?(\u002F|$)/i`;
 
@@ -93,11 +86,6 @@ export default defineConfig(
     rules: importsWithout(pages, components, plugins, outsideWorld),
   },
   { files: ['packages/**/*.ts'], rules: importsWithout(wallet, plugins, outsideWorld) },
-  {
-    files: ['apps/wallet/src/app/**/*.ts', 'packages/wallet-shared-components/**/*.ts'],
-    ignores: ['apps/wallet/src/app/pages/**', '!apps/wallet/src/app/pages/main/{brand-list,tab}/**', '**/*.spec.ts'],
-    rules: { '@typescript-eslint/no-restricted-imports': ['error', { paths: [ionicPart] }] },
-  },
   { files: ['**/*.spec.ts', 'packages/*/{bench,test}/**/*.ts'], rules: { 'no-restricted-imports': 'off' } },
 
   {
