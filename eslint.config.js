@@ -31,6 +31,12 @@ const ionicIndex = {
   message: "Import each part by an entry of its own, like '@ionic/angular/ion-button'.",
 };
 
+const componentIndex = {
+  regex: '^@zerlinprivate/wallet-shared-components$',
+  allowTypeImports: true,
+  message: "It brings every component into the first screen: loader, toasts and the like come from its entry 'frame'.",
+};
+
 const importsWithout = (...patterns) => ({
   'no-restricted-imports': ['error', { patterns: [ionicIndex, ...patterns] }],
 });
@@ -83,7 +89,7 @@ export default defineConfig(
       'apps/wallet/src/app/{providers,guards,helpers,types}/**/*.ts',
       'apps/wallet/src/{config,environments}/**/*.ts',
     ],
-    rules: importsWithout(pages, components, plugins, outsideWorld),
+    rules: importsWithout(componentIndex, pages, components, plugins, outsideWorld),
   },
   { files: ['packages/**/*.ts'], rules: importsWithout(wallet, plugins, outsideWorld) },
   { files: ['**/*.spec.ts', 'packages/*/{bench,test}/**/*.ts'], rules: { 'no-restricted-imports': 'off' } },

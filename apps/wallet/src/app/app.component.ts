@@ -7,7 +7,7 @@ import {
   StyleService,
   ToasterService,
   TranslationService,
-} from '@zerlinprivate/wallet-shared-components';
+} from '@zerlinprivate/wallet-shared-components/frame';
 import { concatMap, filter, first, firstValueFrom } from 'rxjs';
 import { setDateLocale } from './helpers/date-locale';
 import { isWcDummyLink } from './helpers/wallet-connect-link';

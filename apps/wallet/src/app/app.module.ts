@@ -7,7 +7,7 @@ import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { TranslateLoader, provideTranslateService, type TranslationObject } from '@ngx-translate/core';
-import { LoaderComponent } from '@zerlinprivate/wallet-shared-components';
+import { LoaderComponent } from '@zerlinprivate/wallet-shared-components/frame';
 import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
 import { NetworkWatemarkComponent } from './components/network-watemark/network-watemark.component';

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { Route } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { BranchService } from '../providers/branch-service/branch.service';
 import { WhatPlatformService } from '../providers/what-platform-service/what-platform.service';

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { ToasterService } from '@zerlinprivate/wallet-shared-components';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BranchService } from '../providers/branch-service/branch.service';
 import { WhatPlatformService } from '../providers/what-platform-service/what-platform.service';
 import { WayToTheApp } from './way-to-the-app';

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { ActivatedRouteSnapshot } from '@angular/router';
 import { Platform } from '@ionic/angular/platform';
-import { LoaderService } from '@zerlinprivate/wallet-shared-components';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { getWcLinkFromDeeplink } from '../helpers/wallet-connect-link';
 import { BranchService } from '../providers/branch-service/branch.service';
 import { EventLoggerService } from '../providers/event-logger-service/event-logger.service';

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { ModalController } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
-import { LoaderService } from '@zerlinprivate/wallet-shared-components';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { expect, it, vi } from 'vitest';
 import { ZerlinService } from '../../providers/zerlin-service/zerlin.service';
 import { DeletePassportComponent } from './delete-passport.component';

@@ -4,7 +4,7 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
-import { LoaderService } from '@zerlinprivate/wallet-shared-components';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../providers/zerlin-service/zerlin.service';
 
 /** Asks whether a certificate is to be destroyed for good. */

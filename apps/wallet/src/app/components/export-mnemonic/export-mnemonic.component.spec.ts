@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { ModalController } from '@ionic/angular';
 import { TranslateService, provideTranslateService } from '@ngx-translate/core';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { BrowserService } from '../../providers/browser-service/browser.service';
 import { GenericCustodialService } from '../../providers/generic-custodial-service/generic-custodial.service';

@@ -4,7 +4,7 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BrowserService } from '../../providers/browser-service/browser.service';
 import { GenericCustodialService } from '../../providers/generic-custodial-service/generic-custodial.service';
 

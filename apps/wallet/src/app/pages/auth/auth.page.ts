@@ -8,7 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ToasterService } from '@zerlinprivate/wallet-shared-components';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
 import { close } from 'ionicons/icons';
 import { Subscription, take, timer, type Observable } from 'rxjs';

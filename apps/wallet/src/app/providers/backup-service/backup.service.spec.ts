@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { AlertController } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
-import { LoaderService } from '@zerlinprivate/wallet-shared-components';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, firstValueFrom, of } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { GoogleDriveService } from '../google-drive-service/google-drive.service';

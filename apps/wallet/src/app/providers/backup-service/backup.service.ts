@@ -4,7 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { validateMnemonic } from '@scure/bip39';
 import { wordlist } from '@scure/bip39/wordlists/english';
 import type { Network } from '@zerlin/deployment';
-import { LoaderService } from '@zerlinprivate/wallet-shared-components';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ReplaySubject, combineLatest, first, firstValueFrom, map, switchMap, take, tap, type Observable } from 'rxjs';
 import { GoogleDriveService } from '../google-drive-service/google-drive.service';
 import { CloudSettingsService } from '../keychain-service/cloud-settings.service';

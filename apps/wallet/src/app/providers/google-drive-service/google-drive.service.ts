@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import type { GoogleAccount } from '../../native/google-sign-in';
 import {

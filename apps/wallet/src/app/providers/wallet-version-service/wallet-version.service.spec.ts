@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { Platform, type AlertButton, type AlertOptions } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
-import { ToasterService } from '@zerlinprivate/wallet-shared-components';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { describe, expect, it, vi } from 'vitest';
 import { environment } from '../../../environments/environment';
 import { AppVersion } from '../../native/app-version';

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { ToasterService } from '@zerlinprivate/wallet-shared-components';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { RefusedWriteError, UserService } from '../user-service/user.service';
 

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Platform } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 import { Zerlin } from '@zerlin/zerlinjs';
-import { ToasterService } from '@zerlinprivate/wallet-shared-components';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Keystore } from '../../../../test/keystore';

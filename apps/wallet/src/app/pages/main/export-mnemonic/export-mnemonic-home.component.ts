@@ -10,7 +10,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
 import { checkmarkOutline, linkOutline } from 'ionicons/icons';
 import { firstValueFrom } from 'rxjs';

@@ -5,7 +5,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { LoaderService } from '@zerlinprivate/wallet-shared-components';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { map } from 'rxjs';
 import { BackHeaderComponent } from '../../../components/back-header/back-header.component';
 import { ImportPopoverComponent } from '../../../components/import-popover/import-popover.component';
