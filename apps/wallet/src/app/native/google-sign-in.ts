@@ -33,9 +33,6 @@ export abstract class GoogleSignIn {
 const silentTime = 10_000;
 const userTime = 3 * 60_000;
 
-// The package's own object comes with the web sign-ins of a dozen services, and the phone needs none of them.
-const SocialLogin = registerPlugin<SocialLoginPlugin>('SocialLogin');
-
 class PhoneGoogleSignIn extends GoogleSignIn {
   private initialized?: Promise<void>;
 

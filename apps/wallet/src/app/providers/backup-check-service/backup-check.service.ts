@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
-import { BackUpWarnModalComponent, LoaderService } from '@zerlinprivate/wallet-shared-components';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { readBackupName } from '../backup-service/backup-name';
 import { BackupService } from '../backup-service/backup.service';
@@ -33,6 +33,7 @@ export class BackupCheckService {
     if (hasRecord || hasFlag || this.session.hasSeenBackupWarnModal) return;
     this.session.hasSeenBackupWarnModal = true;
     try {
+      const { BackUpWarnModalComponent } = await import('@zerlinprivate/wallet-shared-components');
       const modal = await this.modals.create({
         component: BackUpWarnModalComponent,
         componentProps: {
