@@ -50,19 +50,19 @@ describe('GoogleDriveService', () => {
   }
 
   describe('brings the backups of earlier releases along', () => {
-    it('and removes a folder that held nothing else', async () => {
+    it('from all their folders', async () => {
       legacyFolder(2);
       legacyFolder(1);
 
       expect((await service.getBackups()).map(({ date }) => date.getTime())).toEqual([1, 2, 1]);
-      expect(drive.named('zerlin')).toEqual([]);
+      expect(drive.named('backup-0x')).toHaveLength(3);
     });
 
     it.each([
       ['a note', 2, 'what I must not forget'],
-      ['something on the second page', 100, 'holiday.jpg'],
-      ['a name that is almost one of a backup', 1, 'backup-old-wallet-2019'],
-    ])('but leaves a folder that holds %s', async (_what, backups, file) => {
+      ['a picture on the second page', 100, 'holiday.jpg'],
+      ['what is almost named like a backup', 1, 'backup-old-wallet-2019'],
+    ])('but leaves %s where it is', async (_what, backups, file) => {
       legacyFolder(backups, file);
 
       expect(await service.getBackups()).toHaveLength(backups);

@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
-import type { GoogleAccount } from '../../native/google-sign-in';
 import {
   backupName,
   isBackupName,
@@ -15,13 +14,6 @@ import { ZerlinService } from '../zerlin-service/zerlin.service';
 import { GoogleDriveApiService, folderType, type DriveFile, type DriveFileList } from './google-drive-api.service';
 
 export type DriveBackup = DriveFile & BackupEntry;
-
-/** A folder in which earlier releases kept backups, where the user sees it and may have put other things. */
-interface LegacyFolder {
-  id: string;
-  backups: DriveFile[];
-  holdsOtherFiles: boolean;
-}
 
 const backupFolderName = '_WalletBackup';
 
@@ -63,11 +55,10 @@ export class GoogleDriveService {
 
   /** All backups, of whatever wallet. Those of earlier releases are brought along. */
   async getBackups(): Promise<DriveBackup[]> {
-    const account = await this.api.login();
-    const folderId = await this.getZerlinBackupDriveFolder(account.accessToken);
-    const legacyFolders = await this.getLegacyZerlinDriveFolders(account.accessToken);
-    if (legacyFolders.length) await this.cleanZerlinFolder(legacyFolders, folderId, account);
-    const { files } = await this.api.searchFileInAppFolder(account.accessToken, childrenOf(folderId));
+    const { accessToken } = await this.api.login();
+    const folderId = await this.getZerlinBackupDriveFolder(accessToken);
+    await this.cleanZerlinFolder(await this.getLegacyZerlinDriveFolders(accessToken), folderId, accessToken);
+    const { files } = await this.api.searchFileInAppFolder(accessToken, childrenOf(folderId));
     return files.map(withDate);
   }
 
@@ -112,16 +103,16 @@ export class GoogleDriveService {
     return (await this.api.requestFilesWithQuery(accessToken, query)).files;
   }
 
-  /** Moves the backups of earlier releases: what was copied goes, and what else lies beside it stays. */
-  async cleanZerlinFolder(folders: DriveFile[], backupFolderId: string, account: GoogleAccount): Promise<void> {
-    const { accessToken } = account;
-    const kept: LegacyFolder[] = [];
+  /**
+   * Moves the backups of earlier releases. Their folder stays: deleting it would destroy all that lies in it, also the
+   * user's own files, which the drive doesn't show to this app.
+   */
+  async cleanZerlinFolder(folders: DriveFile[], backupFolderId: string, accessToken: string): Promise<void> {
+    const backups: DriveFile[] = [];
     for (const { id } of folders) {
       const files = await allPages((page) => this.api.requestFilesWithQuery(accessToken, childrenOf(id), page));
-      const backups = files.filter(({ name }) => isBackupName(name));
-      if (backups.length) kept.push({ id, backups, holdsOtherFiles: backups.length < files.length });
+      backups.push(...files.filter(({ name }) => isBackupName(name)));
     }
-    const backups = kept.flatMap((folder) => folder.backups);
     if (!backups.length) return;
     for (const { id } of backups) await this.api.copyFile(accessToken, id, [backupFolderId]);
 
@@ -130,16 +121,8 @@ export class GoogleDriveService {
     );
     const addresses = new Set(arrived.map(({ name }) => readBackupName(name).address));
     if (backups.every(({ name }) => addresses.has(readBackupName(name).address))) {
-      await this.deleteLegacyFolders(account, kept);
+      for (const { id } of backups) await this.api.deleteFile(accessToken, id);
     }
-  }
-
-  /** Deleting a folder destroys all that lies in it, so one that holds more loses the copied files alone. */
-  async deleteLegacyFolders({ accessToken }: GoogleAccount, folders: LegacyFolder[]): Promise<void> {
-    const copied = folders.flatMap(({ id, backups, holdsOtherFiles }) =>
-      holdsOtherFiles ? backups.map((file) => file.id) : [id],
-    );
-    for (const id of copied) await this.api.deleteFile(accessToken, id);
   }
 
   /** A file that doesn't give back what was written is no backup, and must not be taken for one later. */
