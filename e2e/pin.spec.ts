@@ -1,4 +1,4 @@
-import type { Phone } from '@zerlin/sandbox/phone';
+import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
 
@@ -7,12 +7,24 @@ const type = async ({ page }: Phone, digits: string): Promise<void> => {
 };
 const says = ({ page }: Phone, text: string): Promise<void> =>
   page.getByRole('status').filter({ hasText: text }).waitFor();
+const showsCollection = ({ page }: Phone): Promise<void> =>
+  page.getByRole('heading', { name: 'It seems that you have nothing in your wallet' }).waitFor();
 const askForBackups = async (phone: Phone): Promise<void> => {
-  await phone.page.getByRole('heading', { name: 'It seems that you have nothing in your wallet' }).waitFor();
+  await showsCollection(phone);
   await phone.follow('/home-backup');
 };
 const showsBackups = ({ page }: Phone): Promise<void> =>
   page.getByText('Backup your wallet', { exact: true }).first().waitFor();
+
+/** With a finger that starts on a key. */
+async function pullDown({ page }: Phone): Promise<void> {
+  const screen = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove', y: number): Promise<unknown> =>
+    screen.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: 195, y }] });
+  await touch('touchStart', 420);
+  for (let y = 440; y <= 600; y += 20) await touch('touchMove', y);
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}
 
 describe('The PIN', () => {
   journey('is chosen when it is first needed, and asked for after every start', async ({ openWallet }) => {
@@ -31,6 +43,20 @@ describe('The PIN', () => {
     await type(phone, '0471');
     await showsBackups(phone);
     expect(phone.errors).toEqual([]);
+  });
+
+  journey.for<[string, Device, (phone: Phone) => Promise<unknown>]>([
+    ['pulls the page down', 'iphone', pullDown],
+    ['goes back', 'browser', ({ page }) => page.goBack()],
+    ['presses Escape', 'browser', ({ page }) => page.keyboard.press('Escape')],
+  ])('stays unchosen for who %s', async ([, device, leave], { openWallet }) => {
+    const phone = await openWallet(device);
+    await askForBackups(phone);
+    await says(phone, 'Welcome to Zerlin Wallet!');
+
+    await leave(phone);
+
+    await showsCollection(phone); // nobody hears of it while the PIN page lies over it
   });
 
   journey('is asked for again when the five-minute clock has ticked', async ({ openWallet }) => {

@@ -1,5 +1,6 @@
 import { Component, DOCUMENT, ElementRef, computed, inject, input, signal, type OnDestroy } from '@angular/core';
-import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { Gesture, ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { GestureController } from '@ionic/angular/gesture-controller';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -16,6 +17,7 @@ import { EventLoggerService } from '../../providers/event-logger-service/event-l
 import { BiometricService } from '../../providers/fingerprint-service/biometric.service';
 import { SessionService } from '../../providers/session-service/session.service';
 import { UserService } from '../../providers/user-service/user.service';
+import { letPullDown } from './pull-down';
 
 const PIN_LENGTH = 4;
 /** Long enough to see the last digit before the slots are emptied. */
@@ -24,13 +26,15 @@ const WITHOUT_LOADER = 'body--without--app-loader';
 
 /**
  * Asks for the PIN or a finger, or has the user choose a PIN. Opened as a modal, it closes itself: with the role
- * "unlocked" when the user has shown who they are, and with no data.
+ * "unlocked" when the user has shown who they are, and with no data. Who doesn't want to pulls it down, or goes back as
+ * the device goes back.
  */
 @Component({
   selector: 'app-auth',
   imports: [IonButton, IonButtons, IonContent, IonHeader, IonIcon, IonTitle, IonToolbar, TranslatePipe],
   templateUrl: './auth.page.html',
   styleUrl: './auth.page.scss',
+  host: { '(window:popstate)': 'close()' },
 })
 export class AuthPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave, OnDestroy {
   /**
@@ -44,6 +48,7 @@ export class AuthPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave, OnD
   private readonly biometrics = inject(BiometricService);
   private readonly toaster = inject(ToasterService);
   private readonly eventLogger = inject(EventLoggerService);
+  private readonly gestures = inject(GestureController);
   private readonly body = inject(DOCUMENT).body;
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
 
@@ -82,6 +87,7 @@ export class AuthPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave, OnD
   private confirmedPinCode = '';
   /** Whatever the page is waiting for. */
   private waiting = new Subscription();
+  private pullDown?: Gesture;
 
   constructor() {
     addIcons({ close });
@@ -91,6 +97,7 @@ export class AuthPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave, OnD
     this.eventLogger.logScreen('auth');
     this.stop();
     this.body.classList.add(WITHOUT_LOADER);
+    this.pullDown = letPullDown(this.gestures, this.element.nativeElement, () => this.close());
     this.start();
   }
 
@@ -211,6 +218,7 @@ export class AuthPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave, OnD
   }
 
   private stop(): void {
+    this.pullDown?.destroy();
     this.waiting.unsubscribe();
     this.waiting = new Subscription();
     this.body.classList.remove(WITHOUT_LOADER);
