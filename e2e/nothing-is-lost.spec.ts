@@ -1,3 +1,4 @@
+import { workingPlugins } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
 import { phraseOn, walletOn } from './wallet.ts';
@@ -19,13 +20,15 @@ describe('The wallet’s phrase', () => {
     expect([await walletOn(phone), phraseOn(phone)]).toEqual([address, phrase]);
   });
 
-  journey('is no wallet until the phone keeps it, and the user is told', async ({ openWallet }) => {
-    const phone = await openWallet('android', { plugins: { SecureStorage: { internalSetItem: refuse } } });
+  journey.for([
+    ['refuses it', { SecureStorage: { internalSetItem: refuse } }],
+    ['has a full disk', { SecretsOnDisk: { save: refuse } }],
+  ] as const)('is no wallet while the phone %s, and the user is told', async ([, plugins], { openWallet }) => {
+    const phone = await openWallet('android', { plugins });
     await phone.page.getByText('Your new wallet could not be saved on this phone.').waitFor();
     expect([phraseOn(phone), phone.memory.preferences.get('walletAddress')]).toEqual([undefined, undefined]);
 
-    phone.plugins['SecureStorage']!['internalSetItem'] = ({ prefixedKey, data }) =>
-      void phone.memory.secrets.set(prefixedKey, data);
+    Object.assign(phone.plugins, workingPlugins(phone.memory));
     await phone.page.getByRole('button', { name: 'Try again' }).click();
     await walletOn(phone);
     expect(phraseOn(phone)).toBeDefined();

@@ -3,7 +3,7 @@ import { installBridge, type NativeCall, type NativeReply } from './bridge.ts';
 import { workingPlugins, type NativePlugins } from './plugins.ts';
 import { PhoneMemory } from './storage.ts';
 
-export type { NativeCall, NativePlugins };
+export { workingPlugins, type NativeCall, type NativePlugins };
 export type Device = 'android' | 'iphone' | 'browser';
 
 const userAgents = {

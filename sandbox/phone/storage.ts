@@ -26,6 +26,9 @@ export const storagePlugins = ({ secrets, preferences }: PhoneMemory): NativePlu
       for (const key of secrets.keys()) if (key.startsWith(prefix)) secrets.delete(key);
     },
   },
+  SecretsOnDisk: {
+    save: () => undefined,
+  },
   Preferences: {
     get: ({ key }) => ({ value: preferences.get(key) ?? null }),
     set: ({ key, value }) => void preferences.set(key, value),

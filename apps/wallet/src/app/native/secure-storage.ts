@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { BiometricAuth } from '@aparajita/capacitor-biometric-auth';
 import { SecureStorage as Keychain } from '@aparajita/capacitor-secure-storage';
-import { Capacitor } from '@capacitor/core';
+import { Capacitor, registerPlugin } from '@capacitor/core';
 import { AndroidSettings, NativeSettings } from 'capacitor-native-settings';
 import { AbsentKeyError } from './absent-key';
 
@@ -30,6 +30,9 @@ export class NoScreenLockError extends Error {
   readonly secureDevice = openSecuritySettings;
 }
 
+/** Android's own: waits until the secure store's texts are on the disk, and fails when it is full. */
+const secretsOnDisk = registerPlugin<{ save(): Promise<void> }>('SecretsOnDisk');
+
 class PhoneSecureStorage extends SecureStorage {
   async create(namespace: string): Promise<SecureStore> {
     // An iPhone's keychain protects its items without a passcode too.
@@ -55,12 +58,14 @@ class PhoneSecureStore implements SecureStore {
   }
 
   async set(key: string, text: string): Promise<void> {
-    const before = await Keychain.getItem(key).catch(() => null);
+    const before = await Keychain.getItem(key).catch(() => undefined);
     try {
       await Keychain.setItem(key, text);
+      if (Capacitor.getPlatform() === 'android') await secretsOnDisk.save();
     } catch (error) {
-      // An iPhone deletes the old text before it writes the new one.
-      if (before !== null) await Keychain.setItem(key, before).catch(() => undefined);
+      // An iPhone has deleted the old text by now, and Android gives out the new one until the app ends.
+      if (before) await Keychain.setItem(key, before).catch(() => undefined);
+      else if (before === null) await Keychain.removeItem(key).catch(() => undefined);
       throw error;
     }
   }

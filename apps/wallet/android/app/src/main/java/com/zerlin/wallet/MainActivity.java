@@ -13,6 +13,7 @@ public class MainActivity extends BridgeActivity implements ModifiedMainActivity
 
     @Override
     protected void onCreate(Bundle savedInstanceState) {
+        registerPlugin(SecretsOnDiskPlugin.class);
         super.onCreate(savedInstanceState);
         EdgeToEdge.enable(this);
     }
