@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { AppResume } from '../../native/app-resume';
 import { BackupService } from '../backup-service/backup.service';
 
 const LOCK_INTERVAL = 5 * 60 * 1000;
@@ -12,11 +13,18 @@ export class SessionService {
   /** The warning to make a backup is shown once in a run. */
   hasSeenBackupWarnModal = false;
 
+  private lockedAt = Date.now();
+
   constructor() {
     setInterval(() => this.resetSession(), LOCK_INTERVAL);
+    // The clock stands still while the phone has the app asleep.
+    inject(AppResume).$resume.subscribe(() => {
+      if (Date.now() - this.lockedAt >= LOCK_INTERVAL) this.resetSession();
+    });
   }
 
   resetSession(): void {
+    this.lockedAt = Date.now();
     this.isAuth = false;
     void this.backup.logout();
   }
