@@ -10,8 +10,15 @@ import { Capacitor } from '@capacitor/core';
 export abstract class BiometricPrompt {
   /** The kind of sensor that can be used now. Fails when there is none, or none that knows the user. */
   abstract sensor(): Promise<'fingerprint' | 'face' | 'biometric'>;
-  /** Fails unless the phone recognises its user. `reason` is shown. */
-  abstract ask(reason: string): Promise<void>;
+  /** Fails unless the phone recognises its user. */
+  abstract ask(texts: BiometricTexts): Promise<void>;
+}
+
+/** What the phone shows. Only Android has a title. */
+export interface BiometricTexts {
+  title: string;
+  reason: string;
+  cancel: string;
 }
 
 class PhoneBiometricPrompt extends BiometricPrompt {
@@ -31,11 +38,12 @@ class PhoneBiometricPrompt extends BiometricPrompt {
     }
   }
 
-  ask(reason: string): Promise<void> {
+  ask({ title, reason, cancel }: BiometricTexts): Promise<void> {
     // The phone's passcode is no substitute: the wallet has its own PIN.
     return BiometricAuth.authenticate({
+      androidTitle: title,
       reason,
-      androidTitle: reason,
+      cancelTitle: cancel,
       allowDeviceCredential: false,
       iosFallbackTitle: '',
     });

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { catchError, defer, map, of, switchMap, type Observable } from 'rxjs';
+import { environment } from '../../../environments/environment';
 import { BiometricPrompt } from '../../native/biometric-prompt';
 
 /** Asks the phone whether its user is there. Whatever goes wrong is a no. */
@@ -14,9 +15,13 @@ export class BiometricService {
   }
 
   showAuth(): Observable<boolean> {
-    const reason = this.translate.instant('DigitPrint.unblockDigitalPrint') as string;
+    const texts = {
+      title: environment.appDisplayName,
+      reason: this.translate.instant('DigitPrint.unblockDigitalPrint') as string,
+      cancel: this.translate.instant('ZerlinAction.Cancel') as string,
+    };
     return this.isFingerPrintAvailable().pipe(
-      switchMap((available) => (available ? succeeds(() => this.prompt.ask(reason)) : of(false))),
+      switchMap((available) => (available ? succeeds(() => this.prompt.ask(texts)) : of(false))),
     );
   }
 }
