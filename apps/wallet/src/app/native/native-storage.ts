@@ -9,8 +9,6 @@ import { AbsentKeyError } from './absent-key';
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneNativeStorage() : new MockBrowserNativeStorage()),
 })
 export abstract class NativeStorage {
-  /** How many characters may be filled with what can be read again. */
-  abstract readonly cacheSize: number;
   /** Rejects with an `AbsentKeyError` when nothing is stored. The type is the caller's word for what was stored. */
   abstract getItem<T>(key: string): Promise<T>;
   abstract setItem<T>(key: string, value: T): Promise<T>;
@@ -20,8 +18,6 @@ export abstract class NativeStorage {
 }
 
 class PhoneNativeStorage extends NativeStorage {
-  readonly cacheSize = 10_000_000;
-
   async getItem<T>(key: string): Promise<T> {
     const { value } = await Preferences.get({ key });
     if (!value) throw new AbsentKeyError(key);
@@ -48,8 +44,6 @@ class PhoneNativeStorage extends NativeStorage {
 
 /** Shares the local storage with the browser's secure store: `clear` takes the wallet's key as well. */
 export class MockBrowserNativeStorage extends NativeStorage {
-  readonly cacheSize = 2_000_000; // of the five million that a page has
-
   async getItem<T>(key: string): Promise<T> {
     const value = localStorage.getItem(key);
     if (!value) throw new AbsentKeyError(key);

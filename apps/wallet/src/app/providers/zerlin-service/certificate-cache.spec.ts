@@ -1,15 +1,16 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { MockBrowserNativeStorage, NativeStorage } from '../../native/native-storage';
+import { NativeStorage } from '../../native/native-storage';
 import { CertificateCache } from './certificate-cache';
 
 const key = (id: number): string => `0x${'a'.repeat(40)}/99/mainnet/certificate/content/${id}`;
 
-/** The cache as it is after a start of the app, with room for `size` characters. */
-function start(size = 1000): CertificateCache {
+/** There is room for three of these. */
+const content = 'x'.repeat(600_000);
+
+/** The cache as it is after a start of the app. */
+function start(): CertificateCache {
   TestBed.resetTestingModule();
-  const storage = Object.assign(new MockBrowserNativeStorage(), { cacheSize: size });
-  TestBed.configureTestingModule({ providers: [{ provide: NativeStorage, useValue: storage }] });
   return TestBed.inject(CertificateCache);
 }
 
@@ -23,12 +24,12 @@ describe('CertificateCache', () => {
   it('drops its oldest entries for new ones, also those of the last run, and nothing else', async () => {
     localStorage.setItem('mnemonic', 'a phrase');
     const cache = start();
-    for (const id of [1, 2, 3]) await cache.setStoreItem(key(id), 'x'.repeat(200));
+    for (const id of [1, 2, 3]) await cache.setStoreItem(key(id), content);
     vi.runAllTimers();
 
     const restarted = start();
-    expect(await restarted.getStoreItem(key(1))).toBe('x'.repeat(200));
-    for (const id of [2, 4]) await restarted.setStoreItem(key(id), 'x'.repeat(200));
+    expect(await restarted.getStoreItem(key(1))).toBe(content);
+    for (const id of [2, 4]) await restarted.setStoreItem(key(id), content);
 
     expect(await Promise.all([1, 2, 3, 4].map((id) => restarted.hasItem(key(id))))).toEqual([false, true, true, true]);
     expect(localStorage.getItem(key(1))).toBeNull();

@@ -3,6 +3,9 @@ import type { Store } from '@zerlin/zerlinjs';
 import { storageKeys } from '../../../config/storage-keys';
 import { StorageService } from '../storage-service/storage.service';
 
+/** In characters. All plain values together may have five million in a browser, and four million bytes on an iPhone. */
+const SIZE = 2_000_000;
+
 /**
  * Keeps what the certificate SDK has read, and what can be read again. It has a size, so that it never takes the room
  * that the wallet's key needs: the oldest entries make place for new ones.
@@ -26,9 +29,9 @@ export class CertificateCache implements Store {
     const lengths = await this.entries();
     const length = key.length + JSON.stringify(value).length;
     lengths.delete(key);
-    const dropped = makeRoom(lengths, this.storage.cacheSize - length);
+    const dropped = makeRoom(lengths, SIZE - length);
     await Promise.all(dropped.map((old) => this.storage.removeItem(old)));
-    if (length > this.storage.cacheSize) return;
+    if (length > SIZE) return;
     try {
       await this.storage.setItem(key, value);
     } catch (error) {

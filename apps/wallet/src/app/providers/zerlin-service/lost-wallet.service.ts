@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
+import { Splash } from '../../native/splash';
 import { RefusedWriteError, UserService } from '../user-service/user.service';
 
 /**
@@ -10,6 +11,7 @@ import { RefusedWriteError, UserService } from '../user-service/user.service';
  */
 @Injectable({ providedIn: 'root' })
 export class LostWalletService {
+  private readonly splash = inject(Splash);
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
   private readonly user = inject(UserService);
@@ -20,6 +22,7 @@ export class LostWalletService {
     console.warn('The wallet can’t be opened', error);
     if (this.isTold) return;
     this.isTold = true;
+    void this.splash.hide(); // there is no wallet that would take it away
     const retry = {
       text: 'Error.walletLost.tryAgain',
       handler: () => {

@@ -132,6 +132,17 @@ describe('ZerlinService', () => {
     expect((await service.getWalletInstance('mainnet')).address).toBe(address);
   });
 
+  it('keeps the wallet while there is no network to open another one', async () => {
+    vi.spyOn(console, 'error').mockReturnValue();
+    keystore.texts.set('mnemonic', phrase);
+    fetchFile.mockRejectedValue(new TypeError('offline'));
+    await start();
+
+    await expect(firstValueFrom(service.switchWallet(otherPhrase))).rejects.toThrow();
+
+    expect(stored()).toBe(phrase);
+  });
+
   it('keeps the wallet while the store can’t be read', async () => {
     keystore.texts.set('mnemonic', phrase);
     await start();

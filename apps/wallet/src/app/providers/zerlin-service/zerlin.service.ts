@@ -54,8 +54,7 @@ export class ZerlinService {
 
   /** Whose wallet a recovery phrase opens. */
   async addressOf(mnemonic: string): Promise<string> {
-    const builder = await (this.builders.get('mainnet') ?? this.initializeSdk('mainnet'));
-    return builder.fromMnemonic(mnemonic).address;
+    return (await this.builder('mainnet')).fromMnemonic(mnemonic).address;
   }
 
   switchChainType(chainType: ChainType): void {
@@ -68,6 +67,7 @@ export class ZerlinService {
   switchWallet(mnemonic: string): Observable<ZerlinWallet> {
     const written = this.user.setMnemonic(mnemonic);
     return defer(async () => {
+      await this.builder('mainnet'); // without a network the new wallet can't be opened, and the old one would be gone
       await this.afterOtherPhrases(() => firstValueFrom(written));
       return this.announceWallet();
     });
@@ -131,7 +131,7 @@ export class ZerlinService {
   }
 
   private async newWallet(network: Network): Promise<ZerlinWallet> {
-    const builder = await (this.builders.get(network) ?? this.initializeSdk(network));
+    const builder = await this.builder(network);
     const mnemonic = isWebEdition ? undefined : await this.mnemonic();
     const wallet = mnemonic ? builder.fromMnemonic(mnemonic) : builder.readOnlyWallet();
     return wallet.setDefaultQuery({
@@ -139,6 +139,10 @@ export class ZerlinService {
       advanced: { languages: [...navigator.languages] },
       issuer: { waitingIdentity: environment.features.waitingIdentity, forceRefresh: false },
     });
+  }
+
+  private builder(network: Network): Promise<ZerlinWalletBuilder> {
+    return this.builders.get(network) ?? this.initializeSdk(network);
   }
 
   private initializeSdk(network: Network): Promise<ZerlinWalletBuilder> {
