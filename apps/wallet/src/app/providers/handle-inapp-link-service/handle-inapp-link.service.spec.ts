@@ -1,0 +1,18 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, it } from 'vitest';
+import { AppRoutingModule } from '../../app-routing.module';
+import { HandleInappLinkService } from './handle-inapp-link.service';
+
+it.each([
+  ['https://norelle.example/setting?page=pin#top', '/setting?page=pin'],
+  ['https://norelle.example/test/import-encrypted-mnemonic', '/test/import-encrypted-mnemonic'],
+  ['https://norelle.example/tabs/x', '/tabs/x'],
+  ['https://norelle.example/12,sesame', undefined],
+  ['https://norelle.example/proof/12,sesame', undefined],
+])('%s leads to the page %s', (link, page) => {
+  TestBed.configureTestingModule({ imports: [AppRoutingModule] });
+  const links = TestBed.inject(HandleInappLinkService);
+
+  expect(links.isInAppLink(link)).toBe(page !== undefined);
+  if (page) expect(links.extractInAppLink(link)).toBe(page);
+});
