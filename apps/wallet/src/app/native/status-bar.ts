@@ -26,6 +26,8 @@ class PhoneStatusBar extends NativeStatusBar {
 
   show({ text, background }: StatusBarLook): void {
     this.strip.style.background = background ?? 'transparent';
+    // What opens over a page is as light as the text of a dark bar: there the strip lies over everything.
+    this.strip.style.zIndex = background && text === 'light' ? '60000' : '1000';
     const calls = [StatusBar.setStyle({ style: text === 'light' ? Style.Dark : Style.Light })];
     if (Capacitor.getPlatform() === 'android' && background) {
       calls.push(StatusBar.setOverlaysWebView({ overlay: false }), StatusBar.setBackgroundColor({ color: background }));
@@ -40,7 +42,6 @@ class PhoneStatusBar extends NativeStatusBar {
       position: 'fixed',
       inset: '0 0 auto',
       height: 'var(--ion-safe-area-top)',
-      zIndex: '1000', // over the pages, under whatever opens over them
       pointerEvents: 'none',
     });
     document.body.append(strip);

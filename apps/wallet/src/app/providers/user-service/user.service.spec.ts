@@ -59,16 +59,26 @@ describe('The recovery phrase', () => {
     expect(await stored()).toBe(phrase);
   });
 
-  it('stays when the app ends while another takes its place', async () => {
+  it('stays when the app ends while another takes its place, also at the second try', async () => {
     await firstValueFrom(user.setMnemonic(phrase));
     keystore.set.mockImplementation(async (key, text) => {
       // An iPhone deletes the old text before it writes the new one.
       keystore.texts.delete(key);
-      if (key === 'mnemonic') return new Promise(() => undefined);
+      if (text === otherPhrase) return new Promise(() => undefined);
       keystore.texts.set(key, text);
     });
     user.setMnemonic(otherPhrase).subscribe();
     await vi.waitFor(() => expect(keystore.texts.has('mnemonic')).toBe(false));
+
+    await start();
+    expect(await stored()).toBe(phrase);
+
+    keystore.set.mockReset().mockImplementation(async (key) => {
+      keystore.texts.delete(key);
+      return new Promise(() => undefined);
+    });
+    user.setMnemonic(otherPhrase).subscribe();
+    await vi.waitFor(() => expect(keystore.set).toHaveBeenCalled());
 
     await start();
     expect(await stored()).toBe(phrase);

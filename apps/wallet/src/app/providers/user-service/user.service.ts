@@ -207,12 +207,12 @@ export class UserService {
   /** The phrase that holds goes only when the new one has been read back: the app may end at any moment. */
   private async replaceMnemonic(mnemonic: string): Promise<void> {
     const store = await firstValueFrom(this.$secureStorage);
-    const former = await firstValueFrom(patiently(() => readPhrase(store)));
+    const former = await firstValueFrom(patiently(() => readSecret(store, storageKeys.mnemonic)));
     if (former) await this.write(storageKeys.formerMnemonic, former);
     await this.write(storageKeys.mnemonic, mnemonic);
     const stored = await readSecret(store, storageKeys.mnemonic).catch(() => undefined);
     if (stored !== mnemonic) {
-      if (former) await store.set(storageKeys.mnemonic, former);
+      await (former ? store.set(storageKeys.mnemonic, former) : store.remove(storageKeys.mnemonic));
       throw new RefusedWriteError(storageKeys.mnemonic, new Error('It does not give back what was written'));
     }
     if (!former) return;
@@ -222,7 +222,7 @@ export class UserService {
   }
 
   private async holdsPhrase(store: SecureStore): Promise<boolean> {
-    return !!((await readPhrase(store)) ?? (await readSecret(store, storageKeys.mnemonicV1)));
+    return !!((await readPhrase(store)) || (await readSecret(store, storageKeys.mnemonicV1)));
   }
 
   /** A phone answers a key that it lost like one that it never had. */
@@ -278,7 +278,7 @@ async function readSecret(store: SecureStore, key: string): Promise<string | und
 
 /** The former phrase stands in when the app ended before the next one was written. */
 const readPhrase = async (store: SecureStore): Promise<string | undefined> =>
-  (await readSecret(store, storageKeys.mnemonic)) ?? (await readSecret(store, storageKeys.formerMnemonic));
+  (await readSecret(store, storageKeys.mnemonic)) || (await readSecret(store, storageKeys.formerMnemonic));
 
 /** A phone's keystore may fail for a moment. */
 const patiently = <T>(read: () => Promise<T>): Observable<T> =>
