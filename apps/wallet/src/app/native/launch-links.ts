@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
-import { Capacitor, type PluginListenerHandle } from '@capacitor/core';
+import { Capacitor } from '@capacitor/core';
 import { BranchDeepLinks } from 'capacitor-branch-deep-links';
+import { Observable, firstValueFrom } from 'rxjs';
 
 /** How the app came to the front, as the deep-link service tells it. */
 export interface DeepLinkLaunchData {
@@ -30,27 +31,25 @@ class PhoneLaunchLinks extends LaunchLinks {
       const { userId } = await this.next;
       return { '+clicked_branch_link': false, userId };
     }
-    this.next = nextSession().finally(() => (this.next = undefined));
+    this.next = this.nextSession().finally(() => (this.next = undefined));
     return this.next;
+  }
+
+  private async nextSession(): Promise<DeepLinkLaunchData> {
+    await firstValueFrom($session);
+    // On an iPhone the news itself leaves out a link that is not one of the service's own.
+    return (await BranchDeepLinks.getLatestReferringParams()).referringParams;
   }
 }
 
-// The phone starts the sessions itself, and keeps the news of one until somebody listens.
-async function nextSession(): Promise<DeepLinkLaunchData> {
-  const listeners: Promise<PluginListenerHandle>[] = [];
-  try {
-    await new Promise<void>((started, failed) => {
-      listeners.push(
-        BranchDeepLinks.addListener('init', () => started()),
-        BranchDeepLinks.addListener('initError', ({ error }: { error: string }) => failed(new Error(error))),
-      );
-    });
-    // On an iPhone the news itself leaves out a link that is not one of the service's own.
-    return (await BranchDeepLinks.getLatestReferringParams()).referringParams;
-  } finally {
-    for (const listener of listeners) void listener.then((handle) => handle.remove());
-  }
-}
+/**
+ * The phone starts the sessions itself, and keeps the news of one until somebody listens. That one failed is no reason
+ * to stop waiting: Android says so of each link that brings the app back, and then starts its session all the same.
+ */
+const $session = new Observable<void>((started) => {
+  const listening = BranchDeepLinks.addListener('init', () => started.next());
+  return () => void listening.then((listener) => listener.remove());
+});
 
 class BrowserLaunchLinks extends LaunchLinks {
   async startSession(): Promise<DeepLinkLaunchData> {
