@@ -36,7 +36,8 @@ let resumed: Subject<void>;
 interface Situation {
   platform?: string;
   launch?: DeepLinkLaunchData;
-  handled?: Observable<unknown>;
+  /** What becomes of the link; an error is thrown. */
+  handled?: Observable<unknown> | Error;
   wallet?: Observable<string>;
   flip?: Observable<boolean>;
   secureStorage?: () => Promise<void>;
@@ -50,6 +51,10 @@ async function start({ platform = 'android', launch, handled, wallet, flip, secu
       asked.push([operation, ...options.map((option) => JSON.stringify(option))].join(' '));
       return answer?.();
     };
+  const handleLink = (): Observable<unknown> => {
+    if (handled instanceof Error) throw handled;
+    return handled ?? NEVER;
+  };
   const services = [
     [Advertising, { requestPermission: note('ask for tracking', async () => 3) }],
     [AppResume, { $resume: resumed }],
@@ -60,10 +65,7 @@ async function start({ platform = 'android', launch, handled, wallet, flip, secu
       { init: note('analytics'), logEvent: note('log'), idfaRequestPermissionSuccess: note('tracking') },
     ],
     [FeatureFlipService, { $isFeatureFlip: () => flip ?? NEVER }],
-    [
-      HandleLinkService,
-      { handleLink: note('handle', () => handled ?? NEVER), redirectWithFirstNavigation: note('open') },
-    ],
+    [HandleLinkService, { handleLink: note('handle', handleLink), redirectWithFirstNavigation: note('open') }],
     [LaunchLinks, { startSession: note('link session', async () => launch ?? { '+clicked_branch_link': false }) }],
     [NotificationService, { init: note('notifications') }],
     [Platform, { ready: async () => 'dom', is: (name: string) => name === platform }],
@@ -163,13 +165,18 @@ describe('The start', () => {
     expect(secureDevice).toHaveBeenCalled();
   });
 
-  it('follows the flip of WalletConnect', async () => {
+  it('follows the flip of WalletConnect, also when a try fails', async () => {
     const flip = new Subject<boolean>();
     await start({ flip });
     flip.next(false);
     expect(asked).not.toContain('wallet connect');
+
+    vi.spyOn(TestBed.inject(WalletConnectV2Init), 'init').mockRejectedValueOnce(new Error('offline'));
     flip.next(true);
-    expect(asked).toContain('wallet connect');
+    await vi.advanceTimersByTimeAsync(0);
+    expect(asked.at(-1)).toBe('report');
+    flip.next(true);
+    expect(asked.at(-1)).toBe('wallet connect');
   });
 });
 
@@ -226,6 +233,13 @@ describe('A link that opened the app', () => {
       true,
       '/tab/brand-list/product-detail/polygon/12/undefined/notification',
     ],
+    [
+      'one with an empty passphrase',
+      of({ ...certificate, passphrase: '' }),
+      true,
+      '/tab/brand-list/product-detail/mainnet/12/undefined/proof',
+    ],
+    ['nowhere when it names no certificate', of({ ...certificate, certificateId: '' }), false, undefined],
     ['a page of the app, already open', of('/faq'), false, undefined],
     ['a request of another app', of(false), true, undefined],
   ])('leads to %s', async (_, handled, loading, page) => {
@@ -234,8 +248,11 @@ describe('A link that opened the app', () => {
     expect(asked.find((each) => each.startsWith('open'))).toBe(page && `open "${page}"`);
   });
 
-  it('leaves no loader behind when it can’t be handled', async () => {
-    await start({ launch: carried, handled: throwError(() => new Error('Scan.notReadable')) });
+  it.each([
+    ['can’t be handled', throwError(() => new Error('Scan.notReadable'))],
+    ['can’t even be read', new Error('This is no encrypted text')],
+  ])('leaves no loader behind when it %s', async (_, handled) => {
+    await start({ launch: carried, handled });
     expect(isLoading()).toBe(false);
     expect(asked.at(-1)).toBe('report');
   });

@@ -8,7 +8,7 @@ import {
   ToasterService,
   TranslationService,
 } from '@zerlinprivate/wallet-shared-components/frame';
-import { concatMap, filter, first, firstValueFrom } from 'rxjs';
+import { concatMap, defer, filter, first, firstValueFrom } from 'rxjs';
 import { setDateLocale } from './helpers/date-locale';
 import { isWcDummyLink } from './helpers/wallet-connect-link';
 import { Advertising } from './native/advertising';
@@ -108,7 +108,7 @@ export class AppComponent {
       .$isFeatureFlip('walletConnectV2')
       .pipe(
         filter(Boolean),
-        concatMap(() => this.walletConnect.init()),
+        concatMap(() => this.walletConnect.init().catch((error: unknown) => this.errorHandler.handleError(error))),
       )
       .subscribe();
   }
@@ -133,10 +133,11 @@ export class AppComponent {
   }
 
   handleBranchLink(link: string): void {
-    this.handleLinkService.handleLink(link).subscribe({
+    defer(() => this.handleLinkService.handleLink(link)).subscribe({
       next: (result) => {
-        if (typeof result === 'string') this.loader.dismiss();
-        else if (result && result.certificateId) this.showCertificate(result);
+        if (result === false) return; // the other app's request takes the loader down
+        if (typeof result === 'object' && result.certificateId) this.showCertificate(result);
+        else this.loader.dismiss();
       },
       error: (error: unknown) => {
         this.loader.dismiss();
@@ -160,8 +161,8 @@ export class AppComponent {
 
   private showCertificate({ network = 'mainnet', certificateId, passphrase, method }: DeepLinkObject): void {
     this.loader.showLoader({ label: 'productDetail' }); // the page takes it down
-    // The parts are outside texts: each must stay one segment of the address.
-    const segments = [network, certificateId, passphrase, method].map(String);
+    // The parts are outside texts: each must stay one segment of the address, and an empty one would be none.
+    const segments = [network, certificateId, passphrase || undefined, method].map(String);
     const page = this.router.createUrlTree(['/tab/brand-list/product-detail', ...segments]);
     this.handleLinkService.redirectWithFirstNavigation(this.router.serializeUrl(page));
   }

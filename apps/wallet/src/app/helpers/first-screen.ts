@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { NavigationEnd, Router, type PreloadingStrategy, type Route } from '@angular/router';
+import { NavigationEnd, PreloadAllModules, Router, type Route } from '@angular/router';
 import { filter, firstValueFrom, from, switchMap, timer, type Observable } from 'rxjs';
 
 /** From the end of the navigation until the page and its texts are drawn. */
@@ -13,10 +13,10 @@ export async function firstScreenShown(router: Router): Promise<void> {
 
 /** Loads all other pages in the background, so that opening one doesn't take a wait. */
 @Injectable({ providedIn: 'root' })
-export class PreloadAfterFirstScreen implements PreloadingStrategy {
+export class PreloadAfterFirstScreen extends PreloadAllModules {
   private readonly shown = firstScreenShown(inject(Router));
 
-  preload(_route: Route, load: () => Observable<unknown>): Observable<unknown> {
-    return from(this.shown).pipe(switchMap(load));
+  override preload(route: Route, load: () => Observable<unknown>): Observable<unknown> {
+    return from(this.shown).pipe(switchMap(() => super.preload(route, load)));
   }
 }
