@@ -8,10 +8,12 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import type { Network } from '@zerlin/deployment';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { fromBase64 } from '../../helpers/from-base64';
+import { within } from '../../helpers/within';
 import { BackupService } from '../../providers/backup-service/backup.service';
 import { ZerlinCustodialService } from '../../providers/zerlin-custodial-service/zerlin-custodial.service';
 import { ZerlinService } from '../../providers/zerlin-service/zerlin.service';
@@ -67,14 +69,15 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
       return;
     }
     try {
-      const keys = await this.generateKeyPair();
+      const [keys, network] = await this.prepare();
       if (!this.isShown) return;
       if (await this.confirmAction()) {
-        await this.requestExport(jwt, keys);
+        await this.requestExport(jwt, keys, network);
         await this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgSuccess');
       }
     } catch (error) {
       console.error('Error', error);
+      if (!this.isShown) return;
       await this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgError');
     }
     await this.leave();
@@ -84,21 +87,29 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
     this.isShown = false;
   }
 
-  /** A phone needs a few seconds for it. */
-  private async generateKeyPair(): Promise<CryptoKeyPair> {
+  /** A phone needs a few seconds for the keys, and has no wallet until it was online. */
+  private async prepare(): Promise<[CryptoKeyPair, Network]> {
     this.loader.showLoader();
     try {
-      return await crypto.subtle.generateKey(RSA_OAEP, false, ['encrypt', 'decrypt']);
+      const network = firstValueFrom(this.zerlin.$walletInitialize);
+      return await Promise.all([this.generateKeyPair(), within(30_000, network)]);
     } finally {
       this.loader.dismiss();
     }
+  }
+
+  private async generateKeyPair(): Promise<CryptoKeyPair> {
+    return crypto.subtle.generateKey(RSA_OAEP, false, ['encrypt', 'decrypt']);
   }
 
   /** Whether the user wants another wallet in the place of this one, also if certificates are lost with it. */
   private async confirmAction(): Promise<boolean> {
     const role = await this.ask({
       header: this.text('ImportCustodialMmnemonic.ConfirmExportIntoAppTitle'),
-      message: this.text('ImportCustodialMmnemonic.ConfirmExportIntoAppMsg'),
+      message: [
+        this.text('ImportCustodialMmnemonic.ConfirmExportIntoAppMsg'),
+        this.text('ImportCustodialMmnemonic.ConfirmExportIntoAppAccess'),
+      ].join('\n\n'),
       buttons: [
         { text: this.text('ZerlinAction.Cancel'), role: 'cancel', cssClass: 'alertCtrl' },
         { text: this.text('ImportCustodialMmnemonic.ConfirmExportIntoAppOk'), role: 'confirm', cssClass: 'alertCtrl' },
@@ -107,10 +118,13 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
     return role === 'confirm' && this.backup.alertIfImportBackupNotSafe();
   }
 
-  private async requestExport(jwt: string, { publicKey, privateKey }: CryptoKeyPair): Promise<ZerlinWallet> {
+  private async requestExport(
+    jwt: string,
+    { publicKey, privateKey }: CryptoKeyPair,
+    network: Network,
+  ): Promise<ZerlinWallet> {
     this.loader.showLoader({ title: 'ImportCustodialMmnemonic.LoaderTitle', label: loaderLabel });
     try {
-      const network = await firstValueFrom(this.zerlin.$walletInitialize);
       const pubKey = await crypto.subtle.exportKey('jwk', publicKey);
       const reply = await this.custodialWallets.exportZerlinCustodialToMnemonic(jwt, pubKey, network);
       // Only what the members are called: nobody knows what else they hold.

@@ -94,12 +94,21 @@ it('has the user check a box when the service asks for it, each time anew', asyn
     second.flush('a.b.c');
     expect(await answer).toBe('a.b.c');
   }
-  expect(recaptcha.render).toHaveBeenCalledExactlyOnceWith(document.getElementById('recaptchaV2'), { sitekey: v2Key });
+  expect(recaptcha.render).toHaveBeenCalledExactlyOnceWith(
+    document.getElementById('recaptchaV2'),
+    expect.objectContaining({ sitekey: v2Key }),
+  );
 });
 
 it.each<[string, () => void, (() => Promise<void>) | undefined, string]>([
   ['the captcha never gets ready', () => recaptcha.ready.mockReturnValue(undefined), undefined, 'RECAPTCHA_TIMEOUT'],
   ['the captcha fails', () => recaptcha.execute.mockRejectedValue(new Error('no')), undefined, 'RECAPTCHA_FAILED'],
+  [
+    'the captcha never answers',
+    () => recaptcha.execute.mockReturnValue(new Promise(() => undefined)),
+    undefined,
+    'RECAPTCHA_FAILED',
+  ],
   [
     'its empty token is refused',
     () => recaptcha.execute.mockResolvedValue(''),
@@ -124,6 +133,18 @@ it.each<[string, () => void, (() => Promise<void>) | undefined, string]>([
       recaptcha.render.mockImplementation(() => {
         throw new Error('no');
       }),
+    async () => (await nextRequest()).flush({ action: 'retryWithV2' }, refused),
+    'JWT_FAILED',
+  ],
+  [
+    'the check box loses its server',
+    () => {
+      response = '';
+      recaptcha.render.mockImplementation((_element, { 'error-callback': fail }) => {
+        setTimeout(fail, 5000);
+        return 7;
+      });
+    },
     async () => (await nextRequest()).flush({ action: 'retryWithV2' }, refused),
     'JWT_FAILED',
   ],

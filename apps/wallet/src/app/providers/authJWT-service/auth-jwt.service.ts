@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import { defer, firstValueFrom, of, timeout } from 'rxjs';
 import { environment } from '../../../environments/environment';
+import { within } from '../../helpers/within';
 import { Captcha } from './captcha';
 
 /** Gets tokens of the maker, who gives them to wallets that have a person at the device. */
@@ -20,7 +21,7 @@ export class AuthJWTService {
 
     let captchaToken: string;
     try {
-      captchaToken = await this.captcha.token();
+      captchaToken = await within(15_000, this.captcha.token());
     } catch (error) {
       console.error('authJwtGetter: Error with recaptcha', error);
       return 'RECAPTCHA_FAILED';
@@ -52,7 +53,8 @@ export class AuthJWTService {
 
   private async request(aat: string, network: Network, authorization: string): Promise<string> {
     const url = `${environment.jwtAuthUrl}/auth/getJWT/recaptcha`;
-    const token = await firstValueFrom(this.http.post<unknown>(url, { network }, { headers: { aat, authorization } }));
+    const options = { headers: { aat, authorization }, timeout: 30_000 };
+    const token = await firstValueFrom(this.http.post<unknown>(url, { network }, options));
     if (typeof token !== 'string') throw new Error('The answer is no token');
     return token;
   }

@@ -1,13 +1,13 @@
 import { DOCUMENT, Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { filter, firstValueFrom, interval, map } from 'rxjs';
+import { Subject, filter, firstValueFrom, interval, map, merge, switchMap, throwError } from 'rxjs';
 import { environment } from '../../../environments/environment';
 
 /** What the captcha's script puts into the page. */
 interface Recaptcha {
   ready(then: () => void): void;
   execute(siteKey: string, options: { action: string }): Promise<string>;
-  render(element: HTMLElement, options: { sitekey: string }): number;
+  render(element: HTMLElement, options: { sitekey: string; 'error-callback': () => void }): number;
   reset(widget: number): void;
   getResponse(widget: number): string;
 }
@@ -22,6 +22,7 @@ export class Captcha {
   private loading?: Promise<Recaptcha>;
   /** There can be one check box in the element, for the life of the page. */
   private checkbox?: number;
+  private readonly $broken = new Subject<void>();
 
   /** Fails when the script can't be loaded. */
   async ready(): Promise<void> {
@@ -48,7 +49,8 @@ export class Captcha {
     try {
       const checkbox = this.show(recaptcha);
       const responses = interval(1000).pipe(map(() => recaptcha.getResponse(checkbox)));
-      return await firstValueFrom(responses.pipe(filter(Boolean)));
+      const failure = this.$broken.pipe(switchMap(() => throwError(() => new Error('The check box does not work'))));
+      return await firstValueFrom(merge(responses.pipe(filter(Boolean)), failure));
     } finally {
       overlay.hidden = container.hidden = true;
       app.removeAttribute('inert');
@@ -57,7 +59,10 @@ export class Captcha {
 
   private show(recaptcha: Recaptcha): number {
     if (this.checkbox === undefined) {
-      this.checkbox = recaptcha.render(this.document.getElementById('recaptchaV2')!, { sitekey: v2Key });
+      this.checkbox = recaptcha.render(this.document.getElementById('recaptchaV2')!, {
+        sitekey: v2Key,
+        'error-callback': () => this.$broken.next(), // it has lost its server
+      });
     } else {
       recaptcha.reset(this.checkbox);
     }

@@ -1,5 +1,5 @@
 import { HttpClient } from '@angular/common/http';
-import { Component, inject, signal } from '@angular/core';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, type ParamMap } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -15,6 +15,7 @@ import { addIcons } from 'ionicons';
 import { checkmarkOutline, linkOutline } from 'ionicons/icons';
 import { firstValueFrom } from 'rxjs';
 import { partnerAddress } from '../../../helpers/partner-address';
+import { within } from '../../../helpers/within';
 import { BrowserService } from '../../../providers/browser-service/browser.service';
 import { EventLoggerService } from '../../../providers/event-logger-service/event-logger.service';
 import { UserService } from '../../../providers/user-service/user.service';
@@ -51,6 +52,7 @@ export class ExportMnemonicHomeComponent {
   protected readonly stepNumber = signal(0);
   protected readonly errorSameWallet = signal(false);
 
+  /** The one that the page shows; none once the page is left. */
   private link?: Link;
   /** Whether the link is meant for this wallet. */
   private isRightWallet = Promise.resolve(false);
@@ -59,6 +61,7 @@ export class ExportMnemonicHomeComponent {
     addIcons({ checkmarkOutline, linkOutline });
     this.loader.dismiss('productDetail');
     this.route.queryParamMap.pipe(takeUntilDestroyed()).subscribe((parameters) => this.follow(parameters));
+    inject(DestroyRef).onDestroy(() => (this.link = undefined));
   }
 
   protected async exportMnemonicsToCustodian(): Promise<void> {
@@ -66,17 +69,20 @@ export class ExportMnemonicHomeComponent {
     this.loader.showLoader();
     const link = this.link!;
     try {
-      if (!(await this.isRightWallet)) return;
+      const isRight = await within(30_000, this.isRightWallet); // without a network there may be no wallet yet
+      if (!isRight || link !== this.link) return;
       await this.handOver(link);
     } catch {
       this.eventLogger.logScreen('export_mnemonics_http_request_error');
-      this.refuse('An error occured. Please try again later or contact customer support.');
+      if (link === this.link) {
+        this.refuse('An error occured. Please try again later or contact customer support.');
+      }
       return;
     } finally {
       this.loader.dismiss();
     }
     this.eventLogger.logScreen('export_mnemonics_http_request_success');
-    await this.nextStep();
+    if (link === this.link) await this.nextStep();
   }
 
   protected async endStep(): Promise<void> {
@@ -104,7 +110,7 @@ export class ExportMnemonicHomeComponent {
       this.link = values;
       this.stepNumber.set(0);
       this.errorSameWallet.set(false);
-      this.isRightWallet = this.isWalletAddressRightAddress(values['address']);
+      this.isRightWallet = this.isWalletAddressRightAddress(values);
     }
     if (stepNumber) this.stepNumber.set(Number(stepNumber));
   }
@@ -145,8 +151,9 @@ export class ExportMnemonicHomeComponent {
     return wallet.methods.createActionZerlinAccessTokenLink(url, certificateId);
   }
 
-  private async isWalletAddressRightAddress(address?: string): Promise<boolean> {
-    if (await this.checkLocalAddress(address)) return true;
+  private async isWalletAddressRightAddress(link: Link): Promise<boolean> {
+    if (await this.checkLocalAddress(link['address'])) return true;
+    if (link !== this.link) return false; // the wallet took its time
     this.eventLogger.logScreen('export_mnemonics_wrong_mnemonic_modal');
     this.refuse('ExportMnemonics.notRightWallet.description');
     return false;
