@@ -83,6 +83,8 @@ export class AuthPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave, OnD
     this.step() === 'choose' || this.step() === 'confirm' ? [this.chooseText(), 'Pin.confirm_pin'] : [],
   );
 
+  protected readonly hasCloseButton = computed(() => this.changePinCode() || this.step() === 'unreadable');
+
   private pinCode = '';
   private confirmedPinCode = '';
   /** Whatever the page is waiting for. */
