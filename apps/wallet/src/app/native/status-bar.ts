@@ -22,11 +22,13 @@ export abstract class NativeStatusBar {
  * So a strip of the page gives the colour there.
  */
 class PhoneStatusBar extends NativeStatusBar {
-  private readonly strip = this.addStrip(inject(DOCUMENT));
+  private readonly document = inject(DOCUMENT);
+  private strip?: HTMLElement;
 
   show({ text, background }: StatusBarLook): void {
+    this.strip ??= this.addStrip();
     this.strip.style.background = background ?? 'transparent';
-    // What opens over a page is as light as the text of a dark bar: there the strip lies over everything.
+    // Over the pages and under what opens over them; but that is as light as the text of a dark bar.
     this.strip.style.zIndex = background && text === 'light' ? '60000' : '1000';
     const calls = [StatusBar.setStyle({ style: text === 'light' ? Style.Dark : Style.Light })];
     if (Capacitor.getPlatform() === 'android' && background) {
@@ -35,8 +37,8 @@ class PhoneStatusBar extends NativeStatusBar {
     Promise.all(calls).catch(() => undefined); // a bar of another look harms nothing
   }
 
-  private addStrip(document: Document): HTMLElement {
-    const strip = document.createElement('div');
+  private addStrip(): HTMLElement {
+    const strip = this.document.createElement('div');
     strip.className = 'status-bar-strip';
     Object.assign(strip.style, {
       position: 'fixed',
@@ -44,7 +46,7 @@ class PhoneStatusBar extends NativeStatusBar {
       height: 'var(--ion-safe-area-top)',
       pointerEvents: 'none',
     });
-    document.body.append(strip);
+    this.document.querySelector('ion-app')!.append(strip);
     return strip;
   }
 }
