@@ -124,6 +124,8 @@ async function part(form: FormData, name: string): Promise<string> {
 /** Knows the terms that the wallet searches by. */
 function matches(file: DriveEntry, term: string): boolean {
   if (term === 'trashed=false') return true;
+  const [, choice] = /^\((.*)\)$/.exec(term) ?? [];
+  if (choice) return choice.split(' or ').some((term) => matches(file, term));
   const [, field, , value] = /^(name|mimeType)(=| contains )'(.*)'$/.exec(term) ?? [];
   if (field === 'name') return term.includes(' contains ') ? file.name.includes(value!) : file.name === value;
   if (field === 'mimeType') return file.mimeType === value;

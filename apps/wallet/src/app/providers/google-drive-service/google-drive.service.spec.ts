@@ -28,7 +28,7 @@ describe('GoogleDriveService', () => {
     server.add('/sandbox/drive', drive);
     const { fetch } = globalThis;
     vi.stubGlobal('fetch', (url: string, init: RequestInit) => fetch(new URL(url, server.url), init));
-    vi.spyOn(console, 'error').mockReturnValue(undefined);
+    vi.spyOn(console, 'warn').mockReturnValue(undefined);
     TestBed.configureTestingModule({
       providers: [
         provideTranslateService(),
@@ -74,13 +74,21 @@ describe('GoogleDriveService', () => {
       expect(drive.named('backup-0x')).toHaveLength(backups);
     });
 
-    it('and removes none that was not copied', async () => {
+    it('and lists them where they are when the drive is full', async () => {
       legacyFolder(3);
-      drive.fail('/drive/v3/files/:id/copy', 500);
+      drive.fail('/drive/v3/files/:id/copy', 403);
 
-      await expect(service.getBackups()).rejects.toThrow();
+      expect((await service.getBackups()).map(({ date }) => date.getTime())).toEqual([1, 2, 3]);
       expect(drive.named('backup-0x')).toHaveLength(3);
     });
+  });
+
+  it('lists the backups of both folders when two phones made one each', async () => {
+    for (const date of [1, 2]) {
+      drive.put(`backup-${address}-${date}`, { parent: drive.putFolder('_WalletBackup', Drive.hidden).id });
+    }
+
+    expect((await service.getBackups()).map(({ date }) => date.getTime())).toEqual([1, 2]);
   });
 
   it('finds the backups of this wallet wherever the app’s space has them, the newest first', async () => {

@@ -17,7 +17,11 @@ export type DriveBackup = DriveFile & BackupEntry;
 
 const backupFolderName = '_WalletBackup';
 
-const childrenOf = (folderId: string): string => `trashed=false and '${folderId}' in parents`;
+function childrenOf(...folderIds: string[]): string {
+  const parents = folderIds.map((id) => `'${id}' in parents`).join(' or ');
+  return `trashed=false and ${folderIds.length > 1 ? `(${parents})` : parents}`;
+}
+
 const withDate = (file: DriveFile): DriveBackup => ({ ...file, date: readBackupName(file.name).date });
 
 /** Keeps backups in the user's cloud drive, where the drive shows them to this app alone. */
@@ -56,10 +60,11 @@ export class GoogleDriveService {
   /** All backups, of whatever wallet. Those of earlier releases are brought along. */
   async getBackups(): Promise<DriveBackup[]> {
     const { accessToken } = await this.api.login();
-    const folderId = await this.getZerlinBackupDriveFolder(accessToken);
-    await this.cleanZerlinFolder(await this.getLegacyZerlinDriveFolders(accessToken), folderId, accessToken);
-    const { files } = await this.api.searchFileInAppFolder(accessToken, childrenOf(folderId));
-    return files.map(withDate);
+    const folderIds = await this.backupFolders(accessToken);
+    const legacyFolders = await this.getLegacyZerlinDriveFolders(accessToken);
+    const unmoved = await this.cleanZerlinFolder(legacyFolders, folderIds[0]!, accessToken);
+    const { files } = await this.api.searchFileInAppFolder(accessToken, childrenOf(...folderIds));
+    return [...files, ...unmoved].map(withDate);
   }
 
   async getBackupActualWallet(): Promise<DriveBackup[] | undefined> {
@@ -92,10 +97,7 @@ export class GoogleDriveService {
   }
 
   async getZerlinBackupDriveFolder(accessToken: string): Promise<string> {
-    const query = `trashed=false and name='${backupFolderName}'`;
-    const { files } = await this.api.searchFileInAppFolder(accessToken, query);
-    const folder = files[0] ?? (await this.api.createFolder(accessToken, backupFolderName, ['appDataFolder']));
-    return folder.id;
+    return (await this.backupFolders(accessToken))[0]!;
   }
 
   async getLegacyZerlinDriveFolders(accessToken: string): Promise<DriveFile[]> {
@@ -104,25 +106,40 @@ export class GoogleDriveService {
   }
 
   /**
-   * Moves the backups of earlier releases. Their folder stays: deleting it would destroy all that lies in it, also the
-   * user's own files, which the drive doesn't show to this app.
+   * Moves the backups of earlier releases, and gives those that stay where they are: a full drive takes no copies. Their
+   * folder stays too: deleting it would destroy all that lies in it, also the user's own files, which the drive doesn't
+   * show to this app.
    */
-  async cleanZerlinFolder(folders: DriveFile[], backupFolderId: string, accessToken: string): Promise<void> {
+  async cleanZerlinFolder(folders: DriveFile[], backupFolderId: string, accessToken: string): Promise<DriveFile[]> {
     const backups: DriveFile[] = [];
     for (const { id } of folders) {
       const files = await allPages((page) => this.api.requestFilesWithQuery(accessToken, childrenOf(id), page));
       backups.push(...files.filter(({ name }) => isBackupName(name)));
     }
-    if (!backups.length) return;
-    for (const { id } of backups) await this.api.copyFile(accessToken, id, [backupFolderId]);
+    if (!backups.length) return [];
 
+    const copies = new Map<string, string>();
+    try {
+      for (const { id } of backups) copies.set(id, (await this.api.copyFile(accessToken, id, [backupFolderId])).id);
+    } catch (error) {
+      console.warn('Not every backup of an earlier release was copied', error);
+    }
     const arrived = await allPages((page) =>
       this.api.searchFileInAppFolder(accessToken, childrenOf(backupFolderId), page),
     );
-    const addresses = new Set(arrived.map(({ name }) => readBackupName(name).address));
-    if (backups.every(({ name }) => addresses.has(readBackupName(name).address))) {
-      for (const { id } of backups) await this.api.deleteFile(accessToken, id);
+    const isMoved = ({ id }: DriveFile): boolean => arrived.some((copy) => copy.id === copies.get(id));
+    for (const { id } of backups.filter(isMoved)) {
+      await this.api.deleteFile(accessToken, id).catch((error: unknown) => console.warn('Copied, not moved', error));
     }
+    return backups.filter((backup) => !isMoved(backup));
+  }
+
+  /** Usually one. Two phones that look for it at the same time make one each, and both hold backups. */
+  private async backupFolders(accessToken: string): Promise<string[]> {
+    const query = `trashed=false and name='${backupFolderName}'`;
+    const { files } = await this.api.searchFileInAppFolder(accessToken, query);
+    if (files.length) return files.map(({ id }) => id);
+    return [(await this.api.createFolder(accessToken, backupFolderName, ['appDataFolder'])).id];
   }
 
   /** A file that doesn't give back what was written is no backup, and must not be taken for one later. */
