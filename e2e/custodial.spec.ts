@@ -119,6 +119,9 @@ describe('A partner’s link brings the wallet of an account', () => {
     const phone = await openWallet('android');
     const { page } = phone;
     const { custodial } = sandbox.services;
+    const backup = { address: await walletOn(phone), type: 'manual', date: 1, isBackedUp: true };
+    phone.memory.preferences.set('hasBackupStatusKey', JSON.stringify([backup]));
+    await page.reload();
     await openLink(phone, path, { jwt: custodial.addCustomer(otherPhrase) });
     await page.getByText('This action will replace your current mnemonic').waitFor();
     expect(custodial.asked()).toEqual([]);
@@ -135,6 +138,8 @@ describe('A partner’s link brings the wallet of an account', () => {
         n: expect.stringMatching(/^[\w-]{683}$/) as string, // 4096 bits
       },
     });
+    await phone.follow('/home-backup');
+    await page.getByRole('button', { name: 'Start back up manually' }).waitFor(); // the other wallet has no backup
     expect(phone.errors).toEqual([]);
   });
 

@@ -134,7 +134,10 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
       const decrypted = await crypto.subtle.decrypt(RSA_OAEP, privateKey, fromBase64(reply.cipher));
       const mnemonic = new TextDecoder().decode(decrypted);
       if (!mnemonic) throw new Error('Error decrypting mnemonic cipher');
-      return await firstValueFrom(this.zerlin.switchWallet(mnemonic));
+      const wallet = await firstValueFrom(this.zerlin.switchWallet(mnemonic));
+      // The former wallet's backups must not be taken for this one's.
+      await firstValueFrom(this.backup.getBackupCurrentWallet());
+      return wallet;
     } finally {
       this.loader.dismiss(loaderLabel);
     }
