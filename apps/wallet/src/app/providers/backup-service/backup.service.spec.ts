@@ -144,6 +144,14 @@ describe('BackupService', () => {
       expect(createAlert).toHaveBeenCalledTimes(2);
     });
 
+    it('gives up when there is no network to open the wallet', async () => {
+      vi.useFakeTimers();
+      const answer = expect(service.alertIfImportBackupNotSafe()).rejects.toThrow();
+      await vi.runAllTimersAsync();
+      await answer;
+      vi.useRealTimers();
+    });
+
     it('leaves no loader behind when the certificates can’t be read', async () => {
       getCertificatesId.mockRejectedValue(new Error('no network'));
       service.init('mainnet');

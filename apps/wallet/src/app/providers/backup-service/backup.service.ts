@@ -6,12 +6,16 @@ import { wordlist } from '@scure/bip39/wordlists/english';
 import type { Network } from '@zerlin/deployment';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ReplaySubject, combineLatest, first, firstValueFrom, map, switchMap, take, tap, type Observable } from 'rxjs';
+import { within } from '../../helpers/within';
 import { GoogleDriveService } from '../google-drive-service/google-drive.service';
 import { CloudSettingsService } from '../keychain-service/cloud-settings.service';
 import { UserService, type BackupStatusRecord } from '../user-service/user.service';
 import { WhatPlatformService } from '../what-platform-service/what-platform.service';
 import { ZerlinService } from '../zerlin-service/zerlin.service';
 import { readBackupName, type BackupEntry } from './backup-name';
+
+/** A wallet that needs longer to open has no network, and may never open. */
+const openingTime = 10_000;
 
 interface StoredStatus {
   backups: readonly BackupStatusRecord[];
@@ -66,12 +70,14 @@ export class BackupService {
     );
   }
 
-  backupMnemonic(): Promise<unknown> {
+  async backupMnemonic(): Promise<unknown> {
+    await this.untilOpen();
     return this.platform.isIOS() ? this.iCloud.backupMnemonic() : this.drive.backupMnemonic();
   }
 
   /** Looks for a backup of the current wallet that can be restored, and notes the answer. */
   async checkBackup(): Promise<StoredStatus> {
+    await this.untilOpen();
     if (this.platform.isIOS()) {
       const isBackedUp = await this.holdPhrase(await this.iCloud.getActualWalletBackups());
       return firstValueFrom(this.setBackup(Date.now(), isBackedUp, 'icloud'));
@@ -112,7 +118,7 @@ export class BackupService {
   async alertIfImportBackupNotSafe(): Promise<boolean> {
     this.loader.showLoader();
     try {
-      const network = await firstValueFrom(this.$network);
+      const network = await within(openingTime, firstValueFrom(this.$network));
       const [certificates, isSafe] = await Promise.all([this.certificatesOn(network), this.isBackedUp()]);
       if (!certificates.length || isSafe) return true;
     } finally {
@@ -127,6 +133,10 @@ export class BackupService {
 
   async logout(): Promise<void> {
     if (!this.platform.isIOS()) await this.drive.logout();
+  }
+
+  private async untilOpen(): Promise<void> {
+    await within(openingTime, firstValueFrom(this.zerlin.$address));
   }
 
   /** Whether one of the backups gives back the current wallet. */
