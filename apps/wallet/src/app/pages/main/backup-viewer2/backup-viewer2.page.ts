@@ -52,6 +52,7 @@ export class BackupViewer2Page implements ViewWillEnter, ViewDidLeave {
   }
 
   protected addSelectedWords(word: string): void {
+    if (!this.words().includes(word)) return; // tapped twice before it was gone
     this.selectedWords.update((words) => [...words, word]);
     this.words.update((words) => words.toSpliced(words.indexOf(word), 1));
     if (!this.words().length) this.checkMnemonic();
