@@ -62,6 +62,15 @@ describe('The wallet starts', () => {
     await expect.poll(() => phone.memory.secrets.size, patiently).toBe(1);
   });
 
+  journey('with its texts, though they are lost on their way at first', async ({ openWallet }) => {
+    const phone = await openWallet('browser');
+    let requests = 0;
+    await phone.page.route('**/i18n/*.json', (route) => (requests++ ? route.continue() : route.abort()));
+    await phone.page.reload();
+    await seeCollection(phone);
+    expect(requests).toBe(2);
+  });
+
   journey('by a link, and tells nobody its secret', async ({ openWallet, sandbox }) => {
     const referringParams = { '+clicked_branch_link': true, deeplink: 'https://mainnet.localhost/12,sesame' };
     await openWallet('android', {

@@ -28,6 +28,7 @@ export const createTranslateLoader = (http: HttpClient): TranslateLoader => ({
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideTranslateService({
       loader: { provide: TranslateLoader, useFactory: createTranslateLoader, deps: [HttpClient] },
+      retry: { count: 3, delay: 1000 }, // without texts the app shows their names until it is started again
     }),
     { provide: ErrorHandler, useExisting: SentryErrorHandler },
   ],

@@ -77,7 +77,6 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
       }
     } catch (error) {
       console.error('Error', error);
-      if (!this.isShown) return;
       await this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgError');
     }
     await this.leave();
