@@ -20,7 +20,12 @@ const refuse = (): never => {
 /** Chooses words in the order given, of those that are left. */
 async function choose({ page }: Phone, words: string[]): Promise<void> {
   const left = page.locator('app-backup-viewer2 .words');
-  for (const word of words) await left.getByRole('button', { name: word, exact: true }).first().click();
+  const chosen = page.locator('app-backup-viewer2 app-chosen-words li');
+  for (const word of words) {
+    const count = await chosen.count();
+    await left.getByRole('button', { name: word, exact: true }).first().click();
+    await chosen.nth(count).waitFor(); // the words that are left move up
+  }
 }
 
 describe('The recovery phrase is written down', () => {
@@ -160,6 +165,19 @@ describe.each(['android', 'iphone'] as const)('The cloud of the %s', (device) =>
       ]);
     expect(phraseOn(phone)).toBe(phrase);
   });
+});
+
+journey('Who has no backups in one account can look into another', async ({ openWallet }) => {
+  const phone = await openWallet('android');
+  const { page } = phone;
+  await unlock(phone, '/home-import');
+  for (const tries of [1, 2]) {
+    await page.getByRole('button', { name: 'Import my backup' }).click();
+    await page.getByRole('button', { name: 'Close this popup' }).click();
+    expect(phone.calls.filter(({ plugin, method }) => plugin === 'SocialLogin' && method === 'login')).toHaveLength(
+      tries,
+    );
+  }
 });
 
 describe('When the cloud fails', () => {

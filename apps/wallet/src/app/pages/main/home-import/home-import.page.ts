@@ -39,6 +39,7 @@ export class HomeImportPage {
     this.loader.showLoader();
     try {
       const backups = await this.backup.getBackupsId();
+      if (!backups.length) await this.backup.logout(); // the next try asks for the account, which may be another
       this.loader.dismiss();
       const popover = await this.popovers.create({
         component: ImportPopoverComponent,
