@@ -56,7 +56,7 @@ describe('AuthPage', () => {
   /** Presses the keys one after the other, faster than any pause. */
   async function press(digits: string): Promise<void> {
     for (const digit of digits) {
-      [...element().querySelectorAll('button')].find((key) => key.textContent === digit)!.click();
+      [...element().querySelectorAll('button')].find((key) => key.textContent.trim() === digit)!.click();
       await show();
     }
   }

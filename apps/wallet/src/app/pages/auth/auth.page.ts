@@ -133,7 +133,6 @@ export class AuthPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave, OnD
   }
 
   protected press(digit: string): void {
-    if (this.step() === 'loading' || this.step() === 'unreadable') return;
     this.displayErrorMsg.set(false);
     this.displayedPinCode.update((digits) => digits + digit);
     if (this.step() === 'unlock') this.unlock();
