@@ -17,14 +17,13 @@ const refuse = (): never => {
   throw new Error('Not now');
 };
 
-/** Chooses words in the order given, of those that are left. */
-async function choose({ page }: Phone, words: string[]): Promise<void> {
+/** Chooses words in the order given, after those that are chosen already. */
+async function choose({ page }: Phone, words: string[], count = 0): Promise<void> {
   const left = page.locator('app-backup-viewer2 .words');
   const chosen = page.locator('app-backup-viewer2 app-chosen-words li');
-  for (const word of words) {
-    const count = await chosen.count();
+  for (const [index, word] of words.entries()) {
     await left.getByRole('button', { name: word, exact: true }).first().click();
-    await chosen.nth(count).waitFor(); // the words that are left move up
+    await chosen.nth(count + index).waitFor(); // the words that are left move up
   }
 }
 
@@ -46,7 +45,7 @@ describe('The recovery phrase is written down', () => {
     await page.getByText('Wrong mnemonic order').waitFor();
     await page.getByRole('button', { name: 'take back' }).click();
     await page.getByRole('button', { name: 'take back' }).click();
-    await choose(phone, words.slice(10));
+    await choose(phone, words.slice(10), 10);
     await page.getByRole('button', { name: 'Back to my NFT' }).click();
     await expect.poll(() => new URL(page.url()).pathname).toBe('/tab/brand-list');
 
