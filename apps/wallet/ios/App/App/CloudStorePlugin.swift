@@ -1,7 +1,7 @@
 import Capacitor
 import Foundation
 
-/// Keeps backups in the user's iCloud. Each has a key of its own there, so that two phones never overwrite each other's.
+/// One document in the user's iCloud. Each of its members has the key of that name there, as in earlier releases.
 @objc(CloudStorePlugin)
 public class CloudStorePlugin: CAPPlugin, CAPBridgedPlugin {
     public let identifier = "CloudStorePlugin"
@@ -23,28 +23,24 @@ public class CloudStorePlugin: CAPPlugin, CAPBridgedPlugin {
             call.reject("iCloud can't be read")
             return
         }
-        let backups = storedBackups()
-        call.resolve(backups.isEmpty ? [:] : ["document": ["backups": backups]])
+        let document = store.dictionaryRepresentation
+        call.resolve(document.isEmpty ? [:] : ["document": document])
     }
 
     @objc func save(_ call: CAPPluginCall) {
-        let backups = call.getObject("document")?["backups"] as? JSObject ?? [:]
+        let document = call.getObject("document") ?? [:]
         if call.getBool("overwrite") ?? false {
-            for name in storedBackups().keys where backups[name] == nil {
-                store.removeObject(forKey: name)
+            for member in store.dictionaryRepresentation.keys where document[member] == nil {
+                store.removeObject(forKey: member)
             }
         }
-        for case let (name, payload as JSObject) in backups {
-            store.set(payload, forKey: name)
+        for (member, value) in document {
+            store.set(value, forKey: member)
         }
         if store.synchronize() {
             call.resolve()
         } else {
             call.reject("iCloud can't be written")
         }
-    }
-
-    private func storedBackups() -> [String: Any] {
-        store.dictionaryRepresentation.filter { $0.key.hasPrefix("backup-") }
     }
 }
