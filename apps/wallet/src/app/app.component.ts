@@ -74,6 +74,7 @@ export class AppComponent {
   private isSplashShown = true;
 
   constructor() {
+    this.translate.onLangChange.subscribe(({ lang }) => (document.documentElement.lang = lang));
     this.translate.setFallbackLang(this.translation.defaultLanguage);
     this.translate.use(this.translation.pickLanguageAccordingToUserLanguages());
     void this.initializeApp();

@@ -17,8 +17,8 @@ import { CheckIconComponent } from './check-icon.component';
 
     app-check-icon {
       flex: none;
-      width: 20px;
-      height: 20px;
+      width: 1.15em;
+      height: 1.15em;
     }
   `,
 })

@@ -22,7 +22,9 @@ import { NavigationService } from '../../providers/navigation-service/navigation
             <ion-icon slot="icon-only" name="arrow-back" aria-hidden="true" />
           </ion-button>
         </ion-buttons>
-        <ion-title class="absolute-title" role="heading" aria-level="1">{{ title() | translate }}</ion-title>
+        <ion-title class="absolute-title">
+          <h1>{{ title() | translate }}</h1>
+        </ion-title>
       </ion-toolbar>
     </ion-header>
   `,

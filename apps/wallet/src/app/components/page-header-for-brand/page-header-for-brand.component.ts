@@ -21,9 +21,11 @@ import { arrowBack } from 'ionicons/icons';
             <ion-icon slot="icon-only" name="arrow-back" />
           </ion-button>
         </ion-buttons>
-        <ion-title class="absolute-title"
-          ><button type="button" (click)="titleClick.emit()">{{ title() }}</button></ion-title
-        >
+        <ion-title class="absolute-title">
+          <h1>
+            <button type="button" (click)="titleClick.emit()">{{ title() }}</button>
+          </h1>
+        </ion-title>
       </ion-toolbar>
     </ion-header>
   `,

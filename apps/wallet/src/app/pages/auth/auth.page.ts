@@ -105,7 +105,7 @@ export class AuthPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave, OnD
 
   /** Who can't see the page starts at its top. */
   ionViewDidEnter(): void {
-    this.element.nativeElement.querySelector<HTMLElement>('ion-title')?.focus();
+    this.element.nativeElement.querySelector<HTMLElement>('h1')?.focus();
   }
 
   ionViewWillLeave(): void {

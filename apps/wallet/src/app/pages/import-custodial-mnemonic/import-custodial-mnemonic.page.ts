@@ -36,8 +36,8 @@ const loaderLabel = 'exportCustomMne';
   template: `
     <ion-header class="ion-no-border">
       <ion-toolbar>
-        <ion-title class="absolute-title" role="heading" aria-level="1">
-          {{ 'ImportCustodialMmnemonic.PageTitle' | translate }}
+        <ion-title class="absolute-title">
+          <h1>{{ 'ImportCustodialMmnemonic.PageTitle' | translate }}</h1>
         </ion-title>
       </ion-toolbar>
     </ion-header>
