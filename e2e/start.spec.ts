@@ -37,6 +37,13 @@ describe('The wallet starts', () => {
     expect(phone.errors).toEqual([]);
   });
 
+  journey('in the size of text that the phone is set to', async ({ openWallet }) => {
+    const phone = await openWallet('android', { plugins: { TextZoom: { getPreferred: () => ({ value: 1.5 }) } } });
+    const fontSize = () => phone.page.evaluate(() => getComputedStyle(document.documentElement).fontSize);
+    await expect.poll(fontSize).toBe('24px');
+    expect(phone.calls).toContainEqual({ plugin: 'TextZoom', method: 'set', options: { value: 1 } }); // else it grows twice
+  });
+
   journey('once the phone has a screen lock', async ({ openWallet }) => {
     let deviceIsSecure = false;
     const phone = await openWallet('android', {

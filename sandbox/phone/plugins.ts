@@ -39,4 +39,8 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
     setOverlaysWebView: () => undefined,
     setBackgroundColor: () => undefined,
   },
+  TextZoom: {
+    getPreferred: () => ({ value: 1 }),
+    set: () => undefined,
+  },
 });

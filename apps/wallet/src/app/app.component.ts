@@ -16,6 +16,7 @@ import { AppResume } from './native/app-resume';
 import { LaunchLinks } from './native/launch-links';
 import { NoScreenLockError } from './native/secure-storage';
 import { Splash } from './native/splash';
+import { TextSize } from './native/text-size';
 import { BackupService } from './providers/backup-service/backup.service';
 import { EventLoggerService } from './providers/event-logger-service/event-logger.service';
 import { FeatureFlipService } from './providers/feature-flip-service/feature-flip.service';
@@ -62,6 +63,7 @@ export class AppComponent {
   private readonly splash = inject(Splash);
   private readonly statusBar = inject(StatusBarService);
   private readonly style = inject(StyleService);
+  private readonly textSize = inject(TextSize);
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
   private readonly translation = inject(TranslationService);
@@ -77,6 +79,7 @@ export class AppComponent {
     this.translate.onLangChange.subscribe(({ lang }) => (document.documentElement.lang = lang));
     this.translate.setFallbackLang(this.translation.defaultLanguage);
     this.translate.use(this.translation.pickLanguageAccordingToUserLanguages());
+    void this.textSize.follow();
     void this.initializeApp();
     this.setCustomThemeForSharedComponents();
   }
