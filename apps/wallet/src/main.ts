@@ -1,9 +1,11 @@
 import { enableProdMode } from '@angular/core';
 import { platformBrowser } from '@angular/platform-browser';
 import { AppModule } from './app/app.module';
+import { tellWhatOpens } from './app/helpers/tell-what-opens';
 import { environment } from './environments/environment';
 
 if (environment.production) enableProdMode();
+tellWhatOpens(document);
 
 platformBrowser()
   .bootstrapModule(AppModule)

@@ -11,6 +11,7 @@ import { LoaderComponent } from '@zerlinprivate/wallet-shared-components/frame';
 import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
 import { NetworkWatemarkComponent } from './components/network-watemark/network-watemark.component';
+import { wantsLessMotion } from './helpers/reduced-motion';
 import { SentryErrorHandler } from './providers/sentry-error-handler/sentry-error-handler';
 
 /** Fetches the texts of a language, by its code. */
@@ -24,7 +25,11 @@ export const createTranslateLoader = (http: HttpClient): TranslateLoader => ({
   providers: [
     provideBrowserGlobalErrorListeners(),
     provideHttpClient(),
-    provideIonicAngular({ useSetInputAPI: true, swipeBackEnabled: false }),
+    provideIonicAngular({
+      useSetInputAPI: true,
+      swipeBackEnabled: false,
+      ...(wantsLessMotion() && { animated: false }),
+    }),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideTranslateService({
       loader: { provide: TranslateLoader, useFactory: createTranslateLoader, deps: [HttpClient] },

@@ -1,5 +1,6 @@
 import { Directive, ElementRef, inject, signal } from '@angular/core';
 import type { SwiperContainer } from 'swiper/element/bundle';
+import { wantsLessMotion } from '../helpers/reduced-motion';
 
 /** Slides side by side, of which one shows. Its library is loaded with the first of them. */
 @Directive({
@@ -18,11 +19,11 @@ export class CarouselDirective {
   }
 
   next(): void {
-    this.element.swiper.slideNext();
+    this.element.swiper.slideNext(this.speed());
   }
 
   previous(): void {
-    this.element.swiper.slidePrev();
+    this.element.swiper.slidePrev(this.speed());
   }
 
   protected turnToShown(): void {
@@ -35,5 +36,9 @@ export class CarouselDirective {
     const slides = [...this.element.querySelectorAll('swiper-slide')];
     slides.forEach((slide, index) => (slide.inert = index !== this.shown()));
     return slides[this.shown()];
+  }
+
+  private speed(): number | undefined {
+    return wantsLessMotion() ? 0 : undefined;
   }
 }

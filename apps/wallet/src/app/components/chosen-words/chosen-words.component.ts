@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { Component, ElementRef, Injector, afterNextRender, inject, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -13,7 +13,7 @@ import { close } from 'ionicons/icons';
       @for (word of words(); track $index) {
         <li>
           @if ($last) {
-            <button type="button" (click)="takeBack.emit()">
+            <button type="button" (click)="takeLastBack()">
               {{ word }}
               <ion-icon name="close" role="img" [attr.aria-label]="'Backup.takeBack' | translate" />
             </button>
@@ -30,7 +30,16 @@ export class ChosenWordsComponent {
   readonly words = input.required<readonly string[]>();
   readonly takeBack = output();
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+
   constructor() {
     addIcons({ close });
+  }
+
+  protected takeLastBack(): void {
+    this.takeBack.emit();
+    // The button is gone with its word; who uses keys goes on with the one before.
+    afterNextRender(() => this.element.querySelector('button')?.focus(), { injector: this.injector });
   }
 }

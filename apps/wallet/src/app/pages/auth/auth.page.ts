@@ -1,5 +1,5 @@
 import { Component, DOCUMENT, ElementRef, computed, inject, input, signal, type OnDestroy } from '@angular/core';
-import type { Gesture, ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { Gesture, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { GestureController } from '@ionic/angular/gesture-controller';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -36,7 +36,7 @@ const WITHOUT_LOADER = 'body--without--app-loader';
   styleUrl: './auth.page.scss',
   host: { '(window:popstate)': 'close()' },
 })
-export class AuthPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave, OnDestroy {
+export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   /**
    * Has the user choose a new PIN though there is one. Only code can ask for it: from the address of the page's own
    * route it would come as text, and whoever had the phone in hand could do without the old PIN.
@@ -101,11 +101,6 @@ export class AuthPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave, OnD
     this.body.classList.add(WITHOUT_LOADER);
     this.pullDown = letPullDown(this.gestures, this.element.nativeElement, () => this.close());
     this.start();
-  }
-
-  /** Who can't see the page starts at its top. */
-  ionViewDidEnter(): void {
-    this.element.nativeElement.querySelector<HTMLElement>('h1')?.focus();
   }
 
   ionViewWillLeave(): void {

@@ -1,0 +1,2 @@
+/** Whether the user has asked the device for less that moves. */
+export const wantsLessMotion = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches;

@@ -1,0 +1,35 @@
+import { expect } from 'vitest';
+import { journey } from './journey.ts';
+import { phraseOn, walletOn } from './wallet.ts';
+
+journey('A wallet is backed up by keys and ears alone', async ({ openWallet }) => {
+  const phone = await openWallet('android', { path: '/home-backup' });
+  const { page } = phone;
+  const heard = () => page.evaluate(() => document.activeElement?.textContent?.trim());
+  const press = async (name: string): Promise<void> => {
+    const button = page.getByRole('button', { name, exact: true }).first();
+    await button.waitFor();
+    for (let steps = 0; !(await button.evaluate((it) => it.matches(':focus'))); steps++) {
+      if (steps > 40) throw new Error(`The keys don't lead to "${name}"`);
+      await page.keyboard.press('Tab');
+    }
+    await page.keyboard.press('Enter');
+  };
+
+  await page.getByRole('dialog', { name: 'Pin Code' }).waitFor();
+  await expect.poll(heard).toBe('Pin Code');
+  for (const digit of '47114711') await press(digit);
+
+  await expect.poll(heard).toBe('Backup your wallet');
+  await press('Activate back up');
+  await page.getByRole('dialog', { name: 'Google drive backup' }).waitFor();
+  await press('OK');
+  await press('Start back up manually');
+  await press('See your 12 words authentification');
+  await press('MY LIST IS PROPERLY SAVED');
+  await walletOn(phone);
+  for (const word of phraseOn(phone).split(' ')) await press(word);
+  await page.getByRole('dialog', { name: 'Correct' }).waitFor();
+  await press('Back to my NFT');
+  await expect.poll(heard).toBe('Your collection');
+});
