@@ -17,6 +17,7 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
   },
   App: {
     getInfo: () => ({ id: 'com.zerlin.wallet', name: 'Norelle', version: '2.316.0', build: '2316000' }),
+    minimizeApp: () => undefined,
   },
   AppLauncher: {
     canOpenUrl: () => ({ value: false }),

@@ -17,6 +17,7 @@ import { BackupService } from './providers/backup-service/backup.service';
 import { EventLoggerService } from './providers/event-logger-service/event-logger.service';
 import { FeatureFlipService } from './providers/feature-flip-service/feature-flip.service';
 import { HandleLinkService } from './providers/handle-link-service/handle-link.service';
+import { NavigationService } from './providers/navigation-service/navigation.service';
 import { NotificationService } from './providers/notification-service/notification.service';
 import { ScanService } from './providers/scan-service/scan.service';
 import { SessionService } from './providers/session-service/session.service';
@@ -67,6 +68,7 @@ async function start({ platform = 'android', launch, handled, wallet, flip, secu
     [FeatureFlipService, { $isFeatureFlip: () => flip ?? NEVER }],
     [HandleLinkService, { handleLink: note('handle', handleLink), redirectWithFirstNavigation: note('open') }],
     [LaunchLinks, { startSession: note('link session', async () => launch ?? { '+clicked_branch_link': false }) }],
+    [NavigationService, {}],
     [NotificationService, { init: note('notifications') }],
     [Platform, { ready: async () => 'dom', is: (name: string) => name === platform }],
     [ScanService, { init: note('scan') }],

@@ -21,6 +21,7 @@ import { BackupService } from './providers/backup-service/backup.service';
 import { EventLoggerService } from './providers/event-logger-service/event-logger.service';
 import { FeatureFlipService } from './providers/feature-flip-service/feature-flip.service';
 import { HandleLinkService, type DeepLinkObject } from './providers/handle-link-service/handle-link.service';
+import { NavigationService } from './providers/navigation-service/navigation.service';
 import { NotificationService } from './providers/notification-service/notification.service';
 import { ScanService } from './providers/scan-service/scan.service';
 import { SessionService } from './providers/session-service/session.service';
@@ -79,6 +80,7 @@ export class AppComponent {
     this.translate.onLangChange.subscribe(({ lang }) => (document.documentElement.lang = lang));
     this.translate.setFallbackLang(this.translation.defaultLanguage);
     this.translate.use(this.translation.pickLanguageAccordingToUserLanguages());
+    inject(NavigationService); // knows the way back from the first page on
     void this.textSize.follow();
     void this.initializeApp();
     this.setCustomThemeForSharedComponents();

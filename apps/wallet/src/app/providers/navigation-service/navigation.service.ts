@@ -1,11 +1,15 @@
 import { Location } from '@angular/common';
 import { Injectable, inject } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ReplaySubject } from 'rxjs';
+import { BackKey } from '../../native/back-key';
 
 /** Where the user has been, and the way back. */
 @Injectable({ providedIn: 'root' })
 export class NavigationService {
+  private readonly backKey = inject(BackKey);
+  private readonly loader = inject(LoaderService);
   private readonly location = inject(Location);
   private readonly router = inject(Router);
 
@@ -18,6 +22,11 @@ export class NavigationService {
       if (!(event instanceof NavigationEnd)) return;
       this.history.push(event.urlAfterRedirects);
       this.currentRoute.next(event.urlAfterRedirects);
+    });
+    this.backKey.follow(() => {
+      if (this.loader.loader$.value) return; // nothing else can be tapped either
+      if (this.router.url.split('?')[0] === '/tab/brand-list') this.backKey.leaveApp();
+      else this.back();
     });
   }
 

@@ -1,0 +1,22 @@
+import { expect } from 'vitest';
+import { journey } from './journey.ts';
+import { unlock } from './wallet.ts';
+
+journey('The back key closes a dialog, goes a page back, and leaves the app from the first', async ({ openWallet }) => {
+  const phone = await openWallet('android');
+  const { page } = phone;
+  const pressBack = () => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+  const path = () => new URL(page.url()).pathname;
+  await unlock(phone, '/home-import');
+  await page.getByRole('button', { name: 'Import my backup' }).click();
+  await page.getByRole('dialog').waitFor();
+
+  await pressBack();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(path()).toBe('/home-import');
+  await pressBack();
+  await expect.poll(path).toBe('/tab/brand-list');
+  expect(phone.calls.map(({ method }) => method)).not.toContain('minimizeApp');
+  await pressBack();
+  await expect.poll(() => phone.calls.map(({ method }) => method)).toContain('minimizeApp');
+});
