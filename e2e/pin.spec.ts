@@ -96,6 +96,24 @@ describe('The PIN', () => {
     },
   );
 
+  journey('is not waited for in vain when the phone’s keystore is silent', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    const { page } = phone;
+    await showsCollection(phone);
+    const secureStorage = phone.plugins['SecureStorage']!;
+    const read = secureStorage['internalGetItem']!;
+    secureStorage['internalGetItem'] = () => new Promise(() => undefined);
+    await page.clock.install();
+    await phone.follow('/home-backup');
+    await page.getByRole('dialog', { name: 'Pin Code' }).waitFor();
+    await page.clock.runFor(10_000);
+    await says(phone, 'Your phone does not give access to your wallet right now.');
+
+    secureStorage['internalGetItem'] = read;
+    await page.getByRole('button', { name: 'Try again' }).click();
+    await says(phone, 'Welcome to Zerlin Wallet!');
+  });
+
   journey('stays unchosen when the phone refuses to keep it, and the user is told', async ({ openWallet }) => {
     const phone = await openWallet('android');
     await askForBackups(phone);

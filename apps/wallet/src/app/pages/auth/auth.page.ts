@@ -12,7 +12,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
 import { close } from 'ionicons/icons';
-import { Subscription, take, timer, type Observable } from 'rxjs';
+import { Subscription, take, timeout, timer, type Observable } from 'rxjs';
 import { EventLoggerService } from '../../providers/event-logger-service/event-logger.service';
 import { BiometricService } from '../../providers/fingerprint-service/biometric.service';
 import { SessionService } from '../../providers/session-service/session.service';
@@ -22,6 +22,8 @@ import { letPullDown } from './pull-down';
 const PIN_LENGTH = 4;
 /** Long enough to see the last digit before the slots are emptied. */
 const PAUSE = 350;
+/** How long the phone's keystore may take before the user is told. */
+const ANSWER_TIME = 10_000;
 const WITHOUT_LOADER = 'body--without--app-loader';
 
 /**
@@ -114,7 +116,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   protected start(): void {
     this.step.set('loading');
     this.clear();
-    this.wait(this.user.hasPinCode, (hasPinCode) => {
+    this.wait(this.user.hasPinCode.pipe(timeout(ANSWER_TIME)), (hasPinCode) => {
       if (!hasPinCode || this.changePinCode()) {
         this.step.set('choose');
         return;
@@ -143,7 +145,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   private unlock(): void {
     const digits = this.displayedPinCode();
     if (digits.length !== PIN_LENGTH) return;
-    this.wait(this.user.isPinCodeValid(digits), (valid) => {
+    this.wait(this.user.isPinCodeValid(digits).pipe(timeout(ANSWER_TIME)), (valid) => {
       if (valid) this.succeed();
       else this.refuse();
     });
@@ -170,13 +172,16 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
 
   private store(pinCode: string): void {
     this.waiting.add(
-      this.user.setPinCode(pinCode).subscribe({
-        next: () => this.succeed(),
-        error: () => {
-          this.startOver();
-          this.tell('Pin.notSaved', 4000);
-        },
-      }),
+      this.user
+        .setPinCode(pinCode)
+        .pipe(timeout(ANSWER_TIME))
+        .subscribe({
+          next: () => this.succeed(),
+          error: () => {
+            this.startOver();
+            this.tell('Pin.notSaved', 4000);
+          },
+        }),
     );
   }
 
