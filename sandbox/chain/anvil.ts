@@ -9,22 +9,20 @@ export interface Anvil {
   stop(): Promise<void>;
 }
 
+// The shell's input ends with this process, however that ends: a killed test run has no time to clean up.
+const untilInputEnds = 'trap "" INT TERM; "$0" "$@" & exec >&- 2>&-; read -r _; kill -9 $!';
+
 /** Starts an empty chain on a free port. Gas costs what a sender offers, so that any price is enough. */
 export async function startAnvil(chainId: number): Promise<Anvil> {
   const cpu = process.arch === 'x64' ? 'amd64' : process.arch;
   // The binary itself: ending the package's wrapper would leave the chain running.
   const near = createRequire(createRequire(import.meta.url).resolve('@foundry-rs/anvil/bin.mjs'));
   const binary = near.resolve(`@foundry-rs/anvil-${process.platform}-${cpu}/bin/anvil`);
-  const child = spawn(binary, ['--port=0', `--chain-id=${chainId}`, '--block-base-fee-per-gas=0'], {
-    stdio: ['ignore', 'pipe', 'pipe'],
-  });
-  const end = () => void child.kill();
-  // Also when this process is told to end, as test runners do; what else it does then goes on.
-  const endWith = (signal: NodeJS.Signals) => {
-    end();
-    process.kill(process.pid, signal);
-  };
-  process.once('exit', end).once('SIGTERM', endWith);
+  const options = ['--port=0', `--chain-id=${chainId}`, '--block-base-fee-per-gas=0'];
+  const child =
+    process.platform === 'win32' ? spawn(binary, options) : spawn('sh', ['-c', untilInputEnds, binary, ...options]);
+  const end = () => void child.kill(); // Windows has no such shell
+  process.once('exit', end);
   const url = await new Promise<string>((listening, fail) => {
     let output = '';
     child.stderr.on('data', (chunk) => (output += chunk));
@@ -36,7 +34,7 @@ export async function startAnvil(chainId: number): Promise<Anvil> {
       listening(`http://127.0.0.1:${port}`);
     });
     child.once('error', fail);
-    child.once('exit', (code) => fail(new Error(`The chain ended with ${code}: ${output}`)));
+    child.stdout.once('end', () => fail(new Error(`The chain has ended: ${output}`)));
   });
   return {
     url,
@@ -51,10 +49,11 @@ export async function startAnvil(chainId: number): Promise<Anvil> {
       return result;
     },
     async stop() {
-      process.off('exit', end).off('SIGTERM', endWith);
+      process.off('exit', end);
       if (child.exitCode !== null || child.signalCode !== null) return;
       const gone = once(child, 'close');
-      child.kill();
+      child.stdin.end();
+      end();
       await gone;
     },
   };
