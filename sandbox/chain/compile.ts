@@ -16,8 +16,12 @@ interface CompilerOutput {
   contracts: Record<string, Record<string, { abi: Abi; evm: { bytecode: { object: string } } }>>;
 }
 
+let compiled: Promise<Record<string, CompiledContract>> | undefined;
+
 /** The contracts by name; compiled when their sources changed, which takes seconds, and remembered. */
-export async function compiledContracts(): Promise<Record<string, CompiledContract>> {
+export const compiledContracts = (): Promise<Record<string, CompiledContract>> => (compiled ??= compile());
+
+async function compile(): Promise<Record<string, CompiledContract>> {
   const files = (await readdir(sourceFolder)).sort();
   const sources = await Promise.all(files.map((file) => readFile(join(sourceFolder, file), 'utf8')));
   const input = JSON.stringify({
@@ -47,7 +51,7 @@ async function compileOnce(input: string): Promise<string> {
     const { default: solc } = await import('solc');
     const output = solc.compile(input) as string;
     await mkdir(cacheFolder, { recursive: true });
-    // Several tests may compile at once: none may find half a file.
+    // Several processes may compile at once: none may find half a file.
     const unfinished = `${remembered}.${process.pid}`;
     await writeFile(unfinished, output);
     await rename(unfinished, remembered);
