@@ -24,7 +24,7 @@ journey('The intro leads to the collection when it was opened as a page', async 
   await phone.page.getByRole('button', { name: 'Get started' }).click();
 
   await phone.page.waitForURL('**/tab/brand-list*');
-  expect(await phone.page.locator('body').getAttribute('class')).not.toContain(withoutLoader);
+  await expect.poll(() => phone.page.locator('body').getAttribute('class')).not.toContain(withoutLoader);
 });
 
 journey('The login for demonstrations lets anybody in', async ({ openWallet }) => {
