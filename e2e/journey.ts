@@ -8,6 +8,14 @@ import { serveWallet, type WalletServer } from './server.ts';
 
 const here = import.meta.dirname;
 
+const args = [
+  // No name outside this machine resolves: a journey that needs the network fails at once.
+  '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost, EXCLUDE *.localhost',
+  // Behind each window's address bar, which nobody sees, wait two pages that cost as much as the wallet itself.
+  // This list takes the place of Playwright's own, of which the journeys need the last: a Mac would ask its user.
+  '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,MediaRouter',
+];
+
 interface Journey {
   browser: Browser;
   /** The world around the wallet. Its faults and its log last as long as the journey. */
@@ -23,10 +31,7 @@ interface Journey {
 export const journey = test.extend<Journey>({
   browser: [
     async ({}, use) => {
-      // No name outside this machine resolves: a journey that needs the network fails at once.
-      const outside =
-        '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost, EXCLUDE *.localhost';
-      const browser = await chromium.launch({ executablePath: findChromium(), args: [outside] });
+      const browser = await chromium.launch({ executablePath: findChromium(), args });
       await use(browser);
       await browser.close();
     },
@@ -40,10 +45,13 @@ export const journey = test.extend<Journey>({
     },
     { scope: 'worker' },
   ],
-  sandbox: async ({ world }, use) => {
-    await use(world);
-    world.calm();
-  },
+  sandbox: [
+    async ({ world }, use) => {
+      await use(world);
+      await world.calm();
+    },
+    { auto: true },
+  ],
   server: [
     async ({ world }, use) => {
       const server = await serveWallet(join(here, '../apps/wallet/dist'), world.url);

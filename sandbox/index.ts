@@ -97,10 +97,8 @@ export async function startSandbox() {
 
     /** What a page resolves by its own address, for the SDK in Node. */
     async httpFetch(url: string, { method, headers, data }: HttpRequest = {}): Promise<unknown> {
-      const address = new URL(url, server.url);
-      const here = address.hostname.endsWith('.localhost') ? address.pathname + address.search : address;
       const body = data === undefined ? undefined : JSON.stringify(data);
-      const reply = await fetch(new URL(here, server.url), { method, headers, body });
+      const reply = await fetch(new URL(url, server.url), { method, headers, body });
       if (!reply.ok) throw new Error(`${url} answers with status ${reply.status}`);
       const text = await reply.text();
       try {
@@ -110,13 +108,10 @@ export async function startSandbox() {
       }
     },
 
-    /** Ends all faults, forgets what was asked and empties the cloud drive. */
-    calm(): void {
-      for (const service of [...Object.values(services), ...running.map(({ front }) => front)]) {
-        service.heal();
-        service.forget();
-      }
-      services.drive.empty();
+    /** Ends all faults and forgets what was asked. What is on the chains stays. */
+    async calm(): Promise<void> {
+      for (const service of Object.values(services)) service.calm();
+      await Promise.all(running.map((chain) => chain.calm()));
     },
 
     async stop(): Promise<void> {

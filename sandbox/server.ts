@@ -92,6 +92,12 @@ export class Service {
     this.#log = [];
   }
 
+  /** Is again as nobody had used it. */
+  calm(): void {
+    this.heal();
+    this.forget();
+  }
+
   async answer(asked: Omit<Asked, 'name' | 'params'>): Promise<Response> {
     const { method, path: pathname } = asked;
     const route = this.#routes.find((route) => route.method === method && route.pattern.test({ pathname }));

@@ -1,6 +1,6 @@
 import { encodeAbiParameters, hashMessage, keccak256, type Address } from 'viem';
 import { privateKeyToAccount } from 'viem/accounts';
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import { startServer, type Server } from '../server.ts';
 import { accountOf } from './accounts.ts';
 import { startChains, type Chains, type NetworkChain } from './index.ts';
@@ -62,7 +62,13 @@ describe.each(['testnet', 'polygon'] as const)('On %s', (network) => {
 });
 
 describe('The node of a network', () => {
-  async function ask(chain: NetworkChain, method: string, ...params: unknown[]): Promise<unknown> {
+  let chain: NetworkChain;
+  beforeAll(async () => {
+    chain = await chains.of('testnet');
+  });
+  afterEach(() => chain.calm());
+
+  async function ask(method: string, ...params: unknown[]): Promise<unknown> {
     const reply = await fetch(chain.nodeUrl, {
       method: 'POST',
       body: JSON.stringify({ jsonrpc: '2.0', id: 1, method, params }),
@@ -72,53 +78,57 @@ describe('The node of a network', () => {
     return result;
   }
 
-  const sendCoin = async (chain: NetworkChain, from: typeof claimer): Promise<unknown> => {
-    const nonce = Number(await ask(chain, 'eth_getTransactionCount', from.address, 'pending'));
+  const sendCoin = async (from: typeof claimer): Promise<unknown> => {
+    const nonce = Number(await ask('eth_getTransactionCount', from.address, 'pending'));
     const signed = await privateKeyToAccount(from.privateKey).signTransaction({
       ...{ type: 'legacy', chainId: chain.chainId, nonce, to: from.address, value: 1n, gas: 21_000n },
       gasPrice: 1_000_000_000n,
     });
-    return ask(chain, 'eth_sendRawTransaction', signed);
+    return ask('eth_sendRawTransaction', signed);
   };
 
   it('gives a newcomer a coin to pay with, unless a test says no', async () => {
-    const chain = await chains.of('testnet');
-
-    await sendCoin(chain, accountOf('newcomer'));
+    await sendCoin(accountOf('newcomer'));
 
     chain.fundsNewcomers = false;
-    await expect(sendCoin(chain, accountOf('poor newcomer'))).rejects.toThrow('Insufficient funds');
-    chain.fundsNewcomers = true;
+    await expect(sendCoin(accountOf('poor newcomer'))).rejects.toThrow('Insufficient funds');
   });
 
   it('refuses a transaction, or lets it wait', async () => {
-    const chain = await chains.of('testnet');
-
     chain.front.fail('eth_sendRawTransaction', new Error('OldNonce'), 1);
-    await expect(sendCoin(chain, claimer)).rejects.toThrow('OldNonce');
+    await expect(sendCoin(claimer)).rejects.toThrow('OldNonce');
 
     await chain.mineEachTransaction(false);
-    const waiting = await sendCoin(chain, claimer);
-    expect(await ask(chain, 'eth_getTransactionReceipt', waiting)).toBeNull();
+    const waiting = await sendCoin(claimer);
+    expect(await ask('eth_getTransactionReceipt', waiting)).toBeNull();
     await chain.mine();
-    expect(await ask(chain, 'eth_getTransactionReceipt', waiting)).toMatchObject({ status: '0x1' });
-    await chain.mineEachTransaction(true);
+    expect(await ask('eth_getTransactionReceipt', waiting)).toMatchObject({ status: '0x1' });
   });
 
   it('can say that many blocks have passed', async () => {
-    const chain = await chains.of('testnet');
-    const before = Number(await ask(chain, 'eth_blockNumber'));
+    const before = Number(await ask('eth_blockNumber'));
 
     chain.blocksAhead = 60_000;
-    const now = (await ask(chain, 'eth_blockNumber')) as string;
+    const now = (await ask('eth_blockNumber')) as string;
     expect(Number(now)).toBe(before + 60_000);
-    expect(await ask(chain, 'eth_getLogs', { fromBlock: '0xc350', toBlock: now })).toEqual([]);
-    chain.blocksAhead = 0;
+    expect(await ask('eth_getLogs', { fromBlock: '0xc350', toBlock: now })).toEqual([]);
+  });
+
+  it('is as at first after all that', async () => {
+    chain.fundsNewcomers = false;
+    chain.blocksAhead = 60_000;
+    chain.front.fail('*', 503);
+    await chain.mineEachTransaction(false);
+
+    await chain.calm();
+
+    const sent = await sendCoin(accountOf('late newcomer'));
+    expect(await ask('eth_getTransactionReceipt', sent)).toMatchObject({ status: '0x1' });
+    expect(Number(await ask('eth_blockNumber'))).toBeLessThan(60_000);
   });
 
   it('goes back to a snapshot, its clock too', async () => {
-    const chain = await chains.of('testnet');
-    const time = async () => Number(((await ask(chain, 'eth_getBlockByNumber', 'latest', false)) as Block).timestamp);
+    const time = async () => Number(((await ask('eth_getBlockByNumber', 'latest', false)) as Block).timestamp);
     const before = await time();
     const snapshot = await chain.snapshot();
 

@@ -51,7 +51,7 @@ export class NetworkChain {
   readonly protocolVersion: 1 | 2;
   readonly nodeUrl: string;
   readonly addresses: Record<ContractKey, Address>;
-  readonly accounts: Record<'maker' | 'brand' | 'otherBrand' | 'owner', Account>;
+  readonly accounts: Record<'maker' | 'brand', Account>;
   /** What was asked of the node, and its faults: `front.fail('eth_sendRawTransaction', new Error('OldNonce'), 1)`. */
   readonly front: Service;
 
@@ -74,12 +74,7 @@ export class NetworkChain {
     this.addresses = Object.fromEntries(
       Object.entries(contracts).map(([key, { address }]) => [key, address]),
     ) as Record<ContractKey, Address>;
-    this.accounts = {
-      maker,
-      brand: accountOf('brand'),
-      otherBrand: accountOf('other brand'),
-      owner: accountOf('owner'),
-    };
+    this.accounts = { maker, brand: accountOf('brand') };
     this.#anvil = anvil;
     this.#send = send;
     this.#contracts = contracts;
@@ -153,6 +148,14 @@ export class NetworkChain {
   /** Undoes all since the snapshot, which is used up by it. */
   async goBack(snapshot: string): Promise<void> {
     if (!(await this.#anvil.ask('evm_revert', [snapshot]))) throw new Error(`There is no snapshot ${snapshot}`);
+  }
+
+  /** Ends all that a test had the node do; what was sent meanwhile is mined. */
+  async calm(): Promise<void> {
+    this.front.calm();
+    this.fundsNewcomers = true;
+    this.blocksAhead = 0;
+    await this.mineEachTransaction(true);
   }
 
   /** What the front answers to a call of the wallet. */

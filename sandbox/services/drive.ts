@@ -69,6 +69,11 @@ export class Drive extends Service {
     this.#entries = [];
   }
 
+  override calm(): void {
+    super.calm();
+    this.empty();
+  }
+
   /** Whoever doesn't bring what the sign-in gave is turned away. */
   #onFiles(method: 'GET' | 'POST' | 'DELETE', path: string, answer: (asked: Asked) => unknown): void {
     this.on(method, path, (asked) =>

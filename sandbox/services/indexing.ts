@@ -10,7 +10,7 @@ export const indexingApi = (
   running: readonly NetworkChain[],
 ): Service =>
   new Service()
-    .on('GET', '{/report}?/nft/me/list', async ({ query, headers }) => {
+    .on('GET', '/nft/me/list', async ({ query, headers }) => {
       const token = headers.authorization?.replace(/^Bearer /, '') ?? '';
       const owner = await signerOfToken(token).catch(() => undefined);
       if (!owner) return Response.json('Who are you?', { status: 401 });
@@ -21,7 +21,7 @@ export const indexingApi = (
       }
       return [...owners].filter(([, last]) => isAddressEqual(last, owner)).map(([tokenId]) => ({ tokenId }));
     })
-    .on('GET', '{/report}?/nft/:network/ownerOf/:id', async ({ params }) => {
+    .on('GET', '/nft/:network/ownerOf/:id', async ({ params }) => {
       const chain = await chainOf(params['network'] as Network);
       const noOwner = (): Response => Response.json('This certificate has no owner', { status: 404 });
       return chain.read('smartAsset', 'ownerOf', [BigInt(params['id']!)]).catch(noOwner);

@@ -30,7 +30,7 @@ export async function readingCertificates(): Promise<string> {
   async function waits(query: object): Promise<string> {
     const { getCertificate } = newWallet().methods;
     const read = async () => {
-      sandbox.calm();
+      await sandbox.calm();
       for (const service of outside) service.fail('*', { late: delay });
       const start = performance.now();
       await getCertificate(watch.id, watch.passphrase, query);
@@ -46,7 +46,7 @@ export async function readingCertificates(): Promise<string> {
   async function readCollection(): Promise<string> {
     const wallet = newWallet();
     for (let count = 0; count < collection; count++) await brand.mint({ owner: wallet.address as Address });
-    sandbox.calm();
+    await sandbox.calm();
     await wallet.methods.getMyCertificates();
     const { issuer, schemas } = sandbox.services;
     return `${issuer.asked('/published/*').length} time, ${schemas.asked().length} schemas`;

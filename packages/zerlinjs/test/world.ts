@@ -15,7 +15,7 @@ export async function startWorld(custom: CustomConfiguration = {}) {
   });
   afterEach(() => {
     vi.restoreAllMocks();
-    sandbox.calm();
+    return sandbox.calm();
   });
   afterAll(() => sandbox.stop());
 

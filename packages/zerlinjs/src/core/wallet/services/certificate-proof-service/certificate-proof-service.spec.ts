@@ -1,5 +1,5 @@
 import type { Address } from 'viem';
-import { afterEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 import { Zerlin } from '../../../zerlin/zerlin.ts';
 
@@ -13,8 +13,6 @@ async function certificateOfSomebody() {
   const { id, passphrase } = await brand.mint({ owner: owner.address as Address });
   return { owner, id, passphrase };
 }
-
-afterEach(() => void (chain.blocksAhead = 0));
 
 describe('A proof link', () => {
   it.each([

@@ -49,7 +49,7 @@ describe('A certificate', () => {
     const { id, passphrase } = await brand.mint();
     const { getCertificate } = newWallet();
     const first = await getCertificate(id, passphrase, everything);
-    sandbox.calm();
+    await sandbox.calm();
 
     expect(await getCertificate(id, passphrase, everything)).toEqual(first);
     expect([...issuer.asked(), ...schemas.asked()]).toEqual([]);

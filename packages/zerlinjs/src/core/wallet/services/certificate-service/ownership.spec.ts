@@ -30,7 +30,6 @@ describe('A certificate', () => {
     const claim = newWallet().methods.requestCertificateOwnership(id, passphrase);
 
     await expect(claim).rejects.toMatchObject([{ code: 'credit.POA', rawValue: '0' }]);
-    chain.fundsNewcomers = true;
   });
 
   it('is not claimed with a text that can be no passphrase', async () => {

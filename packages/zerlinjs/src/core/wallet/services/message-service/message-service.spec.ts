@@ -23,7 +23,7 @@ describe('A message', () => {
     const read = (...languages: string[]) => getMessage({ messageId: ids[0]!, query: { advanced: { languages } } });
 
     const french = await read('fr-CH');
-    sandbox.calm();
+    await sandbox.calm();
     const [english, untranslated] = [await read('en'), await getMessage({ messageId: ids[0]! })];
 
     expect(asked()).toEqual([]);
