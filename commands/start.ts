@@ -23,6 +23,9 @@ const wallet = start('ng', ['serve', '--port', String(port)], {
   env: { ...process.env, SANDBOX_URL: sandbox.url },
 });
 
+const list = (lines: [string, string][]): string =>
+  lines.map(([what, path]) => `    ${what.padEnd(24)}${page}/${path}`).join('\n');
+
 const shown: [string, Sample][] = [
   ['a watch in 3D', 'model'],
   ['a bag', 'pictures'],
@@ -32,10 +35,9 @@ const shown: [string, Sample][] = [
 const claimable = Promise.all(
   shown.map(async ([what, sample]) => {
     const { id, passphrase } = await sandbox.sample('testnet', sample);
-    const link = `${page}/tab/brand-list/product-detail/testnet/${id}/${passphrase}/requestOwnership`;
-    return `    ${what.padEnd(24)}${link}`;
+    return [what, `tab/brand-list/product-detail/testnet/${id}/${passphrase}/requestOwnership`] as [string, string];
   }),
-).catch((error: Error) => [`    none, since the chain did not start: ${error.message}`]);
+).then(list, (error: Error) => `    none, since the chain did not start: ${error.message}`);
 
 wallet.stdout!.on('data', async (output: Buffer) => {
   process.stdout.write(output);
@@ -44,8 +46,15 @@ wallet.stdout!.on('data', async (output: Buffer) => {
   The wallet is at ${page}/
   To see it in phone size, open the browser's developer tools (F12) and switch to a phone (Ctrl+Shift+M).
 
-  Certificates to claim, new at every start:
-${(await claimable).join('\n')}
+  What there is to see:
+${list([
+  ['what it is for', 'intro'],
+  ['its backups', 'home-backup'],
+  ['a wallet restored', 'home-import'],
+])}
+
+  Certificates to claim, new at every start. Their page is still empty:
+${await claimable}
 
   Ctrl-C ends it.
 `);
