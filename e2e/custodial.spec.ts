@@ -3,14 +3,11 @@ import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { constants, createPrivateKey, createPublicKey, publicEncrypt } from 'node:crypto';
 import type { Address } from 'viem';
-import { mnemonicToAccount } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { phraseOn, unlock, walletOn } from './wallet.ts';
+import { otherPhrase, otherWallet, phraseOn, unlock, walletOn } from './wallet.ts';
 
 const partner = 'https://partner.localhost';
-const otherPhrase = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
-const otherAddress = mnemonicToAccount(otherPhrase).address;
 
 const pathOf = ({ page }: Phone): string => new URL(page.url()).pathname;
 
@@ -94,7 +91,7 @@ describe('A partner’s link connects the wallet with an account', () => {
     ['the service refuses', ({ services }) => services.custodial.fail('/v1/:network/wallet/create', 500)],
     [
       'the service holds another wallet then',
-      ({ services }) => services.custodial.fail('/v1/:network/wallet/create', () => ({ address: otherAddress })),
+      ({ services }) => services.custodial.fail('/v1/:network/wallet/create', () => ({ address: otherWallet })),
     ],
     ['the partner does not hear of it', ({ services }) => services.partner.fail('/callback', 500)],
   ])('and says so when %s', async ([, fail], { openWallet, sandbox }) => {
@@ -131,7 +128,7 @@ describe('A partner’s link brings the wallet of an account', () => {
     await page.getByRole('button', { name: 'OK' }).click();
 
     await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
-    expect([phraseOn(phone), await walletOn(phone)]).toEqual([otherPhrase, otherAddress]);
+    expect([phraseOn(phone), await walletOn(phone)]).toEqual([otherPhrase, otherWallet]);
     expect(custodial.asked()[0]!.body).toEqual({
       pubKey: {
         ...{ kty: 'RSA', alg: 'RSA-OAEP-256', ext: true, key_ops: ['encrypt'], e: 'AQAB' },

@@ -2,7 +2,7 @@ import { bytesToHex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { enterWords, phraseOn, walletOn } from './wallet.ts';
+import { enterWords, otherPhrase, phraseOn, walletOn } from './wallet.ts';
 
 const passphrase = 'open-sesame-71';
 const link = `https://mainnet.localhost/12,${passphrase}`;
@@ -44,7 +44,7 @@ journey('a secret is where it belongs, and nowhere else', async ({ openWallet, s
   await page.getByRole('button', { name: 'Activate back up' }).click();
   await page.getByRole('button', { name: 'OK' }).click();
   await phone.follow('/backup-import');
-  await enterWords(phone, 'legal winner thank year wave sausage worth useful legal winner thank yellow');
+  await enterWords(phone, otherPhrase);
   await page.getByRole('button', { name: 'Confirm' }).click();
   await page.getByRole('button', { name: 'Confirm Import' }).click();
   await expect.poll(() => phraseOn(phone)).not.toBe(formerPhrases[0]);

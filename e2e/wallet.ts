@@ -1,5 +1,12 @@
 import type { Phone } from '@zerlin/sandbox/phone';
+import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
+
+/** A wallet that began on another phone. */
+export const otherPhrase = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
+export const otherWallet = mnemonicToAccount(otherPhrase).address;
+
+export const longPhrase = `${'abandon '.repeat(23)}art`;
 
 /** The recovery phrase that a phone keeps. */
 export const phraseOn = ({ memory }: Phone): string => memory.secrets.get('ZerlinKeyStore_mnemonic')!;

@@ -1,0 +1,134 @@
+import type { Phone } from '@zerlin/sandbox/phone';
+import { describe, expect } from 'vitest';
+import { journey } from './journey.ts';
+import { enterWords, longPhrase, otherPhrase, otherWallet, phraseOn, unlock, walletOn } from './wallet.ts';
+
+/** Chooses words in the order given, after those that are chosen already. */
+async function choose({ page }: Phone, words: string[], count = 0): Promise<void> {
+  const left = page.locator('app-backup-viewer2 .words');
+  const chosen = page.locator('app-backup-viewer2 app-chosen-words li');
+  for (const [index, word] of words.entries()) {
+    await left.getByRole('button', { name: word, exact: true }).first().click();
+    await chosen.nth(count + index).waitFor(); // the words that are left move up
+  }
+}
+
+describe('The recovery phrase is written down', () => {
+  journey('and put in its order again, which counts as a backup', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    const { page } = phone;
+    await unlock(phone, '/home-backup');
+    await page.getByRole('button', { name: 'Start back up manually' }).click();
+    await page.getByRole('button', { name: 'See your 12 words authentification' }).click();
+
+    const words = phraseOn(phone).split(' ');
+    for (const [index, word] of words.entries())
+      await page.getByText(`#${index + 1} ${word}`, { exact: true }).waitFor();
+    await page.getByRole('button', { name: 'My list is properly saved' }).click();
+
+    // The last two are chosen the wrong way round, and taken back.
+    await choose(phone, [...words.slice(0, 10), words[11]!, words[10]!]);
+    await page.getByText('Wrong mnemonic order').waitFor();
+    await page.getByRole('button', { name: 'take back' }).click();
+    await page.getByRole('button', { name: 'take back' }).click();
+    await choose(phone, words.slice(10), 10);
+    await page.getByRole('button', { name: 'Back to my NFT' }).click();
+    await expect.poll(() => new URL(page.url()).pathname).toBe('/tab/brand-list');
+
+    await phone.follow('/home-backup');
+    await page.getByRole('button', { name: 'Restart backup manually' }).waitFor();
+    const records = JSON.parse(phone.memory.preferences.get('hasBackupStatusKey')!) as unknown[];
+    expect(records).toMatchObject([{ address: await walletOn(phone), type: 'manual', isBackedUp: true }]);
+    expect(phone.errors).toEqual([]);
+  });
+
+  journey('however long it is', async ({ openWallet }) => {
+    const phone = await openWallet('iphone');
+    const { page } = phone;
+    await walletOn(phone);
+    phone.memory.secrets.set('ZerlinKeyStore_mnemonic', longPhrase);
+    await unlock(phone, '/backup-viewer');
+    await page.getByRole('button', { name: 'See your 24 words authentification' }).click();
+    await page.getByText('#24 art', { exact: true }).waitFor();
+    await page.getByRole('button', { name: 'My list is properly saved' }).click();
+
+    await choose(phone, longPhrase.split(' '));
+    await page.getByRole('heading', { name: 'Correct' }).waitFor();
+  });
+});
+
+describe('A wallet comes back by its words', () => {
+  journey('when its owner confirms', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    const { page } = phone;
+    await unlock(phone, '/home-import');
+    const phrase = phraseOn(phone);
+    await page.getByRole('button', { name: 'Start import manually' }).click();
+    await page.getByText('12 Backup words missing').waitFor();
+    await enterWords(phone, otherPhrase.replace('yellow', 'zoo'));
+    await page.getByText('Your passphrase is invalid.').waitFor();
+    await page.getByRole('button', { name: 'take back' }).click();
+    await page.getByText('1 Backup words missing').waitFor();
+    await enterWords(phone, 'yellow');
+
+    await page.getByRole('button', { name: 'Confirm' }).click();
+    await page.getByRole('heading', { name: 'Confirm import' }).waitFor();
+    await page.touchscreen.tap(10, 10);
+    await page.getByRole('heading', { name: 'Confirm import' }).waitFor({ state: 'detached' });
+    expect(phraseOn(phone)).toBe(phrase);
+
+    await page.getByRole('button', { name: 'Confirm' }).click();
+    await page.getByRole('button', { name: 'Confirm Import' }).click();
+    await expect.poll(() => new URL(page.url()).pathname).toBe('/tab/brand-list');
+    expect([phraseOn(phone), await walletOn(phone)]).toEqual([otherPhrase, otherWallet]);
+    const records = JSON.parse(phone.memory.preferences.get('hasBackupStatusKey')!) as unknown[];
+    expect(records).toMatchObject([{ address: otherWallet, type: 'manual', isBackedUp: true }]);
+    expect(phone.errors).toEqual([]);
+  });
+
+  journey(
+    'but not over one that owns something and has no backup, unless its owner says so',
+    async ({ openWallet, sandbox }) => {
+      const phone = await openWallet('android');
+      const { page } = phone;
+      const brand = await sandbox.brand('mainnet');
+      await brand.mint({ owner: (await walletOn(phone)) as `0x${string}` });
+      await unlock(phone, '/home-import');
+      await page.getByRole('button', { name: 'Start import manually' }).click();
+      await page.getByText('your NFT will be lost forever').waitFor();
+      await page.getByRole('button', { name: 'Cancel' }).click();
+      await page.getByRole('alertdialog').waitFor({ state: 'detached' });
+      expect(new URL(page.url()).pathname).toBe('/home-import');
+
+      await page.getByRole('button', { name: 'Start import manually' }).click();
+      await page.getByRole('button', { name: 'I know what I am doing' }).click();
+      await page.getByText('12 Backup words missing').waitFor();
+    },
+  );
+
+  journey('also by 24 of them', async ({ openWallet }) => {
+    const phone = await openWallet('iphone');
+    const { page } = phone;
+    await unlock(phone, '/backup-import');
+    await enterWords(phone, longPhrase);
+    await page.getByRole('button', { name: 'Confirm' }).click();
+    await page.getByRole('button', { name: 'Confirm Import' }).click();
+    await expect.poll(() => phraseOn(phone)).toBe(longPhrase);
+  });
+
+  journey('and the one on the phone stays when the new one can’t be stored', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    const { page } = phone;
+    await unlock(phone, '/backup-import');
+    const phrase = phraseOn(phone);
+    await enterWords(phone, otherPhrase);
+    phone.plugins['SecureStorage']!['internalSetItem'] = () => {
+      throw new Error('Not now');
+    };
+    await page.getByRole('button', { name: 'Confirm' }).click();
+    await page.getByRole('button', { name: 'Confirm Import' }).click();
+
+    await page.getByText('An error occured. Please try again later.').waitFor();
+    expect(phraseOn(phone)).toBe(phrase);
+  });
+});
