@@ -31,6 +31,7 @@ describe('The indexing API', () => {
       { event: 'Transfer', returnValues: { _to: brand.account.address, _tokenId: String(id) } },
       { event: 'Transfer', returnValues: { _from: brand.account.address, _to: owner.address } },
     ]);
+    await expect(get(`/77/contract/${addresses.smartAsset}/Transferred?${query}`)).rejects.toThrow('500');
   });
 
   it('lists the certificates of whoever signed the token', async () => {

@@ -33,6 +33,7 @@ export function startChains(server: Server): Chains {
   const fronts = new Map<Network, Front>();
 
   const of = async (network: Network): Promise<NetworkChain> => {
+    if (!(network in networks)) throw new Error(`There is no network ${network}`); // the name may be part of a path
     const { chainId } = networks[network];
     const chain = started.get(chainId) ?? startChain(chainId, fronts);
     started.set(chainId, chain);

@@ -3,6 +3,7 @@ import {
   createClient,
   custom,
   encodeFunctionData,
+  getAbiItem,
   type Address,
   type Hash,
   type Hex,
@@ -110,8 +111,10 @@ export class NetworkChain {
     event: string,
     { fromBlock = 0n, toBlock }: { fromBlock?: bigint; toBlock?: bigint } = {},
   ): Promise<ChainEvent[]> {
+    const deployed = this.#contracts[contract];
+    if (!getAbiItem({ abi: deployed.abi, name: event })) throw new Error(`${contract} has no event ${event}`);
     const logs = await getContractEvents(this.#client, {
-      ...this.#contracts[contract],
+      ...deployed,
       eventName: event,
       fromBlock,
       toBlock,
