@@ -95,6 +95,15 @@ describe('Another party’s URL', () => {
     expect(await judge.isAuthURL(url.replace('#', '&zerlinAccessToken=nonsense#'))).toMatchObject({ isTrue: true });
   });
 
+  it.each(['?', '?item=1&'])('is judged by the first of two proof links, after "%s"', async (start) => {
+    const { owner, id } = await certificateOfSomebody();
+    const { link } = await owner.methods.createCertificateProofLink(id);
+    const [good, madeUp] = [link, `${link}x`].map((proof) => `proofLink=${encodeURIComponent(proof)}`);
+
+    expect(await judge.isAuthURL(`https://shop.example/${start}${madeUp}&${good}`)).toMatchObject({ isTrue: false });
+    expect(await judge.isAuthURL(`https://shop.example/${start}${good}&${madeUp}`)).toMatchObject({ isTrue: true });
+  });
+
   it('carries a token, which costs no transaction', async () => {
     const { owner, id } = await certificateOfSomebody();
     chain.front.forget();

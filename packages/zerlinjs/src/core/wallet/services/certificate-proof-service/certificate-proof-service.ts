@@ -72,7 +72,7 @@ export class CertificateProofService extends Service<
   };
 
   readonly isAuthURL = async (url: string): Promise<ProofCheckResult | undefined> => {
-    const proofLink = /^\?(?:.*?&)?proofLink=([^&]*)/s.exec(simplifiedParsedURL(url)?.search ?? '')?.[1];
+    const proofLink = /(?:^\?|&)proofLink=([^&]*)/.exec(simplifiedParsedURL(url)?.search ?? '')?.[1];
     const token = new URL(url).searchParams.get('zerlinAccessToken');
     if (proofLink) return this.isCertificateProofValidFromLink(proofLink);
     if (token) {
