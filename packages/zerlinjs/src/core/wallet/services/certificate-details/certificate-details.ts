@@ -5,6 +5,7 @@ import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts
 import { StoreNamespace } from '../../../../models/store.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import type { RpcReply } from '../../../libs/http-client.ts';
+import { keptIfWhole } from '../../../libs/kept-if-whole.ts';
 import { Service } from '../../service.ts';
 import type { CertificateSummaryBuilder } from '../certificate-service/certificate-summary.ts';
 import type { Authentification } from '../zerlin-authentification-service/zerlin-authentification-service.ts';
@@ -17,16 +18,6 @@ export interface CertificateParameters {
   /** Or an access token. */
   passphrase?: string;
   query?: ConsolidatedCertificateRequest;
-}
-
-/** What a reader gets when a content can't be had now; never cached, so that the next read tries again. */
-class ContentMissing extends Error {
-  readonly summary: CertificateContentSummary;
-
-  constructor(summary: CertificateContentSummary) {
-    super('The content can’t be had');
-    this.summary = summary;
-  }
 }
 
 /** A certificate's issuer, owner and content. */
@@ -72,17 +63,11 @@ export class CertificateDetails extends Service<
     const { content } = globalConfiguration.getMergedQuery(parameters.query);
     const force = typeof content === 'object' && content.forceRefresh;
 
-    const read = async () => {
-      const summary = await this.getCertificateAndParentCertificate(parameters);
-      if (!isComplete(summary)) throw new ContentMissing(summary);
-      return summary;
-    };
-    try {
-      return await cache.get(StoreNamespace.certificateContent, parameters.certificateId, read, force);
-    } catch (error) {
-      if (error instanceof ContentMissing) return error.summary;
-      throw error;
-    }
+    return keptIfWhole(
+      () => this.getCertificateAndParentCertificate(parameters),
+      isComplete,
+      (read) => cache.get(StoreNamespace.certificateContent, parameters.certificateId, read, force),
+    );
   };
 
   readonly getCertificateAndParentCertificate = (

@@ -53,11 +53,30 @@ describe('A message', () => {
     expect((await getMyMessages()).map((message) => Number(message!.messageId))).toEqual(ids);
   });
 
-  it('comes without content when the server has none', async () => {
-    const { getMessage, ids } = await receiverOf(1);
+  it.each([
+    ['the server has none', () => issuer.fail('message.read', () => null)],
+    ['the brand’s identity can’t be had', () => issuer.fail('/published/*', 500)],
+  ])('comes without content while %s, and with it afterwards', async (_, fail) => {
+    const { getMessage, markAsRead, ids } = await receiverOf(1);
+    const messageId = ids[0]!;
+
+    fail();
+    expect(await getMessage({ messageId })).toMatchObject({ content: undefined, isRead: false });
+    await markAsRead(messageId);
+
+    await sandbox.calm();
+    expect(await getMessage({ messageId })).toMatchObject({ content: { isAuthentic: true }, isRead: true });
+  });
+
+  it('keeps its content when the server has lost it', async () => {
+    const { getMessage, markAsRead, ids } = await receiverOf(1);
+    const messageId = ids[0]!;
+    await getMessage({ messageId });
     issuer.fail('message.read', () => null);
 
-    expect(await getMessage({ messageId: ids[0]! })).toMatchObject({ content: undefined, isRead: false });
+    await markAsRead(messageId);
+
+    expect(await getMessage({ messageId })).toMatchObject({ content: { isAuthentic: true }, isRead: true });
   });
 
   it('is marked as read at once for its reader, then on the chain, then never again', async () => {

@@ -10,6 +10,7 @@ import type {
 import { StoreNamespace } from '../../../../models/store.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { isSchemai18n, replaceLanguage } from '../../../libs/i18n-schema-language-manager.ts';
+import { keptIfWhole } from '../../../libs/kept-if-whole.ts';
 import { sideBySide } from '../../../libs/side-by-side.ts';
 import { andStore } from '../../../libs/and-store.ts';
 import { Service } from '../../service.ts';
@@ -38,9 +39,12 @@ export class MessageService extends Service<
   /** From the cache when it is there, in the languages that the query names. */
   readonly getMessage = async (parameters: MessageParameters & { messageId: ZerlinTokenId }): Promise<Message> => {
     const { messageId, query, url, forceRefresh } = parameters;
-    const fetch = () => fetchMessage(this.services, messageId, url);
     // The cache keeps the document's own texts, so that another language can still be chosen.
-    const message = await this.services.cache.get(StoreNamespace.messages, messageId, fetch, forceRefresh);
+    const message = await keptIfWhole(
+      () => fetchMessage(this.services, messageId, url),
+      hasContent,
+      (read) => this.services.cache.get(StoreNamespace.messages, messageId, read, forceRefresh),
+    );
     return inLanguages(message, query?.advanced?.languages);
   };
 
@@ -92,7 +96,7 @@ export class MessageService extends Service<
 
   readonly markAsReadInStore = async (message: Message): Promise<void> => {
     message.isRead = true;
-    await this.services.cache.set(StoreNamespace.messages, message.messageId, message);
+    if (hasContent(message)) await this.services.cache.set(StoreNamespace.messages, message.messageId, message);
   };
 
   readonly isMessageIdFree = (messageId: ZerlinTokenId): Promise<boolean> => isMessageIdFree(this.services, messageId);
@@ -121,6 +125,9 @@ export class MessageService extends Service<
     return andStore(created, () => this.storeMessageContentInRPCServer(created.messageId, message.content, url));
   };
 }
+
+/** One without is not cached: its brand may only be out of reach, and the message would stay empty for good. */
+const hasContent = ({ content }: Message): boolean => content !== undefined;
 
 const inLanguages = (message: Message, languages?: readonly string[]): Message =>
   languages && isSchemai18n(message.content?.data) ? replaceLanguage(message, languages) : message;
