@@ -18,7 +18,8 @@ export async function startAnvil(chainId: number): Promise<Anvil> {
   // The binary itself: ending the package's wrapper would leave the chain running.
   const near = createRequire(createRequire(import.meta.url).resolve('@foundry-rs/anvil/bin.mjs'));
   const binary = near.resolve(`@foundry-rs/anvil-${process.platform}-${cpu}/bin/anvil`);
-  const options = ['--port=0', `--chain-id=${chainId}`, '--block-base-fee-per-gas=0'];
+  // Unless pruned, the states of older blocks go into the user's home folder, and stay there.
+  const options = ['--port=0', `--chain-id=${chainId}`, '--block-base-fee-per-gas=0', '--prune-history=500'];
   const child =
     process.platform === 'win32' ? spawn(binary, options) : spawn('sh', ['-c', untilInputEnds, binary, ...options]);
   const end = () => void child.kill(); // Windows has no such shell

@@ -1,6 +1,9 @@
+import { mkdtemp, readdir, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { encodeAbiParameters, hashMessage, keccak256, type Address } from 'viem';
 import { privateKeyToAccount } from 'viem/accounts';
-import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { startServer, type Server } from '../server.ts';
 import { accountOf } from './accounts.ts';
 import { startChains, type Chains, type NetworkChain } from './index.ts';
@@ -138,5 +141,31 @@ describe('The node of a network', () => {
     await chain.goBack(snapshot);
     await chain.mine();
     expect(await time()).toBeLessThan(before + 1_000);
+  });
+});
+
+describe('Chains that were stopped', () => {
+  it('leave no files behind, however long they grew', async () => {
+    const home = await mkdtemp(join(tmpdir(), 'home-'));
+    vi.stubEnv('HOME', home);
+    onTestFinished(async () => {
+      vi.unstubAllEnvs();
+      await rm(home, { recursive: true });
+    });
+    const own = startChains({ ...server, add: () => undefined });
+
+    await (await own.of('testnet')).mine(600);
+    await own.stop();
+
+    expect(await readdir(home)).toEqual([]);
+  });
+
+  it('start no node for a question that comes late', async () => {
+    const own = startChains({ ...server, add: () => undefined });
+    onTestFinished(() => own.stop());
+
+    await own.stop();
+
+    await expect(own.of('testnet')).rejects.toThrow('stopped');
   });
 });

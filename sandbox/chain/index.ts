@@ -31,9 +31,11 @@ export interface Chains {
 export function startChains(server: Server): Chains {
   const started = new Map<number, Promise<Chain>>();
   const fronts = new Map<Network, Front>();
+  let stopped = false;
 
   const of = async (network: Network): Promise<NetworkChain> => {
     if (!(network in networks)) throw new Error(`There is no network ${network}`); // the name may be part of a path
+    if (stopped) throw new Error('The chains are stopped'); // a late answer would start a node that nobody ends
     const { chainId } = networks[network];
     const chain = started.get(chainId) ?? startChain(chainId, fronts);
     started.set(chainId, chain);
@@ -50,6 +52,7 @@ export function startChains(server: Server): Chains {
   return {
     of,
     async stop() {
+      stopped = true;
       await Promise.allSettled([...started.values()].map(async (chain) => (await chain).stop()));
     },
   };
