@@ -36,20 +36,21 @@ describe('The indexing API', () => {
 
   it('lists the certificates of whoever signed the token', async () => {
     const { id } = await brand.mint({ owner: owner.address });
-    const tokenOf = async (exp: number): Promise<string> => {
+    const tokenOf = async (exp: number, iss: string): Promise<string> => {
       const words = [
         { typ: 'JWT', alg: 'ETH' },
-        { iss: owner.address, exp, sub: 'wallet' },
+        { iss, exp, sub: 'wallet' },
       ]
         .map((part) => Buffer.from(JSON.stringify(part)).toString('base64'))
         .join('.');
       return `Bearer ${words}.${await owner.signMessage({ message: words })}`;
     };
-    const list = async (exp: number): Promise<unknown> =>
-      get('/nft/me/list?network=testnet', { authorization: await tokenOf(exp) });
+    const list = async (exp: number, iss: string = owner.address): Promise<unknown> =>
+      get('/nft/me/list?network=testnet', { authorization: await tokenOf(exp, iss) });
 
     expect(await list(Date.now() + 1000)).toContainEqual({ tokenId: String(id) });
     await expect(list(Date.now() - 1000)).rejects.toThrow('401');
+    await expect(list(Date.now() + 60_000, brand.account.address)).rejects.toThrow('401');
   });
 });
 
