@@ -31,6 +31,13 @@ describe('A call to an issuer’s server', () => {
     );
   });
 
+  it.each(['<html>Please come back later</html>', '', null])(
+    'fails when the answer is no reply: %j',
+    async (answer) => {
+      await expect(answering(answer).client.RPCCall(endpoint, 'certificate.create', {})).rejects.toThrow('no JSON-RPC');
+    },
+  );
+
   // The ids were computed by a program of its own, in arithmetic without a word size.
   it.each([
     [{ certificateId: 42, note: 'a "quoted" é/' }, '199659965'],

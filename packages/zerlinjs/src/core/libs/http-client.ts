@@ -67,6 +67,8 @@ export class ZerlinHttpClient {
   /** Calls a method of an issuer's server; `result` comes decoded when the server sent it as text. */
   async RPCCall(endpoint: string, method: string, params: object): Promise<RpcReply> {
     const reply = (await this.fetch(endpoint, this.RPCConfigurationFactory(endpoint, method, params))) as RpcReply;
+    // A page of excuses with status 200 would pass for "stored", or for "there is no content".
+    if (typeof reply !== 'object' || reply === null) throw new Error(`${endpoint} gave no JSON-RPC reply`);
     if (reply.error) throw new Error(JSON.stringify(reply.error));
     if (reply.result && typeof reply.result === 'string') reply.result = JSON.parse(reply.result);
     return reply;
