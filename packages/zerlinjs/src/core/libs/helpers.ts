@@ -6,6 +6,14 @@ export function deepFreeze<Value extends object>(record: Value): Value {
   return Object.freeze(record);
 }
 
+/** A promise with the two functions that settle it, for code that ends in a callback. */
+export function flatPromise<Value>() {
+  let resolve!: (value: Value) => void;
+  let reject!: (reason: unknown) => void;
+  const promise = new Promise<Value>((...settle) => ([resolve, reject] = settle));
+  return { promise, resolve, reject };
+}
+
 export const isNullOrUndefined = (value: unknown): value is null | undefined => value == null;
 
 /** Oldest block first. */

@@ -50,15 +50,18 @@ function createMethod(web3: ChainClient, address: string, form: AbiFunction, val
     contractAddress: address,
     encodeABI,
 
-    async call({ from }: TransactionOptions = {}) {
+    async call({ from, gasLimit, gas = gasLimit, gasPrice, value }: TransactionOptions = {}) {
+      const amounts = { gas: toAmount(gas), gasPrice: toAmount(gasPrice), value: toAmount(value) };
       const { data = '0x' } = await inItsOwnWords(
-        node.call(web3.client, { account: from as Address, to, data: encodeABI() }),
+        node.call(web3.client, { account: from as Address, to, data: encodeABI(), ...amounts }),
       );
       const result: unknown = decodeFunctionResult({ abi: [form], data });
       return form.outputs.length > 1 ? namedValues(result as unknown[], form.outputs) : fromAbi(result);
     },
   };
 }
+
+const toAmount = (amount?: number | string): bigint | undefined => (amount === undefined ? undefined : BigInt(amount));
 
 async function getPastEvents(
   web3: ChainClient,

@@ -2,6 +2,7 @@ import { keccak256 } from 'viem';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { startTestChains, walletsOn } from '../../../../test/chain.ts';
 import { ChainClient } from '../chain-client/chain-client.ts';
+import { ZerlinContract } from './zerlin-contract.ts';
 
 const chains = await startTestChains();
 const chain = await chains.of('zerlintestnet');
@@ -102,6 +103,19 @@ describe('A transaction', () => {
     expect((await approve(brand.address, '1').send({ gas: 90_000 })).receipt.status).toBe(true);
   });
 
+  it('can be left to the node without waiting for its block', async () => {
+    const wallet = builder.fromRandomMnemonic();
+    const { address, web3 } = wallet;
+    const contract = new ZerlinContract({ ...wallet.contracts.zelkContract, methods: {} }, wallet['services']);
+    const transaction = { from: address, to: address, gas: 21_000, gasPrice: '0' };
+
+    await expect(contract.zerlinSignMetamask(transaction)).rejects.toThrow(/signer/i);
+    await web3.request({ method: 'anvil_impersonateAccount', params: [address] });
+    await contract.zerlinSignMetamask(transaction);
+
+    expect(await web3.getTransactionCount(address, 'pending')).toBe(1);
+  });
+
   it('never seems sent when the node holds no key for the wallet', async () => {
     await expect(builder.readOnlyWallet().methods.approveStore()).rejects.toHaveProperty('error');
   });
@@ -124,6 +138,17 @@ describe('A transaction', () => {
     expect(send).toHaveBeenCalledWith(expect.objectContaining({ nonce: 0 }), expect.objectContaining(readable));
     expect(result).toMatchObject({ receipt: 'theirs', nonce: 0, readableTransaction: readable });
   });
+});
+
+it('A read is made in the wallet’s name, with what its caller gives besides', async () => {
+  const wallet = builder.fromRandomMnemonic();
+  chain.front.forget();
+
+  await wallet.contracts.zelkContract.methods.balanceOf(brand.address).call({ gas: 90_000, gasPrice: '0', value: 0 });
+
+  expect(chain.front.asked('eth_call')).toMatchObject([
+    { body: { params: [{ from: wallet.address, gas: '0x15f90', gasPrice: '0x0', value: '0x0' }, 'latest'] } },
+  ]);
 });
 
 describe('A transaction of a wallet whose key is in the browser’s extension', () => {

@@ -3,7 +3,7 @@ import type { SendResult, TransactionReceipt } from '../../../models/send-result
 import type { Services } from '../../wallet/service.ts';
 import type { PreparedTransaction } from '../../wallet/services/utils-service/prepare-transaction.ts';
 import { injectedProvider } from '../injected-provider.ts';
-import { TransactionMapper } from '../transaction-mapper.ts';
+import { TransactionMapper, type MixedTransaction } from '../transaction-mapper.ts';
 import { mined, refuse } from './mined.ts';
 
 /** Sends a contract's function as a transaction of the wallet and waits until it is mined. */
@@ -25,15 +25,18 @@ export async function send(
   // Until the node knows a transaction, the next one would get the same nonce.
   const hash = await wallet.inTurn(async () => {
     const transaction = await prepare();
-    if (wallet.isRemoteAccount()) {
-      const mapper = new TransactionMapper(transaction);
-      const { gasLimit: gas, value } = mapper.toSignerTransaction();
-      return chain.web3.sendTransaction({ ...mapper.toMetamaskTransaction(), gas, value }).catch(refuse);
-    }
+    if (wallet.isRemoteAccount()) return chain.web3.sendTransaction(forTheNode(transaction)).catch(refuse);
     const { rawTransaction } = await wallet.signTransaction(transaction);
     return chain.web3.sendRawTransaction(rawTransaction).catch(refuse);
   });
   return mined(hash, chain.web3.getTransactionReceipt);
+}
+
+/** A transaction as a node takes it that is to sign it. */
+export function forTheNode(transaction: MixedTransaction): object {
+  const mapper = new TransactionMapper(transaction);
+  const { gasLimit: gas, value } = mapper.toSignerTransaction();
+  return { ...mapper.toMetamaskTransaction(), gas, value };
 }
 
 async function submitToExtension(transaction: PreparedTransaction): Promise<string> {

@@ -1,6 +1,7 @@
 import type { Contract, ReadMethod, TransactionOptions, WriteMethod } from '../../../models/contracts.ts';
 import type { Services } from '../../wallet/service.ts';
-import { send } from './send.ts';
+import type { MixedTransaction } from '../transaction-mapper.ts';
+import { forTheNode, send } from './send.ts';
 
 type Methods<Method> = Record<string, (...values: unknown[]) => Method>;
 
@@ -32,6 +33,11 @@ export class ZerlinContract {
 
   overideSend(transaction: TransactionOptions | undefined, method: ReadMethod<unknown>) {
     return send(this.services, method, transaction);
+  }
+
+  /** Has the node sign and send; does not wait until the transaction is mined. */
+  async zerlinSignMetamask(transaction: MixedTransaction): Promise<void> {
+    await this.services.chain.web3.sendTransaction(forTheNode(transaction));
   }
 
   async overideCall(transaction: TransactionOptions | undefined, method: ReadMethod<unknown>) {
