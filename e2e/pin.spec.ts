@@ -45,6 +45,15 @@ describe('The PIN', () => {
     expect(phone.errors).toEqual([]);
   });
 
+  journey('shows which of its keys is pressed', async ({ openWallet }) => {
+    const { page } = await openWallet('iphone', { path: '/home-backup' });
+    const key = page.getByRole('button', { name: '7', exact: true, disabled: false });
+    await key.hover();
+    await page.mouse.down();
+
+    expect(await key.evaluate((it) => getComputedStyle(it).backgroundColor)).toBe('rgb(216, 216, 216)');
+  });
+
   journey.for<[string, Device, (phone: Phone) => Promise<unknown>]>([
     ['pulls the page down', 'iphone', pullDown],
     ['goes back', 'browser', ({ page }) => page.goBack()],
