@@ -12,6 +12,7 @@ import {
   retry,
   switchMap,
   tap,
+  timeout,
   type Observable,
 } from 'rxjs';
 import { ChainType, getChainTypeFromNetwork } from '../../../config/chain-types';
@@ -280,9 +281,9 @@ async function readSecret(store: SecureStore, key: string): Promise<string | und
 const readPhrase = async (store: SecureStore): Promise<string | undefined> =>
   (await readSecret(store, storageKeys.mnemonic)) || (await readSecret(store, storageKeys.formerMnemonic));
 
-/** A phone's keystore may fail for a moment. */
+/** A phone's keystore may fail for a moment, or never answer. */
 const patiently = <T>(read: () => Promise<T>): Observable<T> =>
-  defer(() => from(read())).pipe(retry({ count: 2, delay: 300 }));
+  defer(() => from(read())).pipe(timeout(10_000), retry({ count: 2, delay: 300 }));
 
 function phraseOfFirstVersion(record: string | undefined): string | undefined {
   try {

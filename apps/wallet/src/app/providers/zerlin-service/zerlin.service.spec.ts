@@ -197,6 +197,21 @@ describe('ZerlinService', () => {
       expect(stored()).toBeDefined();
     });
 
+    it('when the keystore never answers', async () => {
+      vi.useFakeTimers();
+      keystore.texts.set('mnemonic', phrase);
+      keystore.get.mockReturnValue(new Promise(() => undefined));
+      await start();
+      await vi.waitFor(() => expect(keystore.get).toHaveBeenCalled());
+      await vi.advanceTimersByTimeAsync(31_000);
+      expect([message(), stored(), seen.addresses]).toEqual(['Error.walletLost.message', phrase, []]);
+
+      keystore.get.mockReset();
+      choose('Error.walletLost.tryAgain');
+      await opened();
+      expect(seen.addresses).toEqual([address]);
+    });
+
     it('when the keystore has lost the phrase, which is replaced only if the user gives it up', async () => {
       keystore.texts.set('mnemonic', phrase);
       await start();
