@@ -1,6 +1,6 @@
 import { Service } from '../server.ts';
 
-const versions = { version: { required: '2.0.0', recommended: '2.0.0' } };
+const versions = { version: { required: '1.0.0', recommended: '2.0.0' } };
 
 /** The maker's files for the app, and its deep-link service. */
 export const shareServer = (): Service =>

@@ -47,7 +47,7 @@ export class WalletVersionService {
     if (await this.isVersionOlderThan(version.recommended)) {
       this.toaster.alert({
         message: 'VersionApp.olderThanrecommended',
-        buttons: [this.storeButton(), this.button('VersionApp.later')],
+        buttons: [this.storeButton(), { ...this.button('VersionApp.later'), role: 'cancel' }],
       });
       return 'isOlderThanRecommended';
     }
@@ -73,6 +73,7 @@ export class WalletVersionService {
     return others.length > parts.length ? 'older' : 'same';
   }
 
+  /** Not of the role "cancel": such a button always closes its alert, and is run by every other way of closing it. */
   private storeButton(): AlertButton {
     const { appleStore, playStore } = environment.appURL;
     return {
@@ -85,6 +86,6 @@ export class WalletVersionService {
   }
 
   private button(key: string): AlertButton {
-    return { text: this.translate.instant(key) as string, role: 'cancel', cssClass: 'secondary' };
+    return { text: this.translate.instant(key) as string, cssClass: 'secondary' };
   }
 }
