@@ -96,15 +96,41 @@ describe('In the web edition', () => {
     }
   });
 
-  journey('no page of the app opens', async ({ openWallet }) => {
-    const phone = await openWallet('browser', { host, path: '/faq' });
-    await phone.page.waitForLoadState('networkidle');
-    expect(await phone.page.locator('.ion-page:visible h1').count()).toBe(0);
+  journey('who is sent straight on to the app is counted first', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('browser', { host, path: '/12,abc?s' });
+    await phone.page.getByRole('heading', { name: 'In the app' }).waitFor();
+
+    const { analytics, share } = sandbox.services;
+    const event = analytics.events.find(({ event_type }) => event_type === 'deeplinkFront_SkipPWA');
+    expect(event).toMatchObject({ event_properties: { certificateId: '12' }, user_id: expect.any(String) as string });
+    expect(share.asked('/deeplink/:kind')[0]!.body).toMatchObject({ userId: event!.user_id });
   });
+
+  journey('a silent analytics service keeps nobody from the app', async ({ openWallet, sandbox }) => {
+    sandbox.services.analytics.fail('*', 'silent');
+    const phone = await openWallet('browser', { host, path: '/12,abc?s' });
+    await phone.page.getByRole('heading', { name: 'In the app' }).waitFor();
+  });
+
+  journey('the link of a test network turns the page to the test chains', async ({ openWallet }) => {
+    const phone = await openWallet('browser', { host: 'testnet.localhost', path: '/12,abc' });
+    await seePage(phone, 'ProductDetailPage');
+    await phone.page.locator('network-watemark').getByText('testnet').waitFor();
+  });
+
+  journey.for(['/faq', '/intro', '/auth'])(
+    '%s is a page of the app, and stays closed',
+    async (path, { openWallet }) => {
+      const phone = await openWallet('browser', { host, path });
+      await phone.page.waitForLoadState('networkidle');
+      expect(await phone.page.locator('.ion-page:visible h1').count()).toBe(0);
+    },
+  );
 
   journey('a certificate is shown though the way to the app is closed', async ({ openWallet, sandbox }) => {
     sandbox.services.share.fail('/deeplink/:kind', 500);
     const phone = await openWallet('browser', { host, path: '/12,abc?s' });
     await seePage(phone, 'ProductDetailPage');
+    await phone.page.locator('app-loader .shown').waitFor({ state: 'detached' });
   });
 });

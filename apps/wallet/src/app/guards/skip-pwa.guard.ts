@@ -2,8 +2,9 @@ import { Injectable, inject } from '@angular/core';
 import type { ActivatedRouteSnapshot } from '@angular/router';
 import { Platform } from '@ionic/angular/platform';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import type { Observable } from 'rxjs';
 import { getWcLinkFromDeeplink } from '../helpers/wallet-connect-link';
-import { BranchService } from '../providers/branch-service/branch.service';
+import { BranchService, type DeepLink } from '../providers/branch-service/branch.service';
 import { EventLoggerService } from '../providers/event-logger-service/event-logger.service';
 import { WhatPlatformService } from '../providers/what-platform-service/what-platform.service';
 import { WayToTheApp } from './way-to-the-app';
@@ -25,13 +26,21 @@ export class SkipPWAGuard {
     const { address } = this.way;
 
     if (getWcLinkFromDeeplink(address)) {
-      return !(await this.way.take(this.branch.fetchGenericDeeplink(address), { replace: true }));
+      return this.leaveFor(this.branch.fetchGenericDeeplink(address));
     }
     const certificate = paramMap.get('certificateIdAndpassphrase');
     if (certificate && queryParamMap.has('s') && !this.platform.is('desktop')) {
       this.eventLogger.logEvent('deeplinkFront_SkipPWA', { certificateId: certificate.split(',')[0] });
-      return !(await this.way.take(this.branch.fetchDeepLinkForPassport(address, 'mainnet'), { replace: true }));
+      await this.eventLogger.sendBeforeLeaving();
+      return this.leaveFor(this.branch.fetchDeepLinkForPassport(address, 'mainnet'));
     }
+    return true;
+  }
+
+  /** Whether the page is to open after all, for want of a way to the app. */
+  private async leaveFor(link: Observable<DeepLink>): Promise<boolean> {
+    if (await this.way.take(link, { replace: true })) return false;
+    this.loader.dismiss();
     return true;
   }
 }

@@ -1,2 +1,2 @@
 // What the app uses of the analytics service's client.
-export { getUserId, identify, Identify, init, setUserId, track } from '@amplitude/analytics-browser';
+export { flush, getUserId, identify, Identify, init, setUserId, track } from '@amplitude/analytics-browser';

@@ -2,10 +2,11 @@ import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Platform } from '@ionic/angular/platform';
 import { bytesToHex, randomBytes } from '@noble/hashes/utils.js';
-import { concatMap, firstValueFrom, type Subscription } from 'rxjs';
+import { ReplaySubject, concatMap, firstValueFrom, type Subscription } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { firstScreenShown } from '../../helpers/first-screen';
 import { maskSecrets } from '../../helpers/mask-secrets';
+import { within } from '../../helpers/within';
 import { Advertising, IOSTrackingPermission } from '../../native/advertising';
 import { ProfileService, type AnalyticsProfile } from '../profile-service/profile.service';
 
@@ -28,6 +29,8 @@ export class EventLoggerService {
   private ready?: Amplitude;
   private queue: { name: string; params: EventParams | '' }[] = [];
   private appVersion?: string;
+  private readonly $handedOn = new ReplaySubject<Amplitude>(1);
+  private readonly $leaving = new ReplaySubject<void>(1);
 
   /** Called at the start and after each resume. */
   async init(userId?: string): Promise<void> {
@@ -61,6 +64,13 @@ export class EventLoggerService {
   };
 
   readonly logScreen = (name: string, params: EventParams = {}): void => this.logEvent(`SCREEN_${name}`, params);
+
+  /** Sends what was recorded before the browser leaves the page. Keeps nobody waiting for long, and never fails. */
+  async sendBeforeLeaving(): Promise<void> {
+    this.$leaving.next();
+    const sent = firstValueFrom(this.$handedOn).then((amplitude) => amplitude.flush().promise);
+    await within(2000, sent).catch(() => undefined);
+  }
 
   getUserId(): string | undefined {
     return this.userId;
@@ -96,10 +106,11 @@ export class EventLoggerService {
     const waiting = this.queue;
     this.queue = [];
     for (const { name, params } of waiting) this.logEvent(name, params);
+    this.$handedOn.next(amplitude);
   }
 
   private async load(): Promise<Amplitude> {
-    await firstScreenShown(this.router);
+    await Promise.race([firstScreenShown(this.router), firstValueFrom(this.$leaving)]);
     const amplitude = await import('./client');
     const { key, url } = environment.analytics;
     await amplitude.init(key, {
