@@ -20,5 +20,5 @@ it('asks for a label by its name, which leads nowhere else', async () => {
   const folder = `${environment.zerlinshareUrl}/labels`;
   expect(await pathOf('Swiss Made')).toBe(`${folder}/swiss made/descriptions.json`);
   expect(await pathOf('../Keys?a#b%2f')).toBe(`${folder}/..%2Fkeys%3Fa%23b%252f/descriptions.json`);
-  await expect(labels.getLabelDetail('..')).rejects.toThrow();
+  for (const name of ['..', '.\t.']) await expect(labels.getLabelDetail(name)).rejects.toThrow();
 });
