@@ -89,6 +89,24 @@ describe('The wallet starts', () => {
       .poll(() => opened()?.event_properties, patiently)
       .toMatchObject({ link: 'https://mainnet.localhost/12,***' });
   });
+
+  journey.for<Device>(['android', 'iphone'])(
+    'again on %s, when a link brings it back',
+    async (device, { openWallet, sandbox }) => {
+      const { analytics } = sandbox.services;
+      const events = () => analytics.events.map((event) => event.event_type).filter((name) => name !== '$identify');
+      const phone = await openWallet(device);
+      await expect.poll(events).toEqual(['AppStart', 'appStart']);
+
+      const referringParams = { '+clicked_branch_link': false, '+non_branch_link': 'https://maker.localhost/wc' };
+      phone.plugins['BranchDeepLinks']!['getLatestReferringParams'] = () => ({ referringParams });
+      await phone.send('BranchDeepLinks', 'init');
+      await phone.send('App', 'resume');
+
+      await expect.poll(events).toEqual(['AppStart', 'appStart', 'onResume', 'deeplink_native']);
+      expect(phone.errors).toEqual([]);
+    },
+  );
 });
 
 // What a slow network has to bring before anything is seen. Raised only with a reason, which belongs here.
