@@ -59,15 +59,20 @@ describe('The wallet starts', () => {
     await expect.poll(() => phone.memory.secrets.size).toBe(1);
   });
 
-  journey('without a network, and opens its wallet when there is one', async ({ openWallet, sandbox }) => {
-    sandbox.services.contracts.fail('*', 503);
-    const phone = await openWallet('iphone');
-    await seeCollection(phone);
-    expect(phone.memory.secrets.size).toBe(0);
+  journey.for<Device>(['android', 'iphone', 'browser'])(
+    'on %s without a network, and opens its wallet when there is one',
+    async (device, { openWallet, sandbox }) => {
+      sandbox.services.contracts.fail('*', 503);
+      const phone = await openWallet(device);
+      const hasPhrase = async () =>
+        device === 'browser' ? phone.page.evaluate(() => 'mnemonic' in localStorage) : phone.memory.secrets.size > 0;
+      await seeCollection(phone);
+      expect(await hasPhrase()).toBe(false);
 
-    sandbox.services.contracts.heal();
-    await expect.poll(() => phone.memory.secrets.size, patiently).toBe(1);
-  });
+      sandbox.services.contracts.heal();
+      await expect.poll(hasPhrase, patiently).toBe(true);
+    },
+  );
 
   journey('with its texts, though they are lost on their way at first', async ({ openWallet }) => {
     const phone = await openWallet('browser');
@@ -78,17 +83,20 @@ describe('The wallet starts', () => {
     expect(requests).toBe(2);
   });
 
-  journey('by a link, and tells nobody its secret', async ({ openWallet, sandbox }) => {
-    const referringParams = { '+clicked_branch_link': true, deeplink: 'https://mainnet.localhost/12,sesame' };
-    await openWallet('android', {
-      plugins: { BranchDeepLinks: { getLatestReferringParams: () => ({ referringParams }) } },
-    });
+  journey.for<Device>(['android', 'iphone'])(
+    'on %s by a link, and tells nobody its secret',
+    async (device, { openWallet, sandbox }) => {
+      const referringParams = { '+clicked_branch_link': true, deeplink: 'https://mainnet.localhost/12,sesame' };
+      await openWallet(device, {
+        plugins: { BranchDeepLinks: { getLatestReferringParams: () => ({ referringParams }) } },
+      });
 
-    const opened = () => sandbox.services.analytics.events.find((event) => event.event_type === 'deeplink_branchio');
-    await expect
-      .poll(() => opened()?.event_properties, patiently)
-      .toMatchObject({ link: 'https://mainnet.localhost/12,***' });
-  });
+      const opened = () => sandbox.services.analytics.events.find((event) => event.event_type === 'deeplink_branchio');
+      await expect
+        .poll(() => opened()?.event_properties, patiently)
+        .toMatchObject({ link: 'https://mainnet.localhost/12,***' });
+    },
+  );
 
   journey.for<Device>(['android', 'iphone'])(
     'again on %s, when a link brings it back',
