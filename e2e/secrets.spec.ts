@@ -78,10 +78,11 @@ journey('a secret is where it belongs, and nowhere else', async ({ openWallet, s
   const phrase = /[a-z]+( [a-z]+){11}/.exec(kept)![0];
   const privateKey = bytesToHex(mnemonicToAccount(phrase).getHdKey().privateKey!).slice(2);
   expect(kept).toContain(pin);
+  expect(logged.join()).toContain('Could not open');
 
   const places = {
     requests: sent.join('\n'),
-    console: logged.filter((line) => !line.includes('Could not open')).join('\n'),
+    console: logged.join('\n'),
     preferences: JSON.stringify([...memory.preferences]),
     'local storage': await page.evaluate(() => JSON.stringify(localStorage)),
     cookies: JSON.stringify(await page.context().cookies()),

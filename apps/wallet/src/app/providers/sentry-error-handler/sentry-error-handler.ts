@@ -22,7 +22,7 @@ export class SentryErrorHandler implements ErrorHandler {
   });
 
   async handleError(error: unknown): Promise<void> {
-    console.error(error);
+    console.error(fitToPrint(error));
     const { status, originalError } = (error ?? {}) as { status?: unknown; originalError?: unknown };
     if (!error || status === 404 || environment.environment !== 'prod') return;
     (await this.sentry).captureException(originalError ?? error);
@@ -60,4 +60,12 @@ export class SentryErrorHandler implements ErrorHandler {
     });
     return sentry;
   }
+}
+
+/** The error itself, unless it quotes a link with a secret: then only what it says, masked. */
+function fitToPrint(error: unknown): unknown {
+  const message = (error as { message?: unknown } | null | undefined)?.message ?? error;
+  if (typeof message !== 'string') return error;
+  const masked = maskSecrets(message);
+  return masked === message ? error : masked;
 }
