@@ -106,6 +106,21 @@ describe('A wallet comes back by its words', () => {
     },
   );
 
+  journey('and its owner is asked once, however quick the fingers', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    const { page } = phone;
+    await unlock(phone, '/backup-import');
+    await enterWords(phone, otherPhrase);
+    await page.locator('ion-button', { hasText: 'Confirm' }).evaluate((button: HTMLElement) => {
+      button.click();
+      button.click(); // the question is not there yet
+    });
+    await page.getByRole('button', { name: 'Confirm Import' }).last().click();
+
+    await page.waitForURL('**/tab/brand-list');
+    expect(await page.locator('ion-modal').count()).toBe(0);
+  });
+
   journey('also by 24 of them', async ({ openWallet }) => {
     const phone = await openWallet('iphone');
     const { page } = phone;

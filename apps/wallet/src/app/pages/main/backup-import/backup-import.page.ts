@@ -47,6 +47,7 @@ export class BackupImportPage implements ViewWillEnter, OnDestroy {
   );
 
   private readonly searchbar = viewChild.required(IonSearchbar);
+  private isConfirming = false;
 
   constructor() {
     addIcons({ pricetagOutline });
@@ -71,9 +72,15 @@ export class BackupImportPage implements ViewWillEnter, OnDestroy {
   }
 
   protected async onClickConfirmSort(): Promise<void> {
-    const modal = await this.modals.create({ component: BackConfirmComponent, cssClass: 'auto-height' });
-    await modal.present();
-    if ((await modal.onDidDismiss()).data === 'confirm') await this.reinitiliazeWallet();
+    if (this.isConfirming) return; // nothing covers the button before the question is there, nor after it has gone
+    this.isConfirming = true;
+    try {
+      const modal = await this.modals.create({ component: BackConfirmComponent, cssClass: 'auto-height' });
+      await modal.present();
+      if ((await modal.onDidDismiss()).data === 'confirm') await this.reinitiliazeWallet();
+    } finally {
+      this.isConfirming = false;
+    }
   }
 
   private async reinitiliazeWallet(): Promise<void> {
