@@ -28,6 +28,8 @@ import { NavigationService } from '../../providers/navigation-service/navigation
       </ion-toolbar>
     </ion-header>
   `,
+  // In large text the arrow would grow into the title.
+  styles: 'ion-button { max-width: 48px; }',
 })
 export class BackHeaderComponent {
   /** A translation key. */
