@@ -1,22 +1,70 @@
 import angular from 'angular-eslint';
 import { defineConfig, globalIgnores } from 'eslint/config';
+import { dirname, join, relative, resolve, sep } from 'node:path';
 import tseslint from 'typescript-eslint';
 
-/*
- * Imports point one way: pages → components → providers → packages, and a few doors are the only way out of the app.
- * `import()` is not looked at, so that a guard or service may load a page when it opens it.
- */
-const pages = {
-  regex: '(^|/)pages/',
-  message: 'Nothing below the pages imports one: load it by import() when it opens.',
+/** A folder of the app imports only from those above it in this list. The root files of `app/` may import from all. */
+const folderOrder = [
+  'core/helpers',
+  'core/native',
+  'core/platform',
+  'core/account',
+  'core/reporting',
+  'core/ui',
+  'features/unlock',
+  'features/onboarding',
+  'features/certificates',
+  'features/badges',
+  'features/backup',
+  'features/custodial',
+  'features/rooms',
+  'features/brand-links',
+  'features/dapps',
+  'features/incoming-links',
+  'features/scan',
+  'features/messages',
+  'features/passport',
+  'features/collection',
+  'features/settings',
+  'shell',
+];
+
+const app = join(import.meta.dirname, 'apps/wallet/src/app');
+
+/** What lies outside `app/` (config, environments) comes before all folders, the root files after them. */
+function placeOf(file) {
+  const path = relative(app, file).replaceAll(sep, '/');
+  if (path.startsWith('../')) return { name: dirname(path).replaceAll('../', ''), rank: -1 };
+  if (!path.includes('/')) return { name: 'the root of the app', rank: folderOrder.length };
+  const rank = folderOrder.findIndex((folder) => path.startsWith(`${folder}/`));
+  return rank < 0 ? undefined : { name: folderOrder[rank], rank };
+}
+
+const folderOrderRule = {
+  create(context) {
+    const own = placeOf(context.filename);
+    if (!own) return { Program: (node) => context.report({ node, message: 'Add this folder to `folderOrder`.' }) };
+
+    const check = ({ source }) => {
+      if (!source?.value?.startsWith('.')) return;
+      const imported = placeOf(resolve(dirname(context.filename), source.value));
+      if (!imported || imported.rank <= own.rank) return;
+      const message = `${own.name} must not import from ${imported.name}: publish a stream for it to listen to.`;
+      context.report({ node: source, message });
+    };
+    return { 'ImportDeclaration, ImportExpression, ExportAllDeclaration, ExportNamedDeclaration': check };
+  },
 };
+
+// The patterns below apply to static imports only, not to `import()`.
 const components = {
-  regex: '(^|/)components/',
-  message: 'Services and guards import no component: load it by import() when it opens.',
+  regex: String.raw`\.(page|component)$`,
+  allowTypeImports: true,
+  message: 'A service or guard loads a component by import() when it opens it, to keep the first screen small.',
 };
 const plugins = {
   regex: '^(@capacitor|@capacitor-community|@capgo|@aparajita)/|^capacitor-',
-  message: "Ask an injectable of app/native/: it also knows the browser's answer.",
+  message: "Ask an injectable of core/native/: it also knows the browser's answer.",
 };
 const outsideWorld = {
   regex: '^@zerlin/(sandbox|e2e)|(^|/)(sandbox|e2e)/',
@@ -78,18 +126,21 @@ export default defineConfig(
       '@angular-eslint/prefer-standalone': 'off', // the root component is declared by its module
     },
   },
-  { files: ['apps/wallet/src/**/*.ts'], rules: importsWithout(plugins, outsideWorld) },
-  { files: ['apps/wallet/src/app/native/**/*.ts'], rules: importsWithout(pages, components, outsideWorld) },
   {
-    files: ['apps/wallet/src/app/{components,directives}/**/*.ts'],
-    rules: importsWithout(pages, plugins, outsideWorld),
+    files: ['apps/wallet/src/{app,config,environments}/**/*.ts'],
+    ignores: ['**/*.spec.ts'],
+    plugins: { wallet: { rules: { 'folder-order': folderOrderRule } } },
+    rules: { 'wallet/folder-order': 'error' },
+  },
+  { files: ['apps/wallet/src/**/*.ts'], rules: importsWithout(plugins, outsideWorld) },
+  {
+    files: ['apps/wallet/src/**/*.ts'],
+    ignores: ['**/*.{page,component,directive,module}.ts'],
+    rules: importsWithout(componentIndex, components, plugins, outsideWorld),
   },
   {
-    files: [
-      'apps/wallet/src/app/{providers,guards,helpers,types}/**/*.ts',
-      'apps/wallet/src/{config,environments}/**/*.ts',
-    ],
-    rules: importsWithout(componentIndex, pages, components, plugins, outsideWorld),
+    files: ['apps/wallet/src/app/core/native/**/*.ts'],
+    rules: importsWithout(componentIndex, components, outsideWorld),
   },
   { files: ['packages/**/*.ts'], rules: importsWithout(wallet, plugins, outsideWorld) },
   { files: ['**/*.spec.ts', 'packages/*/{bench,test}/**/*.ts'], rules: { 'no-restricted-imports': 'off' } },

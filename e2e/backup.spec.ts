@@ -3,7 +3,7 @@ import type { Sandbox } from '@zerlin/sandbox';
 import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { Drive } from '@zerlin/sandbox/services/drive';
 import { describe, expect } from 'vitest';
-import { decryptWithPassphrase, encryptWithPassphrase } from '../apps/wallet/src/app/helpers/passphrase-cipher.ts';
+import { decryptWithPassphrase, encryptWithPassphrase } from '../apps/wallet/src/app/core/helpers/passphrase-cipher.ts';
 import { journey } from './journey.ts';
 import { longPhrase, otherPhrase, otherWallet, phraseOn, unlock, walletOn } from './wallet.ts';
 

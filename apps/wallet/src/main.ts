@@ -1,13 +1,13 @@
 import { enableProdMode } from '@angular/core';
 import { platformBrowser } from '@angular/platform-browser';
 import { AppModule } from './app/app.module';
-import { steadyTaps } from './app/helpers/steady-taps';
-import { tellWhatOpens } from './app/helpers/tell-what-opens';
+import { ignoreStrayTaps } from './app/shell/ignore-stray-taps';
+import { announcePagesToScreenReader } from './app/shell/screen-reader';
 import { environment } from './environments/environment';
 
 if (environment.production) enableProdMode();
-tellWhatOpens(document);
-steadyTaps(document);
+announcePagesToScreenReader(document);
+ignoreStrayTaps(document);
 
 platformBrowser()
   .bootstrapModule(AppModule)

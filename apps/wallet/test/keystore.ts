@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
-import { AbsentKeyError } from '../src/app/native/absent-key';
-import type { SecureStore } from '../src/app/native/secure-storage';
+import { AbsentKeyError } from '../src/app/core/native/absent-key';
+import type { SecureStore } from '../src/app/core/native/secure-storage';
 
 /** The secure store of a phone: what it holds outlives the app. */
 export class Keystore implements SecureStore {

@@ -1,91 +1,98 @@
 import { NgModule, inject } from '@angular/core';
 import { RouterModule, mapToCanActivate, type CanLoadFn, type Route, type Routes } from '@angular/router';
-import { DeferDeeplinkGuard } from './guards/defer-deeplink.guard';
-import { FakeLoginGuard } from './guards/fake-login.guard';
-import { HasOnboardedGuard } from './guards/has-onboarded.guard';
-import { IsAuthGuard } from './guards/is-auth.guard';
-import { IsNotPWAGuard } from './guards/is-not-pwa.guard';
-import { IsPWAAndSwitchNetworkGuard } from './guards/is-pwa-and-switch-network.guard';
-import { LandingPathIsNotEmptyGuard } from './guards/landing-path-is-not-empty.guard';
-import { PlatformReadyGuard } from './guards/platform-ready.guard';
-import { SkipPWAGuard } from './guards/skip-pwa.guard';
-import { UserAgreedAndOnboardedGuard } from './guards/user-agreed-and-onboarded.guard';
-import { PreloadAfterFirstScreen } from './helpers/first-screen';
+import { PreloadAfterFirstScreen } from './core/platform/first-screen';
+import { DeferDeeplinkGuard } from './features/incoming-links/web-edition/defer-deeplink.guard';
+import { IsNotPWAGuard } from './features/incoming-links/web-edition/is-not-pwa.guard';
+import { IsPWAAndSwitchNetworkGuard } from './features/incoming-links/web-edition/is-pwa-and-switch-network.guard';
+import { LandingPathIsNotEmptyGuard } from './features/incoming-links/web-edition/landing-path-is-not-empty.guard';
+import { SkipPWAGuard } from './features/incoming-links/web-edition/skip-pwa.guard';
+import { FakeLoginGuard } from './features/onboarding/fake-login.guard';
+import { HasOnboardedGuard } from './features/onboarding/has-onboarded.guard';
+import { UserAgreedAndOnboardedGuard } from './features/onboarding/user-agreed-and-onboarded.guard';
+import { IsAuthGuard } from './features/unlock/is-auth.guard';
+import { PlatformReadyGuard } from './shell/platform-ready.guard';
 
 const isOwner = mapToCanActivate([IsAuthGuard]);
 
 // Not `canMatch`: a refusal there would go on to the landing routes.
 const opensInApp: CanLoadFn = (route) => inject(DeferDeeplinkGuard).canLoad(route);
 
-const loadChat: Route['loadChildren'] = () => import('./pages/main/chat/chat.module').then((m) => m.ChatPageModule);
+const loadChat: Route['loadChildren'] = () =>
+  import('./features/messages/thread/chat.module').then((m) => m.ChatPageModule);
 const loadProductDetail: Route['loadChildren'] = () =>
-  import('./pages/main/product-detail/product-detail.module').then((m) => m.ProductDetailPageModule);
+  import('./features/passport/product-detail/product-detail.module').then((m) => m.ProductDetailPageModule);
 
 /** The pages of the app. */
 const app: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'tab/brand-list' },
   {
     path: 'digit-print',
-    loadChildren: () => import('./pages/digit-print/digit-print.module').then((m) => m.DigitPrintPageModule),
+    loadChildren: () => import('./features/unlock/fingerprint/digit-print.module').then((m) => m.DigitPrintPageModule),
   },
-  { path: 'face-id', loadChildren: () => import('./pages/face-id/face-id.module').then((m) => m.FaceIdPageModule) },
-  { path: 'tab', loadChildren: () => import('./pages/main/tab/tab.module').then((m) => m.TabPageModule) },
+  {
+    path: 'face-id',
+    loadChildren: () => import('./features/unlock/face-id/face-id.module').then((m) => m.FaceIdPageModule),
+  },
+  { path: 'tab', loadChildren: () => import('./shell/tab/tab.module').then((m) => m.TabPageModule) },
   {
     path: 'backup-viewer',
     canActivate: isOwner,
-    loadChildren: () => import('./pages/main/backup-viewer/backup-viewer.module').then((m) => m.BackupViewerPageModule),
+    loadChildren: () =>
+      import('./features/backup/words-intro/backup-viewer.module').then((m) => m.BackupViewerPageModule),
   },
   {
     path: 'backup-words',
     canActivate: isOwner,
     loadChildren: () =>
-      import('./pages/main/backup-viewer1/backup-viewer1.module').then((m) => m.BackupViewer1PageModule),
+      import('./features/backup/words-show/backup-viewer1.module').then((m) => m.BackupViewer1PageModule),
   },
   {
     path: 'backup-sort',
     canActivate: isOwner,
     loadChildren: () =>
-      import('./pages/main/backup-viewer2/backup-viewer2.module').then((m) => m.BackupViewer2PageModule),
+      import('./features/backup/words-check/backup-viewer2.module').then((m) => m.BackupViewer2PageModule),
   },
   {
     path: 'backup-import',
     canActivate: isOwner,
-    loadChildren: () => import('./pages/main/backup-import/backup-import.module').then((m) => m.BackupImportPageModule),
+    loadChildren: () =>
+      import('./features/backup/restore-words/backup-import.module').then((m) => m.BackupImportPageModule),
   },
   {
     path: 'home-backup',
     canActivate: isOwner,
-    loadChildren: () => import('./pages/main/home-backup/home-backup.module').then((m) => m.HomeBackupPageModule),
+    loadChildren: () => import('./features/backup/overview/home-backup.module').then((m) => m.HomeBackupPageModule),
   },
   {
     path: 'home-import',
     canActivate: isOwner,
-    loadChildren: () => import('./pages/main/home-import/home-import.module').then((m) => m.HomeImportPageModule),
+    loadChildren: () => import('./features/backup/restore/home-import.module').then((m) => m.HomeImportPageModule),
   },
   { path: 'notification/:network/:certificateId', loadChildren: loadChat },
   { path: 'chat', loadChildren: loadChat },
-  { path: 'faq', loadChildren: () => import('./pages/main/faq/faq.module').then((m) => m.FaqPageModule) },
+  { path: 'faq', loadChildren: () => import('./features/settings/faq/faq.module').then((m) => m.FaqPageModule) },
   {
     path: 'setting',
-    loadChildren: () => import('./pages/main/setting/setting.module').then((m) => m.SettingPageModule),
+    loadChildren: () => import('./features/settings/overview/setting.module').then((m) => m.SettingPageModule),
   },
   {
     path: 'brand-page/:brandId',
-    loadChildren: () => import('./pages/main/brand-page/brand-page.module').then((m) => m.BrandPageModule),
+    loadChildren: () => import('./features/collection/brand-page/brand-page.module').then((m) => m.BrandPageModule),
   },
   {
     path: 'share-photo',
-    loadChildren: () => import('./pages/main/share-photo/share-photo.module').then((m) => m.SharePhotoPageModule),
+    loadChildren: () =>
+      import('./features/passport/share-photo/share-photo.module').then((m) => m.SharePhotoPageModule),
   },
   {
     path: 'test/import-encrypted-mnemonic',
     canActivate: isOwner, // it shows a recovery phrase
     loadChildren: () =>
-      import('./pages/import-encrypted-mnemonic/import-encrypted-mnemonic.module').then(
+      import('./features/custodial/test-landing-page/import-encrypted-mnemonic.module').then(
         (m) => m.ImportEncryptedMnemonicModule,
       ),
   },
-  { path: 'demo', loadChildren: () => import('./pages/demo/demo.module').then((m) => m.DemoModule) },
+  { path: 'demo', loadChildren: () => import('./shell/demo/demo.module').then((m) => m.DemoModule) },
 ];
 
 /** What the web edition shows: the certificate whose link was opened. */
@@ -111,12 +118,12 @@ const routes: Routes = [
       {
         path: 'intro',
         canActivate: mapToCanActivate([IsNotPWAGuard]),
-        loadChildren: () => import('./pages/intro/intro.module').then((m) => m.IntroPageModule),
+        loadChildren: () => import('./features/onboarding/intro/intro.module').then((m) => m.IntroPageModule),
       },
       {
         path: 'auth',
         canActivate: mapToCanActivate([IsNotPWAGuard, HasOnboardedGuard]),
-        loadChildren: () => import('./pages/auth/auth.module').then((m) => m.AuthPageModule),
+        loadChildren: () => import('./features/unlock/pin/auth.module').then((m) => m.AuthPageModule),
       },
       {
         path: 'export-mnemonic',
@@ -124,7 +131,7 @@ const routes: Routes = [
         canActivate: isOwner,
         data: { title: 'ExportMnemonics.deepLink.title', description: 'ExportMnemonics.deepLink.description' },
         loadChildren: () =>
-          import('./pages/main/export-mnemonic/export-mnemonic.module').then((m) => m.ExportMnemonicModule),
+          import('./features/custodial/connect-to-partner/export-mnemonic.module').then((m) => m.ExportMnemonicModule),
       },
       {
         path: 'import-custodial-mnemonic',
@@ -135,7 +142,7 @@ const routes: Routes = [
           description: 'ImportCustodialMmnemonic.deeplink.description',
         },
         loadChildren: () =>
-          import('./pages/import-custodial-mnemonic/import-custodial-mnemonic.module').then(
+          import('./features/custodial/take-over/import-custodial-mnemonic.module').then(
             (m) => m.ImportCustodialMnemonicModule,
           ),
       },

@@ -10,9 +10,9 @@ import { TranslateLoader, provideTranslateService, type TranslationObject } from
 import { LoaderComponent } from '@zerlinprivate/wallet-shared-components/frame';
 import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
-import { NetworkWatemarkComponent } from './components/network-watemark/network-watemark.component';
-import { wantsLessMotion } from './helpers/reduced-motion';
-import { SentryErrorHandler } from './providers/sentry-error-handler/sentry-error-handler';
+import { wantsLessMotion } from './core/helpers/reduced-motion';
+import { SentryErrorHandler } from './core/reporting/sentry-error-handler';
+import { NetworkWatemarkComponent } from './shell/network-watemark/network-watemark.component';
 
 /** Fetches the texts of a language, by its code. */
 export const createTranslateLoader = (http: HttpClient): TranslateLoader => ({

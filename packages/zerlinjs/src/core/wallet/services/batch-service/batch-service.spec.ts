@@ -2,7 +2,9 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { startTestChains, walletsOn } from '../../../../../test/chain.ts';
 import type { ZerlinWallet } from '../../zerlin-wallet.ts';
 
-vi.mock(import('../../../libs/pause.ts'), () => ({ pause: () => new Promise((resolve) => setTimeout(resolve, 5)) }));
+vi.mock(import('../../../libs/promise/pause.ts'), () => ({
+  pause: () => new Promise((resolve) => setTimeout(resolve, 5)),
+}));
 
 const chain = await (await startTestChains()).of('zerlintestnet');
 const builder = await walletsOn(chain);

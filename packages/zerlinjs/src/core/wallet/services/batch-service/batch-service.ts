@@ -13,7 +13,7 @@ export class BatchService extends Service<'wallet' | 'chain' | 'utils'> {
 
   /** Fails with the records of the transactions that were refused or not mined in time. */
   readonly executeBatch = async (): Promise<string> => {
-    const records = await this.services.wallet.inTurn(this.submit);
+    const records = await this.services.wallet.queueTransaction(this.submit);
     return this.watchPendingTransaction(records);
   };
 

@@ -1,5 +1,5 @@
 import type { TransactionReceipt } from '../../../../models/send-result.ts';
-import { pause } from '../../../libs/pause.ts';
+import { pause } from '../../../libs/promise/pause.ts';
 
 export interface BatchRecord {
   txHash: string;

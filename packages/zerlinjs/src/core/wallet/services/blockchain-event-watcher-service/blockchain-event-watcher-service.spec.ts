@@ -1,7 +1,9 @@
 import { describe, expect, it, vi } from 'vitest';
 import { startTestChains, walletsOn } from '../../../../../test/chain.ts';
 
-vi.mock(import('../../../libs/pause.ts'), () => ({ pause: () => new Promise((resolve) => setTimeout(resolve, 5)) }));
+vi.mock(import('../../../libs/promise/pause.ts'), () => ({
+  pause: () => new Promise((resolve) => setTimeout(resolve, 5)),
+}));
 
 const chain = await (await startTestChains()).of('testnet');
 const builder = await walletsOn(chain);

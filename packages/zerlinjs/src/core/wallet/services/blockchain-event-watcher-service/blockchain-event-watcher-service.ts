@@ -1,7 +1,7 @@
 import { blockchainEventsName, type PastEventParameters } from '../../../../models/chain-events.ts';
 import type { Contract } from '../../../../models/contracts.ts';
 import { WatchEventName } from '../../../../models/watch-event-name.ts';
-import { pause } from '../../../libs/pause.ts';
+import { pause } from '../../../libs/promise/pause.ts';
 import { Service, type Services } from '../../service.ts';
 
 /** What one poller looks for, and under which names it tells of it. */

@@ -1,5 +1,5 @@
-import { mined, refuse } from '../../../libs/zerlin-contract/mined.ts';
 import { Service } from '../../service.ts';
+import { mined, refuse } from '../../zerlin-contract/mined.ts';
 
 export interface CancellationParameters {
   fromNonce?: number;

@@ -5,7 +5,7 @@ import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts
 import { StoreNamespace } from '../../../../models/store.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import type { RpcReply } from '../../../libs/http-client.ts';
-import { keptIfWhole } from '../../../libs/kept-if-whole.ts';
+import { keptIfWhole } from '../../../libs/promise/kept-if-whole.ts';
 import { Service } from '../../service.ts';
 import type { CertificateSummaryBuilder } from '../certificate-service/certificate-summary.ts';
 import type { Authentification } from '../zerlin-authentification-service/zerlin-authentification-service.ts';

@@ -1,8 +1,8 @@
 import type { CertificateContentSummary } from '../../../../models/certificate.ts';
 import type { ContentDocument, OrderedEntry } from '../../../../models/documents.ts';
-import { ahead } from '../../../libs/ahead.ts';
 import { deepFreeze } from '../../../libs/helpers.ts';
 import { isSchemai18n, replaceLanguageContentWithFavUserLanguage } from '../../../libs/i18n-schema-language-manager.ts';
+import { ahead } from '../../../libs/promise/ahead.ts';
 import type { Services } from '../../service.ts';
 import type { CertificateParameters } from './certificate-details.ts';
 

@@ -3,7 +3,7 @@ import type { ProofCheckResult } from '../../../../models/proof.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { setQueryParameter, simplifiedParsedURL } from '../../../libs/url.ts';
 import { Service } from '../../service.ts';
-import { accessType, setPassphrase, type AccessType } from '../certificate-service/ownership.ts';
+import { accessType, setPassphrase, type AccessType } from '../certificate-service/claim-and-transfer.ts';
 import { isProofValid, isProofValidSince } from './passphrase-proof.ts';
 
 export interface AuthURLRequest {

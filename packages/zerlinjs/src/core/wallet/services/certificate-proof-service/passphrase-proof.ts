@@ -4,7 +4,7 @@ import type { ProofCheckResult } from '../../../../models/proof.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { isNone, isSameAddress } from '../../../libs/addresses.ts';
 import type { Services } from '../../service.ts';
-import type { AccessType } from '../certificate-service/ownership.ts';
+import type { AccessType } from '../certificate-service/claim-and-transfer.ts';
 
 /** Blocks for which a proof holds: three days of one block in five seconds. */
 const proofWindow = 259_200 / 5 + 30;

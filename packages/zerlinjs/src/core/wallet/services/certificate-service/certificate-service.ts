@@ -8,14 +8,23 @@ import type {
 import type { WriteMethod } from '../../../../models/contracts.ts';
 import type { ContentDocument } from '../../../../models/documents.ts';
 import type { CertificateLink } from '../../../../models/link.ts';
-import type { SendResult } from '../../../../models/send-result.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
+import type { SendResult } from '../../../../models/send-result.ts';
 import { StoreNamespace } from '../../../../models/store.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { isNone } from '../../../libs/addresses.ts';
 import { andStore } from '../../../libs/and-store.ts';
-import { sideBySide } from '../../../libs/side-by-side.ts';
+import { mapWithLimit } from '../../../libs/promise/map-with-limit.ts';
 import { Service } from '../../service.ts';
+import {
+  createCertificateRequestOwnershipLink,
+  destroyCertificate,
+  recoverCertificate,
+  requestCertificateOwnership,
+  setPassphrase,
+  transfer,
+  type AccessType,
+} from './claim-and-transfer.ts';
 import { getCertificate } from './get-certificate.ts';
 import {
   createCertificate,
@@ -26,15 +35,6 @@ import {
   updateCertificate,
 } from './issuing.ts';
 import { ownerOf } from './owner-of.ts';
-import {
-  createCertificateRequestOwnershipLink,
-  destroyCertificate,
-  recoverCertificate,
-  requestCertificateOwnership,
-  setPassphrase,
-  transfer,
-  type AccessType,
-} from './ownership.ts';
 import { getAvailableCertificateId, prepareHydrateToken, type PreparedCertificate } from './prepare-certificate.ts';
 
 /** Each certificate takes about ten requests, to the node and to its issuer. */
@@ -98,7 +98,7 @@ export class CertificateService extends Service<
     verifyOwnership?: boolean,
   ): Promise<CertificateSummary[]> => {
     const ids = await this.getMyCertificateIds(verifyOwnership);
-    const certificates = await sideBySide(ids, certificatesAtOnce, (id) => this.getCertificate(id, undefined, query));
+    const certificates = await mapWithLimit(ids, certificatesAtOnce, (id) => this.getCertificate(id, undefined, query));
     return certificates.reverse();
   };
 

@@ -1,9 +1,9 @@
+import type { WriteMethod } from '../../../../models/contracts.ts';
 import type { DiagnosisRecord } from '../../../../models/diagnosis.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
-import type { WriteMethod } from '../../../../models/contracts.ts';
 import { isNone, isSameAddress } from '../../../libs/addresses.ts';
 import { Service } from '../../service.ts';
-import { accessType } from '../certificate-service/ownership.ts';
+import { accessType } from '../certificate-service/claim-and-transfer.ts';
 
 /** Whether a certificate can be claimed, whether an id is free. */
 export class CertificateUtilsService extends Service<'configuration' | 'contracts' | 'proxy' | 'utils' | 'wallet'> {

@@ -1,8 +1,8 @@
-import { ContractName, type Contract, type ContractHandles } from '../../../../models/contracts.ts';
 import type { ContractKey } from '../../../../models/configuration.ts';
+import { ContractName, type Contract, type ContractHandles } from '../../../../models/contracts.ts';
 import { createContract } from '../../../libs/chain-client/contract.ts';
-import { ZerlinContract } from '../../../libs/zerlin-contract/zerlin-contract.ts';
 import { Service } from '../../service.ts';
+import { ZerlinContract } from '../../zerlin-contract/zerlin-contract.ts';
 
 /** The protocol's contracts on the wallet's network, made with the wallet. */
 export class ContractService

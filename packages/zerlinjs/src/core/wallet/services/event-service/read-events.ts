@@ -1,12 +1,12 @@
-import type { ProtocolContentSummary, ProtocolEventSummary, TransferEventSummary } from '../../../../models/event.ts';
 import { blockchainEventsName } from '../../../../models/chain-events.ts';
 import { ContractName } from '../../../../models/contracts.ts';
 import type { ContentDocument } from '../../../../models/documents.ts';
+import type { ProtocolContentSummary, ProtocolEventSummary, TransferEventSummary } from '../../../../models/event.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
-import { ahead } from '../../../libs/ahead.ts';
 import { sortEvents } from '../../../libs/helpers.ts';
 import { isSchemai18n, replaceLanguage } from '../../../libs/i18n-schema-language-manager.ts';
+import { ahead } from '../../../libs/promise/ahead.ts';
 import type { Services } from '../../service.ts';
 
 export interface EventParameters {

@@ -3,11 +3,11 @@ import type { IdentityDocument } from '../../../../models/documents.ts';
 import type { IdentitySummary } from '../../../../models/identity.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
 import { StoreNamespace } from '../../../../models/store.ts';
-import { ahead } from '../../../libs/ahead.ts';
 import {
   isIdentitySchemai18n,
   replaceLanguageIdentityContentWithFavUserLanguage,
 } from '../../../libs/i18n-schema-language-manager.ts';
+import { ahead } from '../../../libs/promise/ahead.ts';
 import { Service } from '../../service.ts';
 
 export interface IdentityParameters {

@@ -1,5 +1,5 @@
-import type { DiagnosisRecord } from '../../../../models/diagnosis.ts';
 import { ContractName } from '../../../../models/contracts.ts';
+import type { DiagnosisRecord } from '../../../../models/diagnosis.ts';
 import type { ContentDocument } from '../../../../models/documents.ts';
 import type {
   Message,
@@ -9,10 +9,10 @@ import type {
 } from '../../../../models/message.ts';
 import { StoreNamespace } from '../../../../models/store.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
-import { isSchemai18n, replaceLanguage } from '../../../libs/i18n-schema-language-manager.ts';
-import { keptIfWhole } from '../../../libs/kept-if-whole.ts';
-import { sideBySide } from '../../../libs/side-by-side.ts';
 import { andStore } from '../../../libs/and-store.ts';
+import { isSchemai18n, replaceLanguage } from '../../../libs/i18n-schema-language-manager.ts';
+import { keptIfWhole } from '../../../libs/promise/kept-if-whole.ts';
+import { mapWithLimit } from '../../../libs/promise/map-with-limit.ts';
 import { Service } from '../../service.ts';
 import { createMessage, generateAvailableMessageId, isMessageIdFree } from './create-message.ts';
 import { fetchMessage } from './fetch-message.ts';
@@ -62,7 +62,7 @@ export class MessageService extends Service<
 
   /** One that can't be read leaves its place empty. */
   readonly getMyMessages = async (parameters?: MessageParameters): Promise<(Message | undefined)[]> =>
-    sideBySide(await this.getAllMyMessageIds(), messagesAtOnce, (messageId) =>
+    mapWithLimit(await this.getAllMyMessageIds(), messagesAtOnce, (messageId) =>
       this.getMessage({ ...parameters, messageId }).catch(() => undefined),
     );
 

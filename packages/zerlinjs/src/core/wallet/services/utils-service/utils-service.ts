@@ -2,7 +2,7 @@ import type { TransactionOptions } from '../../../../models/contracts.ts';
 import type { IssuerDocument } from '../../../../models/documents.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import type { ChainClient } from '../../../libs/chain-client/chain-client.ts';
-import { keepFetched } from '../../../libs/keep-fetched.ts';
+import { keepFetched } from '../../../libs/promise/keep-fetched.ts';
 import { getRandomCharacter, getRandomInt } from '../../../libs/random.ts';
 import { recoverSigner } from '../../../libs/signed-message.ts';
 import { simplifiedParsedURL } from '../../../libs/url.ts';

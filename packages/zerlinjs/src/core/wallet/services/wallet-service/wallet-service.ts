@@ -1,7 +1,7 @@
 import type { ContractMethod, TransactionOptions } from '../../../../models/contracts.ts';
 import type { SendResult } from '../../../../models/send-result.ts';
 import type { Signature, SignedTransaction } from '../../../../models/signature.ts';
-import { inTurn } from '../../../libs/in-turn.ts';
+import { runInQueue } from '../../../libs/promise/run-in-queue.ts';
 import type { MixedTransaction } from '../../../libs/transaction-mapper.ts';
 import { Service } from '../../service.ts';
 import type { Account } from '../../zerlin-wallet.ts';
@@ -67,6 +67,6 @@ export class WalletService extends Service<'wallet' | 'configuration' | 'chain' 
   }
 
   /** For what must not get the same nonce: all sends of this address, whichever wallet makes them. */
-  readonly inTurn = <Result>(task: () => Promise<Result>): Promise<Result> =>
-    inTurn(`${this.services.configuration.zerlinConfiguration.chainId}/${this.address.toLowerCase()}`, task);
+  readonly queueTransaction = <Result>(task: () => Promise<Result>): Promise<Result> =>
+    runInQueue(`${this.services.configuration.zerlinConfiguration.chainId}/${this.address.toLowerCase()}`, task);
 }

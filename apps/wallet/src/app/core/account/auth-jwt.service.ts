@@ -1,0 +1,64 @@
+import { HttpClient, HttpErrorResponse } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import type { Network } from '@zerlin/deployment';
+import { defer, firstValueFrom, of, timeout } from 'rxjs';
+import { environment } from '../../../environments/environment';
+import { withTimeout } from '../helpers/with-timeout';
+import { Captcha } from './captcha';
+
+/** Gets tokens of the maker, who gives them to wallets that have a person at the device. */
+@Injectable({ providedIn: 'root' })
+export class AuthJWTService {
+  private readonly captcha = inject(Captcha);
+  private readonly http = inject(HttpClient);
+
+  /**
+   * A token, or in its place what went wrong: `RECAPTCHA_TIMEOUT`, `RECAPTCHA_FAILED` or `JWT_FAILED`. Fails only when
+   * the captcha can't be loaded.
+   */
+  async authJwtGetter(zerlinAccessToken: string, network: Network): Promise<string> {
+    if (!(await this.isCaptchaReady())) return 'RECAPTCHA_TIMEOUT';
+
+    let captchaToken: string;
+    try {
+      captchaToken = await withTimeout(15_000, this.captcha.token());
+    } catch (error) {
+      console.error('authJwtGetter: Error with recaptcha', error);
+      return 'RECAPTCHA_FAILED';
+    }
+
+    const request = (proof: string): Promise<string> => this.request(zerlinAccessToken, network, proof);
+    try {
+      return await request(`recaptchaV3 ${captchaToken}`);
+    } catch (error) {
+      if (!captchaToken) return 'RECAPTCHA_FAILED';
+      console.error('authJwtGetter: Error with JWT', error);
+      if (!asksForCheckbox(error)) return 'JWT_FAILED';
+    }
+    try {
+      return await request(`recaptchaV2 ${await this.captcha.tokenOfCheckbox()}`);
+    } catch (error) {
+      console.error('authJwtGetter: Error with JWT', error);
+      return 'JWT_FAILED';
+    }
+  }
+
+  private isCaptchaReady(): Promise<boolean> {
+    const ready = defer(async () => {
+      await this.captcha.ready();
+      return true;
+    });
+    return firstValueFrom(ready.pipe(timeout({ each: 15_000, with: () => of(false) })));
+  }
+
+  private async request(aat: string, network: Network, authorization: string): Promise<string> {
+    const url = `${environment.jwtAuthUrl}/auth/getJWT/recaptcha`;
+    const options = { headers: { aat, authorization }, timeout: 30_000 };
+    const token = await firstValueFrom(this.http.post<unknown>(url, { network }, options));
+    if (typeof token !== 'string') throw new Error('The answer is no token');
+    return token;
+  }
+}
+
+const asksForCheckbox = (error: unknown): boolean =>
+  error instanceof HttpErrorResponse && (error.error as { action?: unknown } | null)?.action === 'retryWithV2';

@@ -1,0 +1,47 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { NativeStorage } from '../native/native-storage';
+import { CertificateCache } from './certificate-cache';
+
+const key = (id: number): string => `0x${'a'.repeat(40)}/99/mainnet/certificate/content/${id}`;
+
+/** There is room for three of these. */
+const content = 'x'.repeat(600_000);
+
+/** The cache as it is after a start of the app. */
+function start(): CertificateCache {
+  TestBed.resetTestingModule();
+  return TestBed.inject(CertificateCache);
+}
+
+describe('CertificateCache', () => {
+  beforeEach(() => {
+    localStorage.clear();
+    vi.useFakeTimers();
+    return () => vi.useRealTimers();
+  });
+
+  it('drops its oldest entries for new ones, also those of the last run, and nothing else', async () => {
+    localStorage.setItem('mnemonic', 'a phrase');
+    const cache = start();
+    for (const id of [1, 2, 3]) await cache.setStoreItem(key(id), content);
+    vi.runAllTimers();
+
+    const restarted = start();
+    expect(await restarted.getStoreItem(key(1))).toBe(content);
+    for (const id of [2, 4]) await restarted.setStoreItem(key(id), content);
+
+    expect(await Promise.all([1, 2, 3, 4].map((id) => restarted.hasItem(key(id))))).toEqual([false, true, true, true]);
+    expect(localStorage.getItem(key(1))).toBeNull();
+    expect(localStorage.getItem('mnemonic')).toBe('a phrase');
+  });
+
+  it('holds no entry that could not be written', async () => {
+    const cache = start();
+    await cache.setStoreItem(key(1), 'old');
+    vi.spyOn(TestBed.inject(NativeStorage), 'setItem').mockRejectedValueOnce(new Error('disk full'));
+
+    await expect(cache.setStoreItem(key(1), 'new')).rejects.toThrow('disk full');
+    expect(await cache.hasItem(key(1))).toBe(false);
+  });
+});

@@ -1,0 +1,86 @@
+import { Injectable, inject } from '@angular/core';
+import type { Store } from '@zerlin/zerlinjs';
+import { storageKeys } from '../../../config/storage-keys';
+import { StorageService } from '../platform/storage.service';
+
+/** In characters. All plain values together may have five million in a browser, and four million bytes on an iPhone. */
+const SIZE = 2_000_000;
+
+/**
+ * Keeps what the certificate SDK has read, and what can be read again. It has a size, so that it never takes the room
+ * that the wallet's key needs: the oldest entries make place for new ones.
+ */
+@Injectable({ providedIn: 'root' })
+export class CertificateCache implements Store {
+  private readonly storage = inject(StorageService).nativeStorage;
+  /** The length of each entry by its key, the oldest first. */
+  private lengths?: Promise<Map<string, number>>;
+  private saving?: ReturnType<typeof setTimeout>;
+
+  async hasItem(key: string): Promise<boolean> {
+    return (await this.entries()).has(key);
+  }
+
+  getStoreItem(key: string): Promise<unknown> {
+    return this.storage.getItem(key);
+  }
+
+  async setStoreItem(key: string, value: unknown): Promise<void> {
+    const lengths = await this.entries();
+    const length = key.length + JSON.stringify(value).length;
+    lengths.delete(key);
+    const dropped = makeRoom(lengths, SIZE - length);
+    await Promise.all(dropped.map((old) => this.storage.removeItem(old)));
+    if (length > SIZE) return;
+    try {
+      await this.storage.setItem(key, value);
+    } catch (error) {
+      await this.storage.removeItem(key); // an old value would stay uncounted
+      throw error;
+    }
+    lengths.set(key, length);
+    this.saveSoon(lengths);
+  }
+
+  async clear(): Promise<void> {
+    const keys = (await this.storage.keys()).filter(isEntry);
+    await Promise.all([...keys, storageKeys.certificateCache].map((key) => this.storage.removeItem(key)));
+    (await this.entries()).clear();
+  }
+
+  private entries(): Promise<Map<string, number>> {
+    this.lengths ??= this.load().catch(() => new Map());
+    return this.lengths;
+  }
+
+  /** An entry that the last run had no time to note is dropped: nobody knows how much room it takes. */
+  private async load(): Promise<Map<string, number>> {
+    const noted = new Map(await this.storage.getItem<[string, number][]>(storageKeys.certificateCache).catch(() => []));
+    const stored = new Set((await this.storage.keys()).filter(isEntry));
+    await Promise.all([...stored].filter((key) => !noted.has(key)).map((key) => this.storage.removeItem(key)));
+    return new Map([...noted].filter(([key]) => stored.has(key)));
+  }
+
+  private saveSoon(lengths: Map<string, number>): void {
+    this.saving ??= setTimeout(() => {
+      this.saving = undefined;
+      this.storage.setItem(storageKeys.certificateCache, [...lengths]).catch(() => undefined);
+    }, 1000);
+  }
+}
+
+/** The SDK's keys begin with a wallet's address; no other key does. */
+const isEntry = (key: string): boolean => /^0x[0-9a-f]{40}\//i.test(key);
+
+/** Takes the oldest entries out until the others fit into `size`, and names them. */
+function makeRoom(lengths: Map<string, number>, size: number): string[] {
+  let total = [...lengths.values()].reduce((sum, length) => sum + length, 0);
+  const dropped: string[] = [];
+  for (const [key, length] of lengths) {
+    if (total <= size) break;
+    lengths.delete(key);
+    dropped.push(key);
+    total -= length;
+  }
+  return dropped;
+}

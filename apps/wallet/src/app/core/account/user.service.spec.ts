@@ -1,0 +1,206 @@
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { Keystore } from '../../../../test/keystore';
+import { SecureStorage } from '../native/secure-storage';
+import { RefusedWriteError, UnreadableStoreError, UserService } from './user.service';
+
+const phrase = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about';
+const otherPhrase = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
+const address = '0x9858EfFD232B4033E47d90003D41EC34EcaEda94';
+
+let keystore: Keystore;
+let user: UserService;
+
+/** Starts the app on the same phone. */
+async function start(): Promise<void> {
+  TestBed.resetTestingModule();
+  TestBed.configureTestingModule({
+    providers: [{ provide: SecureStorage, useValue: { create: async () => keystore } }],
+  });
+  user = TestBed.inject(UserService);
+  await user.initSecureStorage();
+}
+
+beforeEach(async () => {
+  localStorage.clear();
+  keystore = new Keystore();
+  await start();
+});
+
+describe('The recovery phrase', () => {
+  const stored = (): Promise<string | undefined> => firstValueFrom(user.getMnemonic());
+
+  it('is stored, found at the next start, and told again when the store is opened anew', async () => {
+    expect(await stored()).toBeUndefined();
+    await firstValueFrom(user.setMnemonic(phrase));
+    await start();
+    const seen: unknown[] = [];
+    user.getMnemonic().subscribe((mnemonic) => seen.push(mnemonic));
+
+    await vi.waitFor(() => expect(seen).toEqual([phrase]));
+    await user.initSecureStorage();
+    await vi.waitFor(() => expect(seen).toEqual([phrase, phrase]));
+  });
+
+  it.each([phrase.replace(/ about$/, ''), phrase.replace(/about$/, 'zoo'), phrase.toUpperCase(), ''])(
+    'is no “%s”',
+    (text) => {
+      expect(() => user.setMnemonic(text)).toThrow('no possible to save mnemonic not valid');
+      expect(keystore.set).not.toHaveBeenCalled();
+    },
+  );
+
+  it('stays when a new one can’t be written, and the caller is told', async () => {
+    await firstValueFrom(user.setMnemonic(phrase));
+    keystore.set.mockRejectedValue(new Error('refused'));
+
+    await expect(firstValueFrom(user.setMnemonic(otherPhrase))).rejects.toThrow(RefusedWriteError);
+    expect(await stored()).toBe(phrase);
+  });
+
+  it('stays when the app ends while another takes its place, also at the second try', async () => {
+    await firstValueFrom(user.setMnemonic(phrase));
+    keystore.set.mockImplementation(async (key, text) => {
+      // An iPhone deletes the old text before it writes the new one.
+      keystore.texts.delete(key);
+      if (text === otherPhrase) return new Promise(() => undefined);
+      keystore.texts.set(key, text);
+    });
+    user.setMnemonic(otherPhrase).subscribe();
+    await vi.waitFor(() => expect(keystore.texts.has('mnemonic')).toBe(false));
+
+    await start();
+    expect(await stored()).toBe(phrase);
+
+    keystore.set.mockReset().mockImplementation(async (key) => {
+      keystore.texts.delete(key);
+      return new Promise(() => undefined);
+    });
+    user.setMnemonic(otherPhrase).subscribe();
+    await vi.waitFor(() => expect(keystore.set).toHaveBeenCalled());
+
+    await start();
+    expect(await stored()).toBe(phrase);
+  });
+
+  it('stays when the store takes another and does not give it back', async () => {
+    await firstValueFrom(user.setMnemonic(phrase));
+    keystore.set.mockImplementation(
+      async (key, text) => void keystore.texts.set(key, text === otherPhrase ? 'legal' : text),
+    );
+
+    await expect(firstValueFrom(user.setMnemonic(otherPhrase))).rejects.toThrow(RefusedWriteError);
+    expect(await stored()).toBe(phrase);
+  });
+
+  it('goes when another has taken its place, and what was known of its backup with it', async () => {
+    await firstValueFrom(user.setMnemonic(phrase));
+    user.setHasBackup();
+    await vi.waitFor(() => expect(keystore.texts.has('hasBackup')).toBe(true));
+    await firstValueFrom(user.setMnemonic(otherPhrase));
+
+    expect([...keystore.texts]).toEqual([['mnemonic', otherPhrase]]);
+  });
+
+  it('gets the room that the certificate cache took', async () => {
+    localStorage.setItem(`${address}/99/mainnet/messages/1`, '"Hello"');
+    keystore.set.mockRejectedValueOnce(new Error('disk full'));
+
+    await firstValueFrom(user.setMnemonic(phrase));
+
+    expect(keystore.texts.get('mnemonic')).toBe(phrase);
+    expect(Object.keys(localStorage)).toEqual([]);
+  });
+
+  it('is waited for when the keystore fails for a moment', async () => {
+    keystore.texts.set('mnemonic', phrase);
+    keystore.get.mockRejectedValueOnce(new Error('busy'));
+
+    expect(await stored()).toBe(phrase);
+  });
+
+  it('is not taken for absent when the keystore lost it, and nobody may set a new PIN then', async () => {
+    await firstValueFrom(user.setMnemonic(phrase));
+    await user.rememberWallet(address);
+    keystore.texts.clear();
+    await start();
+
+    await expect(stored()).rejects.toThrow(UnreadableStoreError);
+    await expect(firstValueFrom(user.hasPinCode)).rejects.toThrow(UnreadableStoreError);
+  });
+
+  it('is absent again when the user had the store cleared', async () => {
+    await firstValueFrom(user.setMnemonic(phrase));
+    await user.rememberWallet(address);
+
+    await firstValueFrom(user.clearSecureStorage());
+
+    expect(await stored()).toBeUndefined();
+  });
+
+  it('comes back out of its backup text', async () => {
+    await expect(firstValueFrom(user.getEncryptedMnemonic())).rejects.toThrow('no recovery phrase');
+    await firstValueFrom(user.setMnemonic(phrase));
+
+    expect(user.decryptMnemonic(await firstValueFrom(user.getEncryptedMnemonic()))).toBe(phrase);
+  });
+
+  describe('of the first version', () => {
+    const record = (mnemonic: unknown): string => JSON.stringify({ signingKey: { mnemonic } });
+
+    it('is taken over, and kept where it was', async () => {
+      keystore.texts.set('encryptedKey', record(phrase));
+
+      expect(await stored()).toBe(phrase);
+      expect([...keystore.texts]).toEqual([
+        ['encryptedKey', record(phrase)],
+        ['mnemonic', phrase],
+      ]);
+    });
+
+    it('is told also when its copy can’t be written', async () => {
+      vi.spyOn(console, 'warn').mockReturnValue();
+      keystore.texts.set('encryptedKey', record(phrase));
+      keystore.set.mockRejectedValue(new Error('refused'));
+
+      expect(await stored()).toBe(phrase);
+    });
+
+    it.each(['no JSON', '{}', 'null', record(12)])('is none in %s', async (text) => {
+      keystore.texts.set('encryptedKey', text);
+
+      expect(await stored()).toBeUndefined();
+    });
+  });
+});
+
+describe('The PIN', () => {
+  it('is compared as text', async () => {
+    expect(await firstValueFrom(user.hasPinCode)).toBe(false);
+    await firstValueFrom(user.setPinCode('0123'));
+
+    expect(await firstValueFrom(user.hasPinCode)).toBe(true);
+    expect(await firstValueFrom(user.isPinCodeValid('0123'))).toBe(true);
+    expect(await firstValueFrom(user.isPinCodeValid('123'))).toBe(false);
+  });
+
+  it('fails its caller when it can’t be written', async () => {
+    keystore.set.mockRejectedValue(new Error('refused'));
+
+    await expect(firstValueFrom(user.setPinCode('0123'))).rejects.toThrow(RefusedWriteError);
+  });
+});
+
+it('notes one backup for each wallet and kind, in the order in which they first came', async () => {
+  await Promise.all([
+    firstValueFrom(user.setBackup(1, address, true, 'google', 'me@mail.example')),
+    firstValueFrom(user.setBackup(2, address, true, 'manual', '')),
+  ]);
+  await firstValueFrom(user.setBackup(3, address, false, 'google'));
+
+  expect(JSON.parse(localStorage.getItem('hasBackupStatusKey')!)).toEqual([
+    { address, type: 'google', date: 3, isBackedUp: false },
+    { address, type: 'manual', date: 2, isBackedUp: true },
+  ]);
+});

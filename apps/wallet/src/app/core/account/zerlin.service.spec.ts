@@ -1,0 +1,241 @@
+import { TestBed } from '@angular/core/testing';
+import { Platform } from '@ionic/angular';
+import { provideTranslateService } from '@ngx-translate/core';
+import { Zerlin } from '@zerlin/zerlinjs';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { firstValueFrom } from 'rxjs';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { Keystore } from '../../../../test/keystore';
+import { SecureStorage } from '../native/secure-storage';
+import { ProxyService } from '../platform/proxy.service';
+import { UserService } from './user.service';
+import { ZerlinService } from './zerlin.service';
+
+const phrase = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about';
+const address = '0x9858EfFD232B4033E47d90003D41EC34EcaEda94';
+const otherPhrase = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
+
+const contractAdresses = Object.fromEntries(
+  ['smartAsset', 'identity', 'zelk', 'store', 'creditHistory', 'whitelist', 'staking'].map((name) => [name, address]),
+);
+
+interface Alert {
+  message: string;
+  buttons: { text: string; handler: () => void }[];
+}
+
+describe('ZerlinService', () => {
+  let keystore: Keystore;
+  let service: ZerlinService;
+  let seen: { addresses: string[]; networks: string[] };
+  const alert = vi.fn<(alert: Alert) => void>();
+  const fetchFile = vi.fn();
+
+  beforeEach(() => {
+    localStorage.clear();
+    keystore = new Keystore();
+    alert.mockReset();
+    fetchFile
+      .mockReset()
+      .mockImplementation(async () =>
+        Response.json({ contractAdresses, chainId: 99, httpProvider: 'http://localhost' }),
+      );
+    vi.stubGlobal('fetch', fetchFile);
+    return () => {
+      vi.useRealTimers();
+      vi.unstubAllGlobals();
+      vi.restoreAllMocks();
+    };
+  });
+
+  /** Starts the app on the same phone. */
+  async function start(): Promise<void> {
+    TestBed.resetTestingModule();
+    TestBed.configureTestingModule({
+      providers: [
+        provideTranslateService(),
+        { provide: SecureStorage, useValue: { create: async () => keystore } },
+        { provide: Platform, useValue: { ready: async () => 'dom' } },
+        { provide: ProxyService, useValue: { requestInterceptor: (url: string, config: object) => ({ url, config }) } },
+        { provide: ToasterService, useValue: { alert } },
+      ],
+    });
+    service = TestBed.inject(ZerlinService);
+    const record = { addresses: [] as string[], networks: [] as string[] };
+    seen = record;
+    service.$address.subscribe((each) => record.addresses.push(each));
+    service.$walletInitialize.subscribe((network) => record.networks.push(network));
+    await TestBed.inject(UserService).initSecureStorage();
+  }
+
+  const stored = (): string | undefined => keystore.texts.get('mnemonic');
+  const opened = (times = 1): Promise<void> => vi.waitFor(() => expect(seen.networks).toHaveLength(times));
+
+  it('creates a wallet at the first start, and finds it at the next, the same on every network', async () => {
+    await start();
+    await opened();
+    expect(stored()!.split(' ')).toHaveLength(12);
+    const [created] = seen.addresses;
+
+    await start();
+    await opened();
+    expect(seen).toEqual({ addresses: [created], networks: ['mainnet'] });
+    expect((await service.getWalletInstance('polygon')).address).toBe(created);
+  });
+
+  it('creates one wallet when two starts come at once', async () => {
+    await start();
+    TestBed.inject(UserService).$chainType.set('testnet');
+    TestBed.inject(UserService).$chainType.set('mainnet');
+
+    await vi.waitFor(() => expect(seen.addresses.length).toBeGreaterThanOrEqual(2));
+    expect(new Set(seen.addresses).size).toBe(1);
+    expect(keystore.set).toHaveBeenCalledOnce();
+    expect((await service.getWalletInstance('mainnet')).mnemnonic).toBe(stored());
+  });
+
+  it('builds one wallet for all who ask at once', async () => {
+    const init = vi.spyOn(Zerlin.prototype, 'init');
+    keystore.texts.set('mnemonic', phrase);
+    await start();
+    await opened();
+
+    const wallets = await Promise.all([service.getWalletInstance('polygon'), service.getWalletInstance('polygon')]);
+
+    expect(wallets[0]).toBe(wallets[1]);
+    expect(init.mock.calls.map(([network]) => network)).toEqual(['mainnet', 'polygon']);
+  });
+
+  it('replaces the wallet on every network, and tells everybody', async () => {
+    keystore.texts.set('mnemonic', phrase);
+    await start();
+    await opened();
+    await service.getWalletInstance('polygon');
+    expect(() => service.switchWallet(phrase.replace('about', 'zoo'))).toThrow('not valid');
+
+    const wallet = await firstValueFrom(service.switchWallet(otherPhrase));
+
+    expect(stored()).toBe(otherPhrase);
+    expect(seen).toEqual({ addresses: [address, wallet.address], networks: ['mainnet', 'mainnet'] });
+    expect((await service.getWalletInstance('polygon')).address).toBe(wallet.address);
+  });
+
+  it('keeps the wallet when another one can’t be written, and tells who asked', async () => {
+    keystore.texts.set('mnemonic', phrase);
+    await start();
+    await opened();
+    keystore.set.mockRejectedValue(new Error('refused'));
+
+    await expect(firstValueFrom(service.switchWallet(otherPhrase))).rejects.toThrow('does not take');
+
+    expect(seen.addresses).toEqual([address]);
+    expect((await service.getWalletInstance('mainnet')).address).toBe(address);
+  });
+
+  it('keeps the wallet while there is no network to open another one', async () => {
+    vi.spyOn(console, 'error').mockReturnValue();
+    keystore.texts.set('mnemonic', phrase);
+    fetchFile.mockRejectedValue(new TypeError('offline'));
+    await start();
+
+    await expect(firstValueFrom(service.switchWallet(otherPhrase))).rejects.toThrow();
+
+    expect(stored()).toBe(phrase);
+  });
+
+  it('keeps the wallet while the store can’t be read', async () => {
+    keystore.texts.set('mnemonic', phrase);
+    await start();
+    await opened();
+    keystore.get.mockRejectedValue(new Error('busy'));
+
+    expect((await service.getWalletInstance('mainnet')).address).toBe(address);
+  });
+
+  it('opens again for every chain type that is set; who takes one network gets the first', async () => {
+    keystore.texts.set('mnemonic', phrase);
+    await start();
+    await opened();
+
+    service.switchChainType('testnet');
+    await opened(3);
+    service.switchChainType('testnet');
+    await opened(5);
+
+    expect(seen.networks).toEqual(['mainnet', 'testnet', 'mainnet', 'testnet', 'mainnet']);
+    expect(await firstValueFrom(service.$walletInitialize)).toBe('mainnet');
+  });
+
+  it('waits for the network, and announces no wallet before', async () => {
+    vi.useFakeTimers();
+    vi.spyOn(console, 'error').mockReturnValue();
+    fetchFile.mockRejectedValueOnce(new TypeError('offline'));
+    await start();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(seen.networks).toEqual([]);
+
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(seen.networks).toEqual(['mainnet']);
+  });
+
+  describe('tells the user, and announces no wallet,', () => {
+    const message = (): string | undefined => alert.mock.lastCall?.[0].message;
+    const choose = (text: string): void =>
+      alert.mock.lastCall![0].buttons.find((button) => button.text === text)!.handler();
+
+    beforeEach(() => void vi.spyOn(console, 'warn').mockReturnValue());
+
+    it('when the first phrase can’t be written', async () => {
+      keystore.set.mockRejectedValue(new Error('refused'));
+      await start();
+      await vi.waitFor(() => expect(message()).toBe('Error.walletNotSaved'));
+      expect([stored(), seen.addresses]).toEqual([undefined, []]);
+
+      keystore.set.mockReset().mockImplementation(async (key, text) => void keystore.texts.set(key, text));
+      choose('Error.walletLost.tryAgain');
+      await opened();
+      expect(stored()).toBeDefined();
+    });
+
+    it('when the keystore never answers', async () => {
+      vi.useFakeTimers();
+      keystore.texts.set('mnemonic', phrase);
+      keystore.get.mockReturnValue(new Promise(() => undefined));
+      await start();
+      await vi.waitFor(() => expect(keystore.get).toHaveBeenCalled());
+      await vi.advanceTimersByTimeAsync(31_000);
+      expect([message(), stored(), seen.addresses]).toEqual(['Error.walletLost.message', phrase, []]);
+
+      keystore.get.mockReset();
+      choose('Error.walletLost.tryAgain');
+      await opened();
+      expect(seen.addresses).toEqual([address]);
+    });
+
+    it('when the keystore has lost the phrase, which is replaced only if the user gives it up', async () => {
+      keystore.texts.set('mnemonic', phrase);
+      await start();
+      await opened();
+
+      keystore.texts.clear();
+      await start();
+      await vi.waitFor(() => expect(message()).toBe('Error.walletLost.message'));
+      expect([stored(), seen.addresses]).toEqual([undefined, []]);
+
+      keystore.texts.set('mnemonic', phrase); // the phone was restarted
+      choose('Error.walletLost.tryAgain');
+      await opened();
+      expect(seen.addresses).toEqual([address]);
+
+      keystore.texts.clear();
+      alert.mockReset();
+      await start();
+      await vi.waitFor(() => expect(message()).toBe('Error.walletLost.message'));
+      choose('Error.walletLost.newWallet');
+      await vi.waitFor(() => expect(message()).toBe('Error.walletLost.confirm'));
+      choose('Error.walletLost.remove');
+      await opened();
+      expect(stored()).not.toBe(phrase);
+    });
+  });
+});

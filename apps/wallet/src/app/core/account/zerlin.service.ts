@@ -1,0 +1,183 @@
+import { Injectable, inject } from '@angular/core';
+import { Platform } from '@ionic/angular/platform';
+import type { Network } from '@zerlin/deployment';
+import type { ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
+import { ReplaySubject, defer, firstValueFrom, retry, timer, type Observable } from 'rxjs';
+import { getNetworkOfType, type ChainType } from '../../../config/chain-types';
+import { environment } from '../../../environments/environment';
+import { ProxyService } from '../platform/proxy.service';
+import { CertificateCache } from './certificate-cache';
+import { LostWalletService } from './lost-wallet.service';
+import { UserService } from './user.service';
+
+const isWebEdition = environment.appType === 'web';
+
+/**
+ * Owns the certificate SDK: the one wallet of the stored recovery phrase, as it is on each network. Whoever needs a
+ * wallet waits for a value of `$walletInitialize` and asks `getWalletInstance` for the one of a network.
+ */
+@Injectable({ providedIn: 'root' })
+export class ZerlinService {
+  private readonly user = inject(UserService);
+  private readonly proxy = inject(ProxyService);
+  private readonly certificateCache = inject(CertificateCache);
+  private readonly lostWallet = inject(LostWalletService);
+
+  /** The address is the same on every network. */
+  readonly $address = new ReplaySubject<string>(1);
+  /** Replays all networks of this run: who takes one value gets the first, which is the edition's own. */
+  readonly $walletInitialize = new ReplaySubject<Network>();
+
+  private wallets = new Map<Network, Promise<ZerlinWallet>>();
+  private readonly builders = new Map<Network, Promise<ZerlinWalletBuilder>>();
+  /** One phrase is written after the other. */
+  private phraseWritten: Promise<unknown> = Promise.resolve();
+  private reading?: Promise<string | undefined>;
+
+  constructor() {
+    void inject(Platform)
+      .ready()
+      .then(() => this.initialize());
+  }
+
+  /** The wallet of the stored phrase on a network; one that can only read when there is no phrase. */
+  async getWalletInstance(network: Network): Promise<ZerlinWallet> {
+    const building = this.wallets.get(network) ?? this.buildWallet(network);
+    const wallet = await building;
+    if (isWebEdition) return wallet;
+    // A store that can't be read for a moment is no reason to take a working wallet away.
+    const mnemonic = await this.mnemonic().catch(() => wallet.mnemnonic);
+    if (mnemonic === wallet.mnemnonic) return wallet;
+    if (this.wallets.get(network) === building) this.wallets = new Map();
+    return this.getWalletInstance(network);
+  }
+
+  /** Whose wallet a recovery phrase opens. */
+  async addressOf(mnemonic: string): Promise<string> {
+    return (await this.builder('mainnet')).fromMnemonic(mnemonic).address;
+  }
+
+  switchChainType(chainType: ChainType): void {
+    this.user.$chainType.set(chainType);
+    // Nobody is to hear of a network before there is a wallet.
+    void firstValueFrom(this.$walletInitialize).then(() => this.$walletInitialize.next(getNetworkOfType(chainType)));
+  }
+
+  /** Puts the wallet of another phrase in the place of this one. Throws for what is no recovery phrase. */
+  switchWallet(mnemonic: string): Observable<ZerlinWallet> {
+    const written = this.user.setMnemonic(mnemonic);
+    return defer(async () => {
+      await this.builder('mainnet'); // without a network the new wallet can't be opened, and the old one would be gone
+      await this.afterOtherPhrases(() => firstValueFrom(written));
+      return this.announceWallet();
+    });
+  }
+
+  /** Whether certificates show the identities that issuers have handed in and that are not validated yet. */
+  switchWaitingIdentity(isWaitingIdentity: boolean): Observable<true> {
+    return defer(async () => {
+      await firstValueFrom(this.$walletInitialize);
+      for (const building of this.wallets.values()) {
+        void building.then((wallet) => {
+          const query = wallet.globalConfiguration.defaultQuery;
+          wallet.setDefaultQuery({ ...query, issuer: { waitingIdentity: isWaitingIdentity } });
+        });
+      }
+      return true as const;
+    });
+  }
+
+  private initialize(): void {
+    this.user.$chainType.get().subscribe((chainType) => void this.start(getNetworkOfType(chainType)));
+  }
+
+  /** Every setting of the chain type comes here, also one that changes nothing. */
+  private async start(network: Network): Promise<void> {
+    const builder = await untilOnline(() => this.initializeSdk(network));
+    if (!isWebEdition) {
+      try {
+        await this.createPhraseOnce(builder);
+      } catch (error) {
+        this.lostWallet.tell(error, () => void this.start(network));
+        return;
+      }
+    }
+    await untilOnline(() => this.announceWallet());
+  }
+
+  /** Only where there never was a phrase, and one at a time: two starts at once must find the same one. */
+  private createPhraseOnce(builder: ZerlinWalletBuilder): Promise<void> {
+    return this.afterOtherPhrases(async () => {
+      if (await this.mnemonic()) return;
+      await firstValueFrom(this.user.setMnemonic(builder.fromRandomMnemonic().mnemnonic!));
+    });
+  }
+
+  private async announceWallet(): Promise<ZerlinWallet> {
+    const wallet = await this.getWalletInstance('mainnet');
+    if (!isWebEdition) await this.user.rememberWallet(wallet.address).catch(() => undefined); // the next start does
+    this.$address.next(wallet.address);
+    this.$walletInitialize.next(environment.network);
+    return wallet;
+  }
+
+  private buildWallet(network: Network): Promise<ZerlinWallet> {
+    const building = this.newWallet(network);
+    this.wallets.set(network, building);
+    building.catch(() => {
+      if (this.wallets.get(network) === building) this.wallets.delete(network); // the next who asks tries again
+    });
+    return building;
+  }
+
+  private async newWallet(network: Network): Promise<ZerlinWallet> {
+    const builder = await this.builder(network);
+    const mnemonic = isWebEdition ? undefined : await this.mnemonic();
+    const wallet = mnemonic ? builder.fromMnemonic(mnemonic) : builder.readOnlyWallet();
+    return wallet.setDefaultQuery({
+      ...wallet.globalConfiguration.defaultQuery,
+      advanced: { languages: [...navigator.languages] },
+      issuer: { waitingIdentity: environment.features.waitingIdentity, forceRefresh: false },
+    });
+  }
+
+  private builder(network: Network): Promise<ZerlinWalletBuilder> {
+    return this.builders.get(network) ?? this.initializeSdk(network);
+  }
+
+  private initializeSdk(network: Network): Promise<ZerlinWalletBuilder> {
+    const initializing = this.initializedSdk(network);
+    this.builders.set(network, initializing);
+    initializing.catch(() => {
+      if (this.builders.get(network) === initializing) this.builders.delete(network);
+    });
+    return initializing;
+  }
+
+  private async initializedSdk(network: Network): Promise<ZerlinWalletBuilder> {
+    const { Zerlin } = await import('@zerlin/zerlinjs'); // half of the app, which the first screen can do without
+    const sdk = new Zerlin();
+    if (!isWebEdition) sdk.setStore(this.certificateCache);
+    return sdk.init(network, {
+      transactionOptions: environment.transactionOptions,
+      httpProvider: environment.blockchainProvider[network],
+      blockchainProxy: environment.blockchainProxy,
+      httpInterceptor: { httpRequestInterceptor: this.proxy.requestInterceptor },
+    });
+  }
+
+  /** Who asks while the store is being read shares the answer: a list may ask for each of its certificates. */
+  private mnemonic(): Promise<string | undefined> {
+    return (this.reading ??= firstValueFrom(this.user.getMnemonic()).finally(() => (this.reading = undefined)));
+  }
+
+  private afterOtherPhrases<T>(write: () => Promise<T>): Promise<T> {
+    const written = this.phraseWritten.then(write).finally(() => (this.reading = undefined));
+    this.phraseWritten = written.catch(() => undefined);
+    return written;
+  }
+}
+
+/** Tries again until it succeeds, ever more rarely. */
+const untilOnline = <T>(action: () => Promise<T>): Promise<T> =>
+  firstValueFrom(defer(action).pipe(retry({ delay: (_, attempt) => timer(Math.min(1000 * 2 ** attempt, 30_000)) })));

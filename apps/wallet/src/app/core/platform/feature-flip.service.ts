@@ -1,0 +1,48 @@
+import { Injectable, inject } from '@angular/core';
+import { Platform } from '@ionic/angular/platform';
+import { firstValueFrom, map, take, type Observable } from 'rxjs';
+import type { FeatureFlipEntry } from '../../../config/feature-flips';
+import { storageKeys } from '../../../config/storage-keys';
+import { environment } from '../../../environments/environment';
+import { NativeStorageObservableCache } from './observable-cache-storage';
+import { StorageService } from './storage.service';
+
+/**
+ * Tells which features are on. The edition decides, until a flip is switched on the device: from then on the device
+ * keeps its own list, and what later versions change in the edition's doesn't reach it.
+ */
+@Injectable({ providedIn: 'root' })
+export class FeatureFlipService {
+  private readonly platform = inject(Platform);
+  private readonly flips = new NativeStorageObservableCache<readonly FeatureFlipEntry[]>(
+    inject(StorageService).nativeStorage,
+    storageKeys.featureFlips,
+    environment.featureFlips,
+  );
+
+  /** Each flip as it holds on this device. Emits again whenever any flip is switched. */
+  $features(): Observable<FeatureFlipEntry[]> {
+    return this.flips.get().pipe(map((flips) => flips.map((flip) => ({ ...flip, activated: this.holdsHere(flip) }))));
+  }
+
+  /** Emits for every switch of any flip, also when this one stays as it was. */
+  $isFeatureFlip(name: string): Observable<boolean> {
+    return this.$features().pipe(map((flips) => flips.find((flip) => flip.name === name)?.activated ?? false));
+  }
+
+  $isFeatureFlipOnce(name: string): Observable<boolean> {
+    return this.$isFeatureFlip(name).pipe(take(1));
+  }
+
+  async switchFeatureFlip(name: string): Promise<void> {
+    const flips = await firstValueFrom(this.flips.get());
+    if (!flips.some((flip) => flip.name === name)) return;
+    await this.flips.update((flips) =>
+      flips.map((flip) => (flip.name === name ? { ...flip, activated: !flip.activated } : flip)),
+    );
+  }
+
+  private holdsHere({ activated, platforms }: FeatureFlipEntry): boolean {
+    return activated && (!platforms || platforms.some((platform) => this.platform.is(platform as 'ios')));
+  }
+}

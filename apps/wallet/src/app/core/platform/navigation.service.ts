@@ -1,0 +1,39 @@
+import { Location } from '@angular/common';
+import { Injectable, inject } from '@angular/core';
+import { NavigationEnd, Router } from '@angular/router';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { ReplaySubject } from 'rxjs';
+import { BackKey } from '../native/back-key';
+
+/** Where the user has been, and the way back. */
+@Injectable({ providedIn: 'root' })
+export class NavigationService {
+  private readonly backKey = inject(BackKey);
+  private readonly loader = inject(LoaderService);
+  private readonly location = inject(Location);
+  private readonly router = inject(Router);
+
+  /** Oldest first. A step back adds the page it led to once more. */
+  readonly history: string[] = [];
+  readonly currentRoute = new ReplaySubject<string>(1);
+
+  constructor() {
+    this.router.events.subscribe((event) => {
+      if (!(event instanceof NavigationEnd)) return;
+      this.history.push(event.urlAfterRedirects);
+      this.currentRoute.next(event.urlAfterRedirects);
+    });
+    this.backKey.follow(() => {
+      if (this.loader.loader$.value) return; // nothing else can be tapped either
+      if (this.router.url.split('?')[0] === '/tab/brand-list') this.backKey.leaveApp();
+      else this.back();
+    });
+  }
+
+  /** To the page before, or to the first page when the app was opened on this one. */
+  back(): void {
+    this.history.pop();
+    if (this.history.length) this.location.back();
+    else void this.router.navigateByUrl('/');
+  }
+}

@@ -1,0 +1,52 @@
+import { TestBed } from '@angular/core/testing';
+import { ResolveEnd, Router, type RouterStateSnapshot } from '@angular/router';
+import { Platform } from '@ionic/angular';
+import { Subject } from 'rxjs';
+import { expect, it, vi } from 'vitest';
+import { NativeStatusBar } from '../native/status-bar';
+import { StatusBarService } from './status-bar.service';
+
+const black = { text: 'light', background: '#000000' };
+const white = { text: 'dark', background: '#ffffff' };
+const translucent = { text: 'light' };
+
+function startOn(device: 'ios' | 'android') {
+  const events = new Subject();
+  const show = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Router, useValue: { events } },
+      { provide: Platform, useValue: { is: (name: string) => name === device } },
+      { provide: NativeStatusBar, useValue: { show } },
+    ],
+  });
+  const service = TestBed.inject(StatusBarService);
+  service.init();
+  const open = (url: string): void => events.next(new ResolveEnd(1, url, url, {} as RouterStateSnapshot));
+  return { service, show, open };
+}
+
+it.each([
+  ['/tab/brand-list', white],
+  ['/tab/brand-list?from=/chat', black],
+  ['/tab/scan-full-page', black],
+  ['/tab/scan/product-detail/1', black],
+  ['/tab/brand-list/product-detail/1', translucent],
+  ['/tab/brand-list/product-detail/1/notification', translucent],
+  ['/tab/brand-list/brand-page/1', black],
+])('the status bar of an iPhone fits %s', (url, look) => {
+  const { show, open } = startOn('ios');
+
+  open(url);
+
+  expect(show).toHaveBeenLastCalledWith(look);
+});
+
+it('is black on Android, whatever a page asks for', () => {
+  const { service, show, open } = startOn('android');
+
+  open('/tab/brand-list/product-detail/1');
+  service.changeStatusBar('blackText');
+
+  expect(show.mock.calls).toEqual([[black]]);
+});

@@ -1,0 +1,138 @@
+import { Injectable, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { Platform } from '@ionic/angular/platform';
+import { bytesToHex, randomBytes } from '@noble/hashes/utils.js';
+import { ReplaySubject, concatMap, firstValueFrom, type Subscription } from 'rxjs';
+import { environment } from '../../../environments/environment';
+import { maskSecrets } from '../helpers/mask-secrets';
+import { withTimeout } from '../helpers/with-timeout';
+import { Advertising, IOSTrackingPermission } from '../native/advertising';
+import { firstScreenShown } from '../platform/first-screen';
+import { ProfileService, type AnalyticsProfile } from './profile.service';
+
+type EventParams = Readonly<Record<string, unknown>>;
+type Amplitude = typeof import('./analytics-client');
+
+/** Records what happens in the app, for the analytics service. Nothing is sent before it knows the installation. */
+@Injectable({ providedIn: 'root' })
+export class EventLoggerService {
+  private readonly advertising = inject(Advertising);
+  private readonly platform = inject(Platform);
+  private readonly profile = inject(ProfileService);
+  private readonly router = inject(Router);
+
+  private trackingPermission: IOSTrackingPermission = IOSTrackingPermission.TRACKING_PERMISSION_NOT_DETERMINED;
+  private userId?: string;
+  private loading?: Promise<Amplitude>;
+  private following?: Subscription;
+  /** Set once the service knows the installation. */
+  private ready?: Amplitude;
+  private queue: { name: string; params: EventParams | '' }[] = [];
+  private appVersion?: string;
+  private readonly $handedOn = new ReplaySubject<Amplitude>(1);
+  private readonly $leaving = new ReplaySubject<void>(1);
+
+  /** Called at the start and after each resume. */
+  async init(userId?: string): Promise<void> {
+    const amplitude = await (this.loading ??= this.load());
+    const known = amplitude.getUserId();
+    this.userId = userId ?? known ?? randomUserId();
+    if (!known) amplitude.setUserId(this.userId);
+
+    this.following?.unsubscribe();
+    this.following = this.profile
+      .getProfile()
+      .pipe(
+        concatMap((profile) =>
+          this.introduce(amplitude, profile).catch((error: unknown) => {
+            console.error('Analytics has not learned of the installation', error); // the next profile may get through
+          }),
+        ),
+      )
+      .subscribe();
+  }
+
+  readonly logEvent = (name: string, params: EventParams | '' = ''): void => {
+    if (!environment.production) {
+      console.info(name, params);
+    } else if (!this.ready) {
+      this.queue.push({ name, params });
+    } else {
+      const { jwt, ...query } = this.router.parseUrl(this.router.url).queryParams;
+      this.ready.track(name, masked({ ...query, ...(params || {}) }), { app_version: this.appVersion });
+    }
+  };
+
+  readonly logScreen = (name: string, params: EventParams = {}): void => this.logEvent(`SCREEN_${name}`, params);
+
+  /** Sends what was recorded before the browser leaves the page. Keeps nobody waiting for long, and never fails. */
+  async sendBeforeLeaving(): Promise<void> {
+    this.$leaving.next();
+    const sent = firstValueFrom(this.$handedOn).then((amplitude) => amplitude.flush().promise);
+    await withTimeout(2000, sent).catch(() => undefined);
+  }
+
+  getUserId(): string | undefined {
+    return this.userId;
+  }
+
+  async updateUserProperties(profile = firstValueFrom(this.profile.getProfile())): Promise<void> {
+    const { identify, Identify } = await (this.loading ??= this.load());
+    const idfa = await this.advertising.id();
+    const trackingRefused =
+      this.platform.is('ios') && this.trackingPermission !== IOSTrackingPermission.TRACKING_PERMISSION_AUTHORIZED;
+    const properties = { ...(await profile), idfa, trackingRefused };
+    const changes = new Identify();
+    for (const [name, value] of Object.entries(properties)) changes.set(name, value);
+    identify(changes, { app_version: this.appVersion });
+  }
+
+  idfaRequestPermissionSuccess(permission: IOSTrackingPermission): void {
+    if (!this.platform.is('ios')) return;
+    this.trackingPermission = permission;
+    void this.updateUserProperties();
+  }
+
+  idfaRequestPermissionFailure(payload: unknown): void {
+    if (!this.platform.is('ios')) return;
+    this.trackingPermission = IOSTrackingPermission.TRACKING_PERMISSION_NOT_DETERMINED;
+    console.error('IDFA request permission failed, details:', payload);
+  }
+
+  private async introduce(amplitude: Amplitude, profile: AnalyticsProfile): Promise<void> {
+    this.appVersion = profile.versionCode;
+    await this.updateUserProperties(Promise.resolve(profile));
+    this.ready = amplitude;
+    const waiting = this.queue;
+    this.queue = [];
+    for (const { name, params } of waiting) this.logEvent(name, params);
+    this.$handedOn.next(amplitude);
+  }
+
+  private async load(): Promise<Amplitude> {
+    await Promise.race([firstScreenShown(this.router), firstValueFrom(this.$leaving)]);
+    const amplitude = await import('./analytics-client');
+    const { key, url } = environment.analytics;
+    await amplitude.init(key, {
+      serverUrl: url,
+      cookieOptions: { expiration: 395 },
+      autocapture: false, // it would send addresses of pages, and these may hold a passphrase
+      fetchRemoteConfig: false,
+      enableDiagnostics: false,
+    }).promise;
+    return amplitude;
+  }
+}
+
+const masked = (params: EventParams): EventParams =>
+  Object.fromEntries(
+    Object.entries(params).map(([name, value]) => [name, typeof value === 'string' ? maskSecrets(value) : value]),
+  );
+
+/** A random UUID of version 4. A browser's own generator is missing where the page came over plain HTTP. */
+function randomUserId(): string {
+  const bytes = randomBytes(16);
+  bytes[6] = (bytes[6]! & 0x0f) | 0x40;
+  bytes[8] = (bytes[8]! & 0x3f) | 0x80;
+  return bytesToHex(bytes).replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
+}

@@ -1,0 +1,108 @@
+import { Injectable, inject } from '@angular/core';
+import { sha256 } from '@noble/hashes/sha2.js';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import type { ZerlinWallet } from '@zerlin/zerlinjs';
+import {
+  catchError,
+  combineLatest,
+  defer,
+  map,
+  of,
+  retry,
+  shareReplay,
+  startWith,
+  switchMap,
+  type Observable,
+} from 'rxjs';
+import { environment } from '../../../environments/environment';
+import { UserService } from '../account/user.service';
+import { ZerlinService } from '../account/zerlin.service';
+import { AppVersion } from '../native/app-version';
+
+/** What analytics and error reports know of an installation. */
+export interface AnalyticsProfile {
+  baidu: boolean;
+  appType: string;
+  network: string;
+  name: string;
+  production: boolean;
+  environment: string;
+  hasPinCode: boolean;
+  hasOnboarded: boolean;
+  hasDevTool: boolean;
+  backupCloud: boolean;
+  backupManual: boolean;
+  buildNb: string;
+  versionCode: string;
+  numberOfAppLaunch: number;
+  /** A hash of the wallet's address. */
+  publicKey: string;
+  numberOfMessages: number;
+  numberOfCertificates: number;
+}
+
+@Injectable({ providedIn: 'root' })
+export class ProfileService {
+  private readonly user = inject(UserService);
+  private readonly zerlin = inject(ZerlinService);
+  private readonly appVersion = inject(AppVersion);
+
+  // Whoever follows a profile shares these.
+  private readonly version = defer(() => this.appVersion.installed()).pipe(shareReplay(1));
+  private readonly numberOfMessages = this.count(({ methods }) => methods.getAllMyMessageIds());
+  private readonly numberOfCertificates = this.count(({ methods }) => methods.getCertificatesId());
+
+  /** Emits once everything in it is known, and again whenever a part of it changes. */
+  getProfile(): Observable<AnalyticsProfile> {
+    return combineLatest({
+      network: this.zerlin.$walletInitialize,
+      hasPinCode: this.user.$pinCodeStored.pipe(
+        startWith(undefined),
+        switchMap(() => orFalse(this.user.hasPinCode)),
+      ),
+      hasOnboarded: orFalse(this.user.hasOnboarded()),
+      hasDevTool: this.user.$devToolStorage.get(),
+      backups: this.user.$backup.get(),
+      version: this.version,
+      numberOfAppLaunch: this.user.$numberOfAppLaunch.get(),
+      address: this.zerlin.$address,
+      numberOfMessages: this.numberOfMessages,
+      numberOfCertificates: this.numberOfCertificates,
+    }).pipe(
+      map(({ backups, version, address, ...known }) => ({
+        baidu: environment.isBaidu,
+        appType: environment.appType,
+        network: known.network,
+        name: environment.name,
+        production: environment.production,
+        environment: environment.environment,
+        hasPinCode: known.hasPinCode,
+        hasOnboarded: known.hasOnboarded,
+        hasDevTool: String(known.hasDevTool) === 'true', // older versions stored the text
+        backupCloud: backups.some(({ type }) => type === 'google' || type === 'icloud'),
+        backupManual: backups.some(({ type }) => type === 'manual'),
+        buildNb: version.version,
+        versionCode: version.build,
+        numberOfAppLaunch: known.numberOfAppLaunch,
+        publicKey: bytesToHex(sha256(utf8ToBytes(address))),
+        numberOfMessages: known.numberOfMessages,
+        numberOfCertificates: known.numberOfCertificates,
+      })),
+    );
+  }
+
+  private count(list: (wallet: ZerlinWallet) => Promise<readonly unknown[] | undefined>): Observable<number> {
+    if (environment.appType === 'web') return of(0);
+    return this.zerlin.$walletInitialize.pipe(
+      switchMap((network) =>
+        // Without an answer there would be no analytics and no error reports until the next start.
+        defer(async () => list(await this.zerlin.getWalletInstance(network))).pipe(retry({ delay: 30_000 })),
+      ),
+      map((found) => found?.length ?? 0),
+      shareReplay({ bufferSize: 1, refCount: true }),
+    );
+  }
+}
+
+/** A store that can't be read for the moment is no reason to know nothing. */
+const orFalse = (flag: Observable<boolean>): Observable<boolean> => flag.pipe(catchError(() => of(false)));

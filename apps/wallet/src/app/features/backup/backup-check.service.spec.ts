@@ -1,0 +1,87 @@
+import { TestBed } from '@angular/core/testing';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { NavController } from '@ionic/angular/nav-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components';
+import { defer, of } from 'rxjs';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { UserService } from '../../core/account/user.service';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { SessionService } from '../unlock/session.service';
+import { BackupCheckService } from './backup-check.service';
+import { BackupService } from './backup.service';
+
+const address = '0x58A57ed9d8d624cBD12e2C467D34787555bB1b25';
+const own = `backup-${address}-5`;
+const others = ['backup-0x3061750d3dF69ef7B8d4407CB7f3F879Fd9d2398-6', own.toLowerCase()];
+
+describe('BackupCheckService', () => {
+  let service: BackupCheckService;
+  let hasRecord: boolean;
+  let hasFlag: boolean;
+  const getBackupsId = vi.fn<() => Promise<{ id: string }[]>>();
+  const createModal = vi.fn(async () => ({ present: vi.fn() }));
+  const createPopover = vi.fn(async (_options: object) => ({ present: vi.fn() }));
+
+  beforeEach(() => {
+    vi.clearAllMocks();
+    hasRecord = hasFlag = false;
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: BackupService, useValue: { hasBackup: () => of(hasRecord), getBackupsId } },
+        { provide: EventLoggerService, useValue: {} },
+        { provide: ModalController, useValue: { create: createModal } },
+        { provide: NavController, useValue: {} },
+        { provide: PopoverController, useValue: { create: createPopover } },
+        { provide: SessionService, useValue: { hasSeenBackupWarnModal: false } },
+        {
+          provide: UserService,
+          useValue: { getHasBackup: () => defer(async () => hasFlag), setHasBackup: () => (hasFlag = true) },
+        },
+        { provide: ZerlinService, useValue: { $address: of(address) } },
+      ],
+    });
+    service = TestBed.inject(BackupCheckService);
+  });
+
+  it('warns once that the wallet has no backup', async () => {
+    await Promise.all([service.displayIfNeededBackUpModal(), service.displayIfNeededBackUpModal()]);
+    await service.displayIfNeededBackUpModal();
+
+    expect(createModal).toHaveBeenCalledOnce();
+  });
+
+  it.each([
+    ['a record', () => (hasRecord = true)],
+    ['the flag', () => (hasFlag = true)],
+  ])('does not warn when %s tells of a backup', async (_what, know) => {
+    know();
+    await service.displayIfNeededBackUpModal();
+
+    expect(createModal).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    ['nothing of an empty cloud', [], false, false],
+    ['nothing when one backup is this wallet’s', [...others, own], false, true],
+    ['all backups when none is this wallet’s', others, true, false],
+  ])('offers %s', async (_what, ids, isOffered, isKnown) => {
+    const backups = ids.map((id) => ({ id }));
+    getBackupsId.mockResolvedValue(backups);
+
+    await service.openImportWallet();
+
+    expect(createPopover.mock.calls).toEqual(
+      isOffered ? [[expect.objectContaining({ componentProps: { backups } })]] : [],
+    );
+    expect(hasFlag).toBe(isKnown);
+  });
+
+  it('leaves no loader behind when the cloud does not answer', async () => {
+    getBackupsId.mockRejectedValue(new Error('no answer'));
+
+    await expect(service.openImportWallet()).rejects.toThrow('no answer');
+    expect(TestBed.inject(LoaderService).loader$.value).toBe(false);
+  });
+});

@@ -1,0 +1,104 @@
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
+import { startServer, type Server } from '@zerlin/sandbox/server';
+import { Drive, driveAccount } from '@zerlin/sandbox/services/drive';
+import { of } from 'rxjs';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { UserService } from '../../../core/account/user.service';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { GoogleSignIn } from '../../../core/native/google-sign-in';
+import { WhatPlatformService } from '../../../core/platform/what-platform.service';
+import { GoogleDriveService } from './google-drive.service';
+
+const address = '0x58A57ed9d8d624cBD12e2C467D34787555bB1b25';
+const other = '0x3061750d3dF69ef7B8d4407CB7f3F879Fd9d2398';
+
+describe('GoogleDriveService', () => {
+  let server: Server;
+  let drive: Drive;
+  let service: GoogleDriveService;
+
+  beforeAll(async () => {
+    server = await startServer();
+  });
+  afterAll(() => server.stop());
+
+  beforeEach(() => {
+    drive = new Drive();
+    server.add('/sandbox/drive', drive);
+    const { fetch } = globalThis;
+    vi.stubGlobal('fetch', (url: string, init: RequestInit) => fetch(new URL(url, server.url), init));
+    vi.spyOn(console, 'warn').mockReturnValue(undefined);
+    TestBed.configureTestingModule({
+      providers: [
+        provideTranslateService(),
+        { provide: UserService, useValue: {} },
+        { provide: ZerlinService, useValue: { $address: of(address) } },
+        { provide: GoogleSignIn, useValue: { trySilently: async () => driveAccount } },
+        { provide: WhatPlatformService, useValue: { shouldBeMock: () => false } },
+      ],
+    });
+    service = TestBed.inject(GoogleDriveService);
+    return () => vi.unstubAllGlobals();
+  });
+
+  /** A folder of an earlier release, with so many backups and then the other files. */
+  function legacyFolder(backups: number, ...others: string[]): void {
+    const { id } = drive.putFolder('zerlin');
+    for (let date = 1; date <= backups; date++) drive.put(`backup-${address}-${date}`, { parent: id });
+    for (const name of others) drive.put(name, { parent: id });
+  }
+
+  describe('brings the backups of earlier releases along', () => {
+    it('from all their folders', async () => {
+      legacyFolder(2);
+      legacyFolder(1);
+
+      expect((await service.getBackups()).map(({ date }) => date.getTime())).toEqual([1, 2, 1]);
+      expect(drive.named('backup-0x')).toHaveLength(3);
+    });
+
+    it.each([
+      ['a note', 2, 'what I must not forget'],
+      ['a picture on the second page', 100, 'holiday.jpg'],
+      ['what is almost named like a backup', 1, 'backup-old-wallet-2019'],
+    ])('but leaves %s where it is', async (_what, backups, file) => {
+      legacyFolder(backups, file);
+
+      expect(await service.getBackups()).toHaveLength(backups);
+      expect(drive.named('zerlin')).toHaveLength(1);
+      expect(drive.named(file)).toHaveLength(1);
+      expect(drive.named('backup-0x')).toHaveLength(backups);
+
+      await service.getBackups();
+      expect(drive.named('backup-0x')).toHaveLength(backups);
+    });
+
+    it('and lists them where they are when the drive is full', async () => {
+      legacyFolder(3);
+      drive.fail('/drive/v3/files/:id/copy', 403);
+
+      expect((await service.getBackups()).map(({ date }) => date.getTime())).toEqual([1, 2, 3]);
+      expect(drive.named('backup-0x')).toHaveLength(3);
+    });
+  });
+
+  it('lists the backups of both folders when two phones made one each', async () => {
+    for (const date of [1, 2]) {
+      drive.put(`backup-${address}-${date}`, { parent: drive.putFolder('_WalletBackup', Drive.hidden).id });
+    }
+
+    expect((await service.getBackups()).map(({ date }) => date.getTime())).toEqual([1, 2]);
+  });
+
+  it('finds the backups of this wallet wherever the app’s space has them, the newest first', async () => {
+    drive.put(`backup-${address}-100`, { parent: Drive.hidden });
+    drive.put(`backup-${other}-200`, { parent: Drive.hidden });
+    drive.put(`Copy of backup-${address}-300`, { parent: drive.putFolder('elsewhere', Drive.hidden).id });
+
+    const { files, email } = await service.checkBackup();
+
+    expect(files.map(({ date }) => date.getTime())).toEqual([300, 100]);
+    expect(email).toBe(driveAccount.email);
+  });
+});

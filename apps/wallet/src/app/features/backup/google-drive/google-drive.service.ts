@@ -1,0 +1,165 @@
+import { Injectable, inject } from '@angular/core';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { firstValueFrom } from 'rxjs';
+import { UserService } from '../../../core/account/user.service';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import {
+  backupName,
+  isBackupName,
+  newestFirst,
+  readBackupName,
+  type BackupEntry,
+  type EncryptedBackupPayload,
+} from '../backup-name';
+import { GoogleDriveApiService, folderType, type DriveFile, type DriveFileList } from './google-drive-api.service';
+
+export type DriveBackup = DriveFile & BackupEntry;
+
+const backupFolderName = '_WalletBackup';
+
+function childrenOf(...folderIds: string[]): string {
+  const parents = folderIds.map((id) => `'${id}' in parents`).join(' or ');
+  return `trashed=false and ${folderIds.length > 1 ? `(${parents})` : parents}`;
+}
+
+const withDate = (file: DriveFile): DriveBackup => ({ ...file, date: readBackupName(file.name).date });
+
+/** Keeps backups in the user's cloud drive, where the drive shows them to this app alone. */
+@Injectable({ providedIn: 'root' })
+export class GoogleDriveService {
+  private readonly api = inject(GoogleDriveApiService);
+  private readonly loader = inject(LoaderService);
+  private readonly toaster = inject(ToasterService);
+  private readonly user = inject(UserService);
+  private readonly zerlin = inject(ZerlinService);
+
+  /** Gives the new file, or tells the user that there is none and gives nothing. */
+  async backupMnemonic(): Promise<DriveFile | undefined> {
+    try {
+      const { accessToken } = await this.api.login();
+      const folderId = await this.getZerlinBackupDriveFolder(accessToken);
+      const payload: EncryptedBackupPayload = { mnemonic: await firstValueFrom(this.user.getEncryptedMnemonic()) };
+      const content = new Blob([JSON.stringify(payload, null, 2)], { type: 'application/json' });
+      const file = await this.api.uploadFile(content, await this.createBackupName(), folderId, accessToken);
+      await this.readBack(file, payload, accessToken);
+      return file;
+    } catch (error) {
+      console.warn('No backup was written', error);
+      this.loader.dismiss();
+      this.toaster.show({ message: 'Backup.failed', duration: 2000 });
+      return undefined;
+    }
+  }
+
+  async checkBackup(): Promise<{ files: DriveBackup[]; email: string }> {
+    const files = await this.getBackupActualWallet();
+    if (!files) throw new Error('The drive has no place for backups');
+    return { files: newestFirst(files), email: await this.getDriveMail() };
+  }
+
+  /** All backups, of whatever wallet. Those of earlier releases are brought along. */
+  async getBackups(): Promise<DriveBackup[]> {
+    const { accessToken } = await this.api.login();
+    const folderIds = await this.backupFolders(accessToken);
+    const legacyFolders = await this.getLegacyZerlinDriveFolders(accessToken);
+    const unmoved = await this.cleanZerlinFolder(legacyFolders, folderIds[0]!, accessToken);
+    const { files } = await this.api.searchFileInAppFolder(accessToken, childrenOf(...folderIds));
+    return [...files, ...unmoved].map(withDate);
+  }
+
+  async getBackupActualWallet(): Promise<DriveBackup[] | undefined> {
+    const { accessToken } = await this.api.login();
+    try {
+      await this.getZerlinBackupDriveFolder(accessToken);
+    } catch {
+      return undefined;
+    }
+    const address = await firstValueFrom(this.zerlin.$address);
+    const { files } = await this.api.searchFileInAppFolder(accessToken, `name contains '${address}'`);
+    return files.map(withDate);
+  }
+
+  async getFileContent(fileId: string): Promise<Partial<EncryptedBackupPayload> | null> {
+    const { accessToken } = await this.api.login();
+    return this.api.getFileContent(fileId, accessToken);
+  }
+
+  async getDriveMail(): Promise<string> {
+    return (await this.api.login()).email;
+  }
+
+  logout(): Promise<void> {
+    return this.api.logout();
+  }
+
+  async createBackupName(date = Date.now()): Promise<string> {
+    return backupName(await firstValueFrom(this.zerlin.$address), date);
+  }
+
+  async getZerlinBackupDriveFolder(accessToken: string): Promise<string> {
+    return (await this.backupFolders(accessToken))[0]!;
+  }
+
+  async getLegacyZerlinDriveFolders(accessToken: string): Promise<DriveFile[]> {
+    const query = `trashed=false and name='zerlin' and mimeType='${folderType}'`;
+    return (await this.api.requestFilesWithQuery(accessToken, query)).files;
+  }
+
+  /**
+   * Moves the backups of earlier releases, and gives those that stay where they are: a full drive takes no copies. Their
+   * folder stays too: deleting it would destroy all that lies in it, also the user's own files, which the drive doesn't
+   * show to this app.
+   */
+  async cleanZerlinFolder(folders: DriveFile[], backupFolderId: string, accessToken: string): Promise<DriveFile[]> {
+    const backups: DriveFile[] = [];
+    for (const { id } of folders) {
+      const files = await allPages((page) => this.api.requestFilesWithQuery(accessToken, childrenOf(id), page));
+      backups.push(...files.filter(({ name }) => isBackupName(name)));
+    }
+    if (!backups.length) return [];
+
+    const copies = new Map<string, string>();
+    try {
+      for (const { id } of backups) copies.set(id, (await this.api.copyFile(accessToken, id, [backupFolderId])).id);
+    } catch (error) {
+      console.warn('Not every backup of an earlier release was copied', error);
+    }
+    const arrived = await allPages((page) =>
+      this.api.searchFileInAppFolder(accessToken, childrenOf(backupFolderId), page),
+    );
+    const isMoved = ({ id }: DriveFile): boolean => arrived.some((copy) => copy.id === copies.get(id));
+    for (const { id } of backups.filter(isMoved)) {
+      await this.api.deleteFile(accessToken, id).catch((error: unknown) => console.warn('Copied, not moved', error));
+    }
+    return backups.filter((backup) => !isMoved(backup));
+  }
+
+  /** Usually one. Two phones that look for it at the same time make one each, and both hold backups. */
+  private async backupFolders(accessToken: string): Promise<string[]> {
+    const query = `trashed=false and name='${backupFolderName}'`;
+    const { files } = await this.api.searchFileInAppFolder(accessToken, query);
+    if (files.length) return files.map(({ id }) => id);
+    return [(await this.api.createFolder(accessToken, backupFolderName, ['appDataFolder'])).id];
+  }
+
+  /** A file that doesn't give back what was written is no backup, and must not be taken for one later. */
+  private async readBack({ id }: DriveFile, { mnemonic }: EncryptedBackupPayload, accessToken: string): Promise<void> {
+    const stored = await this.api.getFileContent(id, accessToken).catch((error: unknown) => {
+      if (error instanceof SyntaxError) return null;
+      throw error;
+    });
+    if (stored?.mnemonic === mnemonic) return;
+    await this.api.deleteFile(accessToken, id).catch(() => undefined);
+    throw new Error('The drive does not give back what was written');
+  }
+}
+
+async function allPages(list: (pageToken?: string) => Promise<DriveFileList>): Promise<DriveFile[]> {
+  const files: DriveFile[] = [];
+  let page: DriveFileList | undefined;
+  do {
+    page = await list(page?.nextPageToken);
+    files.push(...page.files);
+  } while (page.nextPageToken);
+  return files;
+}

@@ -1,0 +1,115 @@
+import { Component, inject, linkedSignal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonContent } from '@ionic/angular/ion-content';
+import { NavController } from '@ionic/angular/nav-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
+import {
+  BackupItemComponent,
+  BackupPopoverComponent,
+  LoaderService,
+  ToasterService,
+} from '@zerlinprivate/wallet-shared-components';
+import { map } from 'rxjs';
+import type { BackupStatusRecord } from '../../../core/account/user.service';
+import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
+import { WhatPlatformService } from '../../../core/platform/what-platform.service';
+import { BackHeaderComponent } from '../../../core/ui/back-header.component';
+import { BackupAlertService } from '../backup-alert.service';
+import { BackupService } from '../backup.service';
+
+type BackupCheck = Partial<BackupStatusRecord> & { isBackedUp: boolean };
+
+const isOfCloud = ({ type }: BackupStatusRecord): boolean => type !== 'manual';
+const isManual = ({ type }: BackupStatusRecord): boolean => type === 'manual';
+
+/** The ways to back up the wallet, and how it stands with each. */
+@Component({
+  selector: 'app-home-backup',
+  imports: [BackHeaderComponent, BackupItemComponent, IonContent],
+  templateUrl: './home-backup.page.html',
+  styleUrl: './home-backup.page.scss',
+})
+export class HomeBackupPage {
+  private readonly alert = inject(BackupAlertService);
+  private readonly backup = inject(BackupService);
+  private readonly loader = inject(LoaderService);
+  private readonly navigation = inject(NavController);
+  private readonly popovers = inject(PopoverController);
+  private readonly toaster = inject(ToasterService);
+
+  protected readonly isIos = inject(WhatPlatformService).isIOS();
+  protected readonly $googleBackup = toSignal(
+    inject(FeatureFlipService)
+      .$isFeatureFlip('googleBackup')
+      .pipe(map((isOn) => isOn && !this.isIos)),
+  );
+
+  private readonly records = toSignal(this.backup.$backupCurrentWalletStatus, { initialValue: [] });
+  protected readonly lastCheck = this.lastRecord(isOfCloud);
+  protected readonly lastManualCheck = this.lastRecord(isManual);
+
+  protected manualBackup(): void {
+    void this.navigation.navigateForward('/backup-viewer');
+  }
+
+  protected onSubmitAutomaticBackup(): Promise<void> {
+    return this.lastCheck().isBackedUp ? this.validateBackup() : this.automaticBackup();
+  }
+
+  private async automaticBackup(): Promise<void> {
+    this.loader.showLoader();
+    const isStored = await this.storeBackup();
+    // Also after a failure: there may be an older backup.
+    const isChecked = await this.check();
+    if (isStored && isChecked) await this.showBackupPopover();
+  }
+
+  private async validateBackup(): Promise<void> {
+    this.loader.showLoader();
+    if (!(await this.check()) || !this.lastCheck().isBackedUp) return;
+    this.toaster.show({ message: 'Backup.validateBackup.onSuccess', position: 'bottom', duration: 5000 });
+  }
+
+  private async storeBackup(): Promise<boolean> {
+    try {
+      const stored = await this.backup.backupMnemonic();
+      return this.isIos || !!stored; // the drive has told of its failure already
+    } catch (error) {
+      console.warn('No backup was written', error);
+      this.toaster.show({ message: 'Backup.failed', duration: 2000 });
+      return false;
+    }
+  }
+
+  /** Brings the records up to date, or tells the user that it can't. */
+  private async check(): Promise<boolean> {
+    try {
+      await this.backup.checkBackup();
+      return true;
+    } catch (error) {
+      this.alert.tell('Backup.validateBackup.onError', error);
+      return false;
+    } finally {
+      this.loader.dismiss();
+    }
+  }
+
+  private async showBackupPopover(): Promise<void> {
+    const backupType = this.isIos ? 'Backup.icloudBackup' : 'Backup.driveBackup';
+    const popover = await this.popovers.create({
+      component: BackupPopoverComponent,
+      componentProps: { backupType },
+      cssClass: 'backup-popover',
+      translucent: true,
+    });
+    await popover.present();
+  }
+
+  /** The latest record of a kind; one that a new list lacks stays. */
+  private lastRecord(isOfKind: (record: BackupStatusRecord) => boolean) {
+    return linkedSignal<readonly BackupStatusRecord[], BackupCheck>({
+      source: () => this.records(),
+      computation: (records, previous) => records.find(isOfKind) ?? previous?.value ?? { isBackedUp: false },
+    });
+  }
+}

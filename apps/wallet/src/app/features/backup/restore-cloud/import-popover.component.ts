@@ -1,0 +1,97 @@
+import { Component, inject, input, linkedSignal, type OnInit } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonRadio } from '@ionic/angular/ion-radio';
+import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { NavController } from '@ionic/angular/nav-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { LoaderService, TitleIconComponent } from '@zerlinprivate/wallet-shared-components';
+import { firstValueFrom } from 'rxjs';
+import { environment } from '../../../../environments/environment';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { withTimeout } from '../../../core/helpers/with-timeout';
+import { WhatPlatformService } from '../../../core/platform/what-platform.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { SentryErrorHandler } from '../../../core/reporting/sentry-error-handler';
+import { BackupAlertService } from '../backup-alert.service';
+import type { BackupEntry } from '../backup-name';
+import { BackupService } from '../backup.service';
+
+/** Offers the backups found in the cloud, and puts the wallet of the chosen one in the place of this one. */
+@Component({
+  selector: 'app-import-popover',
+  imports: [IonButton, IonItem, IonList, IonRadio, IonRadioGroup, TitleIconComponent, TranslatePipe],
+  templateUrl: './import-popover.component.html',
+  styleUrl: './import-popover.component.scss',
+})
+export class ImportPopoverComponent implements OnInit {
+  readonly backups = input.required<readonly BackupEntry[]>();
+
+  private readonly alert = inject(BackupAlertService);
+  private readonly backup = inject(BackupService);
+  private readonly errorHandler = inject(SentryErrorHandler);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly loader = inject(LoaderService);
+  private readonly navigation = inject(NavController);
+  private readonly popovers = inject(PopoverController);
+  private readonly translate = inject(TranslateService);
+  private readonly zerlin = inject(ZerlinService);
+
+  protected readonly isIos = inject(WhatPlatformService).isIOS();
+  /** A single backup needs no choice. */
+  protected readonly backupChoosed = linkedSignal(() => {
+    const [first, ...others] = this.backups();
+    return others.length ? undefined : first?.id;
+  });
+
+  ngOnInit(): void {
+    this.eventLogger.logEvent('backup_import_modal_display');
+  }
+
+  protected async importWallet(): Promise<void> {
+    const chosen = this.backups().find(({ id }) => id === this.backupChoosed());
+    if (!chosen) return;
+    this.eventLogger.logEvent('backup_import_modal_start_import_backup');
+    try {
+      if (!(await this.backup.alertIfImportBackupNotSafe())) return;
+      this.loader.showLoader();
+      const mnemonic = await this.backup.open(chosen);
+      if (mnemonic) await this.replaceWallet(mnemonic);
+      else await this.refuse(chosen);
+    } catch (error) {
+      this.alert.tell('Backup.importBackup.onError', error);
+    } finally {
+      this.loader.dismiss();
+    }
+  }
+
+  protected async dismissPopover(): Promise<void> {
+    await this.popovers.dismiss();
+  }
+
+  protected dateOf({ date }: BackupEntry): string {
+    if (isNaN(date.getTime())) return ''; // the cloud lists whatever lies there
+    return new Intl.DateTimeFormat(this.translate.getCurrentLang() ?? 'en-US', { dateStyle: 'medium' }).format(date);
+  }
+
+  private async replaceWallet(mnemonic: string): Promise<void> {
+    await firstValueFrom(this.zerlin.switchWallet(mnemonic));
+    this.eventLogger.logEvent('backup_import_modal_switchWallet_success');
+    // The new wallet's backup is known from the start, unless the cloud takes its time.
+    await withTimeout(5000, this.backup.checkBackup()).catch(() => undefined);
+    await this.navigation.navigateRoot('tab/brand-list');
+    window.location.reload();
+  }
+
+  private async refuse({ id }: BackupEntry): Promise<void> {
+    const event = 'backup_import_modal_invalid_mnemonic';
+    this.eventLogger.logEvent(event);
+    void this.errorHandler.sentry.then(({ captureMessage }) =>
+      captureMessage(event, { tags: { invalidMnemonic: id } }),
+    );
+    await this.dismissPopover();
+    this.alert.tell(this.translate.instant('Backup.corruptedBackup', { email: environment.zerlinContact }) as string);
+  }
+}

@@ -1,0 +1,103 @@
+import { Component, computed, inject, signal, viewChild, type OnDestroy } from '@angular/core';
+import type { ViewWillEnter } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { validateMnemonic } from '@scure/bip39';
+import { wordlist } from '@scure/bip39/wordlists/english';
+import { BackConfirmComponent } from '@zerlinprivate/wallet-shared-components';
+import { addIcons } from 'ionicons';
+import { pricetagOutline } from 'ionicons/icons';
+import { firstValueFrom } from 'rxjs';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { BackHeaderComponent } from '../../../core/ui/back-header.component';
+import { BackupAlertService } from '../backup-alert.service';
+import { BackupService } from '../backup.service';
+import { ChosenWordsComponent } from '../chosen-words/chosen-words.component';
+
+/** How many words a recovery phrase may have. Nearly all have twelve. */
+const lengths = [12, 15, 18, 21, 24];
+
+/** Takes a recovery phrase word by word, and puts its wallet in the place of this one. */
+@Component({
+  selector: 'app-backup-import',
+  imports: [BackHeaderComponent, ChosenWordsComponent, IonButton, IonContent, IonSearchbar, TranslatePipe],
+  templateUrl: './backup-import.page.html',
+  styleUrl: './backup-import.page.scss',
+})
+export class BackupImportPage implements ViewWillEnter, OnDestroy {
+  private readonly alert = inject(BackupAlertService);
+  private readonly backup = inject(BackupService);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly modals = inject(ModalController);
+  private readonly navigation = inject(NavController);
+  private readonly zerlin = inject(ZerlinService);
+
+  protected readonly seed = signal<readonly string[]>([]);
+  protected readonly query = signal('');
+  protected readonly wordsList = computed(() => getList(this.query()));
+  protected readonly validMnemonic = computed(() => validateMnemonic(this.seed().join(' '), wordlist));
+  protected readonly isFull = computed(() => this.seed().length === lengths.at(-1));
+  protected readonly missing = computed(
+    () => lengths.find((length) => length >= this.seed().length)! - this.seed().length,
+  );
+
+  private readonly searchbar = viewChild.required(IonSearchbar);
+  private isConfirming = false;
+
+  constructor() {
+    addIcons({ pricetagOutline });
+  }
+
+  ionViewWillEnter(): void {
+    this.eventLogger.logScreen('backup-import');
+  }
+
+  ngOnDestroy(): void {
+    this.seed.set([]);
+  }
+
+  protected itemSelected(word: string): void {
+    this.seed.update((words) => [...words, word]);
+    this.query.set('');
+    void this.searchbar().setFocus();
+  }
+
+  protected delete(): void {
+    this.seed.update((words) => words.slice(0, -1));
+  }
+
+  protected async onClickConfirmSort(): Promise<void> {
+    if (this.isConfirming) return; // nothing covers the button before the question is there, nor after it has gone
+    this.isConfirming = true;
+    try {
+      const modal = await this.modals.create({ component: BackConfirmComponent, cssClass: 'auto-height' });
+      await modal.present();
+      if ((await modal.onDidDismiss()).data === 'confirm') await this.reinitiliazeWallet();
+    } finally {
+      this.isConfirming = false;
+    }
+  }
+
+  private async reinitiliazeWallet(): Promise<void> {
+    try {
+      await firstValueFrom(this.zerlin.switchWallet(this.seed().join(' ')));
+    } catch (error) {
+      this.alert.tell('Backup.importBackup.onError', error);
+      return;
+    }
+    this.eventLogger.logEvent('backup-import_switchWallet_success');
+    await firstValueFrom(this.backup.setBackup(Date.now(), true, 'manual'));
+    await this.navigation.navigateRoot('tab/brand-list');
+  }
+}
+
+/** The words that begin with what was typed. */
+function getList(query: string): readonly string[] {
+  const start = query.toLowerCase();
+  return start ? wordlist.filter((word) => word.startsWith(start)) : [];
+}

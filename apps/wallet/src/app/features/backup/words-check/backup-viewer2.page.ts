@@ -1,0 +1,82 @@
+import { Component, inject, signal } from '@angular/core';
+import type { ViewDidLeave, ViewWillEnter } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { BackCertComponent, ToasterService } from '@zerlinprivate/wallet-shared-components';
+import { firstValueFrom } from 'rxjs';
+import { UserService } from '../../../core/account/user.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { BackHeaderComponent } from '../../../core/ui/back-header.component';
+import { BackupAlertService } from '../backup-alert.service';
+import { BackupService } from '../backup.service';
+import { ChosenWordsComponent } from '../chosen-words/chosen-words.component';
+import { shuffle } from './shuffle';
+
+/** Has the user put the words of the recovery phrase in their order: who can has written them down. */
+@Component({
+  selector: 'app-backup-viewer2',
+  imports: [BackHeaderComponent, ChosenWordsComponent, IonContent, TranslatePipe],
+  templateUrl: './backup-viewer2.page.html',
+  styleUrl: './backup-viewer2.page.scss',
+})
+export class BackupViewer2Page implements ViewWillEnter, ViewDidLeave {
+  private readonly alert = inject(BackupAlertService);
+  private readonly backup = inject(BackupService);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly modals = inject(ModalController);
+  private readonly toaster = inject(ToasterService);
+  private readonly user = inject(UserService);
+
+  /** Those that are left to choose from. */
+  protected readonly words = signal<readonly string[]>([]);
+  protected readonly selectedWords = signal<readonly string[]>([]);
+  private mnemonic = '';
+
+  async ionViewWillEnter(): Promise<void> {
+    this.eventLogger.logScreen('backup-viewer2');
+    try {
+      this.mnemonic = (await firstValueFrom(this.user.getMnemonic())) ?? '';
+      this.words.set(this.mnemonic ? shuffle(this.mnemonic.split(' ')) : []);
+      this.selectedWords.set([]);
+    } catch (error) {
+      this.alert.tell('Backup.validateBackup.onError', error);
+    }
+  }
+
+  /** The page may stay below others: its words don't. */
+  ionViewDidLeave(): void {
+    this.mnemonic = '';
+    this.words.set([]);
+    this.selectedWords.set([]);
+  }
+
+  protected addSelectedWords(word: string): void {
+    if (!this.words().includes(word)) return; // tapped twice before it was gone
+    this.selectedWords.update((words) => [...words, word]);
+    this.words.update((words) => words.toSpliced(words.indexOf(word), 1));
+    if (!this.words().length) this.checkMnemonic();
+  }
+
+  protected delete(): void {
+    const last = this.selectedWords().at(-1);
+    if (last === undefined) return;
+    this.selectedWords.update((words) => words.slice(0, -1));
+    this.words.update((words) => [...words, last]);
+  }
+
+  private checkMnemonic(): void {
+    if (this.selectedWords().join(' ') === this.mnemonic) void this.showBackUpCertModal();
+    else this.showErrorToaser();
+  }
+
+  private async showBackUpCertModal(): Promise<void> {
+    const modal = await this.modals.create({ component: BackCertComponent, cssClass: 'auto-height bottom half-round' });
+    await modal.present();
+    await firstValueFrom(this.backup.setBackup(Date.now(), true, 'manual'));
+  }
+
+  private showErrorToaser(): void {
+    this.toaster.show({ message: 'Backup.notGoodMnemonic', color: 'danger', position: 'bottom' });
+  }
+}

@@ -1,0 +1,34 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ModalHeaderComponent, type ModalHeaderConfig } from '../../core/ui/modal-header/modal-header.component';
+
+/** Says that the badge service failed. Closes with true when it is to be tried again. */
+@Component({
+  selector: 'app-poap-error-modal',
+  imports: [ModalHeaderComponent, TranslatePipe],
+  template: `
+    <div class="modal-wallet-connect">
+      <app-modal-header [config]="headerConfig()" />
+      <div class="modal-body"></div>
+      <div class="modal-actions--row">
+        <button type="button" (click)="modals.dismiss(false)">{{ 'poapErrorModal.cancel' | translate }}</button>
+        <button type="button" color="primary" (click)="modals.dismiss(true)">
+          {{ 'poapErrorModal.retry' | translate }}
+        </button>
+      </div>
+    </div>
+  `,
+})
+export class PoapErrorModalComponent {
+  /** Translation keys. */
+  readonly title = input('');
+  readonly message = input('');
+
+  protected readonly modals = inject(ModalController);
+  protected readonly headerConfig = computed<ModalHeaderConfig>(() => ({
+    logo: 'assets/imgs/error-icon.svg',
+    title: this.title(),
+    subtitle: { label: this.message(), verified: false },
+  }));
+}

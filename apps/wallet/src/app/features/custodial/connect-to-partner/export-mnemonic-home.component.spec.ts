@@ -1,0 +1,58 @@
+import { provideHttpClient } from '@angular/common/http';
+import { TestBed, type ComponentFixture } from '@angular/core/testing';
+import { ActivatedRoute, convertToParamMap, provideRouter } from '@angular/router';
+import { provideTranslateService } from '@ngx-translate/core';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components';
+import { ReplaySubject, of } from 'rxjs';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { UserService } from '../../../core/account/user.service';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { ZerlinCustodialService } from '../zerlin-custodial.service';
+import { ExportMnemonicHomeComponent } from './export-mnemonic-home.component';
+
+const handOver = vi.fn(async () => ({ address: '0xa' }));
+let $address: ReplaySubject<string>;
+let alert: ReturnType<typeof vi.spyOn>;
+let page: ComponentFixture<ExportMnemonicHomeComponent>;
+
+/** The user agrees to hand over the wallet, which the phone could not open yet for want of a network. */
+beforeEach(async () => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  $address = new ReplaySubject(1);
+  const queryParamMap = of(convertToParamMap({ jwt: 'a.b.c', address: '0xa' }));
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideRouter([]),
+      provideTranslateService(),
+      { provide: ActivatedRoute, useValue: { queryParamMap } },
+      { provide: UserService, useValue: { getMnemonic: () => of('some words') } },
+      { provide: ZerlinCustodialService, useValue: { exportMnemonicToZerlinCustodial: handOver } },
+      { provide: ZerlinService, useValue: { $address, $walletInitialize: of('mainnet') } },
+    ],
+  });
+  alert = vi.spyOn(TestBed.inject(ToasterService), 'alert');
+  page = TestBed.createComponent(ExportMnemonicHomeComponent);
+  await vi.advanceTimersByTimeAsync(0);
+  (page.nativeElement as HTMLElement).querySelector('ion-button')!.click();
+});
+afterEach(() => void vi.useRealTimers());
+
+it.each([5000, 60_000])('hands nothing over once the user has left, and says nothing: after %i ms', async (time) => {
+  page.destroy();
+  await vi.advanceTimersByTimeAsync(time);
+  $address.next('0xa');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(handOver).not.toHaveBeenCalled();
+  expect(alert).not.toHaveBeenCalled();
+});
+
+it('does not let the user wait forever for the wallet', async () => {
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(alert).toHaveBeenCalledOnce();
+  expect(TestBed.inject(LoaderService).loader$.value).toBe(false);
+  $address.next('0xa');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(handOver).not.toHaveBeenCalled();
+});

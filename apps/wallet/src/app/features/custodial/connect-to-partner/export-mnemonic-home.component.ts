@@ -1,0 +1,177 @@
+import { HttpClient } from '@angular/common/http';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router, type ParamMap } from '@angular/router';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { addIcons } from 'ionicons';
+import { checkmarkOutline, linkOutline } from 'ionicons/icons';
+import { firstValueFrom } from 'rxjs';
+import { UserService } from '../../../core/account/user.service';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { withTimeout } from '../../../core/helpers/with-timeout';
+import { BrowserService } from '../../../core/platform/browser.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { partnerAddress } from '../partner-address';
+import { ZerlinCustodialService } from '../zerlin-custodial.service';
+
+/** What a partner's link says, all of it. */
+type Link = Readonly<Record<string, string>>;
+
+/**
+ * Connects the wallet to the user's account at a partner, whose link opens this page: the maker's custodial wallet
+ * service gets the recovery phrase, and the partner hears of it.
+ */
+@Component({
+  selector: 'app-export-mnemonic-home',
+  imports: [IonButton, IonContent, IonHeader, IonIcon, IonTitle, IonToolbar, TranslatePipe],
+  templateUrl: './export-mnemonic-home.component.html',
+  styleUrl: './export-mnemonic-home.component.scss',
+})
+export class ExportMnemonicHomeComponent {
+  private readonly browser = inject(BrowserService);
+  private readonly custodialWallets = inject(ZerlinCustodialService);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly http = inject(HttpClient);
+  private readonly loader = inject(LoaderService);
+  private readonly navigation = inject(NavController);
+  private readonly route = inject(ActivatedRoute);
+  private readonly router = inject(Router);
+  private readonly toaster = inject(ToasterService);
+  private readonly translate = inject(TranslateService);
+  private readonly user = inject(UserService);
+  private readonly zerlin = inject(ZerlinService);
+
+  protected readonly stepNumber = signal(0);
+  protected readonly errorSameWallet = signal(false);
+
+  /** The one that the page shows; none once the page is left. */
+  private link?: Link;
+  /** Whether the link is meant for this wallet. */
+  private isRightWallet = Promise.resolve(false);
+
+  constructor() {
+    addIcons({ checkmarkOutline, linkOutline });
+    this.loader.dismiss('productDetail');
+    this.route.queryParamMap.pipe(takeUntilDestroyed()).subscribe((parameters) => this.follow(parameters));
+    inject(DestroyRef).onDestroy(() => (this.link = undefined));
+  }
+
+  protected async exportMnemonicsToCustodian(): Promise<void> {
+    this.eventLogger.logScreen('export_mnemonics_http_request_start');
+    this.loader.showLoader();
+    const link = this.link!;
+    try {
+      const isRight = await withTimeout(30_000, this.isRightWallet); // without a network there may be no wallet yet
+      if (!isRight || link !== this.link) return;
+      await this.handOver(link);
+    } catch {
+      this.eventLogger.logScreen('export_mnemonics_http_request_error');
+      if (link === this.link) {
+        this.refuse('An error occured. Please try again later or contact customer support.');
+      }
+      return;
+    } finally {
+      this.loader.dismiss();
+    }
+    this.eventLogger.logScreen('export_mnemonics_http_request_success');
+    if (link === this.link) await this.nextStep();
+  }
+
+  protected async endStep(): Promise<void> {
+    this.logEvent('exportMnemonic_endstep_button');
+    const redirect = partnerAddress(this.link?.['redirect']);
+    if (redirect) await this.browser.openBrowserSystem(await this.withAccessToken(redirect));
+    else this.skip();
+  }
+
+  protected skip(): void {
+    this.logEvent('exportMnemonic_skip_button');
+    void this.navigation.navigateRoot('tab/brand-list');
+  }
+
+  /** The next step is a change of the page's address too. Any other change is another link, opened over this one. */
+  private follow(parameters: ParamMap): void {
+    const values: Link = Object.fromEntries(parameters.keys.map((name) => [name, parameters.get(name)!]));
+    const { stepNumber, ...others } = values;
+    this.eventLogger.logScreen('export_mnemonics', {
+      stepNumber,
+      redirect: values['redirect'],
+      callback: values['callback'],
+    });
+    if (!this.link || Object.entries(others).some(([name, value]) => value !== this.link?.[name])) {
+      this.link = values;
+      this.stepNumber.set(0);
+      this.errorSameWallet.set(false);
+      this.isRightWallet = this.isWalletAddressRightAddress(values);
+    }
+    if (stepNumber) this.stepNumber.set(Number(stepNumber));
+  }
+
+  private async handOver(link: Link): Promise<void> {
+    const mnemonic = await firstValueFrom(this.user.getMnemonic());
+    const network = await firstValueFrom(this.zerlin.$walletInitialize);
+    const jwt = link['jwt'];
+    if (!jwt || !mnemonic) throw new Error('There is nobody, or nothing, to hand over');
+    const reply = await this.custodialWallets.exportMnemonicToZerlinCustodial(jwt, mnemonic, network);
+    if (!(await this.checkLocalAddress(reply?.address))) throw new Error('The service holds another wallet');
+    await this.callCallback(link);
+  }
+
+  private async callCallback(link: Link): Promise<void> {
+    const callback = partnerAddress(link['callback']);
+    if (!callback) return;
+    const url = new URL(callback);
+    for (const [name, value] of Object.entries(link)) url.searchParams.append(name, value);
+    await firstValueFrom(this.http.post(url.href, link, { responseType: 'text', timeout: 30_000 }));
+  }
+
+  private async nextStep(): Promise<void> {
+    if (this.errorSameWallet()) return;
+    this.logEvent('exportMnemonic_nextStep_button');
+    await this.router.navigate([], {
+      relativeTo: this.route,
+      queryParams: { stepNumber: this.stepNumber() + 1 },
+      queryParamsHandling: 'merge',
+      replaceUrl: true, // the way back does not offer to connect again
+    });
+  }
+
+  private async withAccessToken(url: string): Promise<string> {
+    const certificateId = this.link?.['certificateId'];
+    if (!certificateId) return url;
+    const wallet = await this.zerlin.getWalletInstance(await firstValueFrom(this.zerlin.$walletInitialize));
+    return wallet.methods.createActionZerlinAccessTokenLink(url, certificateId);
+  }
+
+  private async isWalletAddressRightAddress(link: Link): Promise<boolean> {
+    if (await this.checkLocalAddress(link['address'])) return true;
+    if (link !== this.link) return false; // the wallet took its time
+    this.eventLogger.logScreen('export_mnemonics_wrong_mnemonic_modal');
+    this.refuse('ExportMnemonics.notRightWallet.description');
+    return false;
+  }
+
+  private async checkLocalAddress(address: unknown): Promise<boolean> {
+    const own = await firstValueFrom(this.zerlin.$address);
+    return typeof address === 'string' && address.toLowerCase() === own.toLowerCase();
+  }
+
+  /** Leaves the page without its buttons: the only way on is to the collection. */
+  private refuse(message: string): void {
+    this.errorSameWallet.set(true);
+    const text = this.translate.instant('ExportMnemonics.notRightWallet.ok') as string;
+    this.toaster.alert({ message, backdropDismiss: false, buttons: [{ text, handler: () => this.skip() }] });
+  }
+
+  private logEvent(name: string): void {
+    this.eventLogger.logEvent(name, { stepNumber: this.stepNumber(), fallback: this.link?.['redirect'] });
+  }
+}

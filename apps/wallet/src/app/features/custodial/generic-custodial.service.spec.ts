@@ -1,0 +1,76 @@
+import { TestBed } from '@angular/core/testing';
+import { generateKeyPairSync } from 'node:crypto';
+import { firstValueFrom, of } from 'rxjs';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { UserService } from '../../core/account/user.service';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { GenericCustodialService } from './generic-custodial.service';
+import { decryptOnLandingPage } from './landing-page-cipher';
+
+const phrase = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
+
+const newKeys = (modulusLength: number) =>
+  generateKeyPairSync('rsa', {
+    modulusLength,
+    publicKeyEncoding: { type: 'spki', format: 'pem' },
+    privateKeyEncoding: { type: 'pkcs8', format: 'pem' },
+  });
+/** Without its marker lines, so it has line breaks. */
+const bare = (pem: string): string => pem.replace(/-----[^-]+-----\n/g, '');
+
+const { publicKey, privateKey } = newKeys(4096);
+const url = 'https://brand.example/wallet?a=1';
+const wallet = { type: 'custodialWallet', address: bare(publicKey), url };
+
+let identity: unknown;
+let service: GenericCustodialService;
+const landingPage = (): Promise<string> => service.generateLinkToCustodialWalletLandingPage('0xbrand', 'norelle');
+const isOffered = (): Promise<boolean> => firstValueFrom(service.hasBrandCustodialWalletProvider('0xbrand', 'norelle'));
+
+beforeEach(() => {
+  const getWalletInstance = async (network: string) => ({
+    methods: {
+      getIdentity: async (address: string) => (network === 'norelle' && address === '0xbrand' ? identity : {}),
+    },
+  });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: UserService, useValue: { getMnemonic: () => of(phrase) } },
+      { provide: ZerlinService, useValue: { getWalletInstance } },
+    ],
+  });
+  service = TestBed.inject(GenericCustodialService);
+});
+
+it('hands the phrase over so that the brand’s first custodial wallet alone can read it', async () => {
+  const other = { ...wallet, url: 'https://other.example' };
+  identity = { isAuthentic: true, data: { providers: [{ type: 'missing', url: 'x' }, wallet, other] } };
+
+  expect(await isOffered()).toBe(true);
+  const link = await landingPage();
+  const [, encrypted] = /^https:\/\/brand\.example\/wallet\?a=1&mnemonic=([0-9a-f]{1024})$/.exec(link)!;
+  expect(await decryptOnLandingPage(encrypted!, bare(privateKey))).toBe(phrase);
+  expect(await landingPage()).not.toBe(link);
+});
+
+describe('gives nothing to', () => {
+  it.each<[string, unknown, boolean]>([
+    ['a brand without an identity', { isAuthentic: false }, false],
+    ['an identity that was changed on its way', { isAuthentic: false, data: { providers: [wallet] } }, false],
+    ['a brand without providers', { isAuthentic: true, data: {} }, false],
+    ['a wallet without a key', provided({ address: undefined }), true],
+    ['a key that is none', provided({ address: 'abcd' }), true],
+    ['a key too small for a phrase', provided({ address: bare(newKeys(1024).publicKey) }), true],
+    ['what is no address of a page', provided({ url: 'wallet' }), true],
+    ['a script', provided({ url: 'javascript:alert(1)' }), true],
+  ])('%s', async (_whom, given, offered) => {
+    identity = given;
+
+    expect(await isOffered()).toBe(offered);
+    await expect(landingPage()).rejects.toThrow();
+  });
+});
+
+function provided(change: Partial<typeof wallet>): unknown {
+  return { isAuthentic: true, data: { providers: [{ ...wallet, ...change }] } };
+}

@@ -1,0 +1,55 @@
+import { Injectable, inject } from '@angular/core';
+import type { Network } from '@zerlin/deployment';
+import { defer, firstValueFrom, map, type Observable } from 'rxjs';
+import { UserService } from '../../core/account/user.service';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { encryptForLandingPage } from './landing-page-cipher';
+
+/** A custodial wallet that a brand runs, as its identity declares it. */
+export interface CustodialWalletProvider {
+  type: 'custodialWallet';
+  /** The provider's public RSA key: base64 of its SubjectPublicKeyInfo. */
+  address?: string;
+  /** The provider's landing page. */
+  url?: string;
+}
+
+/** Hands the wallet over to brands that run custodial wallets of their own. */
+@Injectable({ providedIn: 'root' })
+export class GenericCustodialService {
+  private readonly user = inject(UserService);
+  private readonly zerlin = inject(ZerlinService);
+
+  hasBrandCustodialWalletProvider(identityAddress: string, network: Network): Observable<boolean> {
+    return defer(() => this.getCustodialWalletProvider(identityAddress, network)).pipe(map(Boolean));
+  }
+
+  /** The provider's landing page, with the recovery phrase in it that the provider alone can read. */
+  async generateLinkToCustodialWalletLandingPage(identityAddress: string, network: Network): Promise<string> {
+    const provider = await this.getCustodialWalletProvider(identityAddress, network);
+    if (!provider?.address || !provider.url) throw new Error('The brand has no custodial wallet to hand over to');
+    const page = new URL(provider.url);
+    if (!['https:', 'http:'].includes(page.protocol)) throw new Error(`${page.protocol} leads to no landing page`);
+    page.searchParams.append('mnemonic', await this.getEncryptedMnemonic(provider.address));
+    return page.href;
+  }
+
+  private async getCustodialWalletProvider(
+    identityAddress: string,
+    network: Network,
+  ): Promise<CustodialWalletProvider | undefined> {
+    const wallet = await this.zerlin.getWalletInstance(network);
+    const { data, isAuthentic } = await wallet.methods.getIdentity(identityAddress);
+    // Whoever could change the document on its way would be handed the wallet.
+    if (!isAuthentic) return undefined;
+    return data?.providers?.find(
+      (provider): provider is CustodialWalletProvider => provider.type === 'custodialWallet',
+    );
+  }
+
+  private async getEncryptedMnemonic(publicKey: string): Promise<string> {
+    const mnemonic = await firstValueFrom(this.user.getMnemonic());
+    if (!mnemonic) throw new Error('There is no recovery phrase to hand over');
+    return encryptForLandingPage(mnemonic, publicKey);
+  }
+}

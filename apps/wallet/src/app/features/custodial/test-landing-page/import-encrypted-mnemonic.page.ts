@@ -1,0 +1,36 @@
+import { Component, ErrorHandler, inject, signal } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { IonContent } from '@ionic/angular/ion-content';
+import { environment } from '../../../../environments/environment';
+import { decryptOnLandingPage } from '../landing-page-cipher';
+
+/** For test deployments: shows what a brand's landing page reads when a wallet is handed over to it. */
+@Component({
+  selector: 'app-import-encrypted-mnemonic',
+  imports: [IonContent],
+  template: `
+    <ion-content class="ion-padding">
+      <p>This page is here for testing purpose only</p>
+      @if (mnemonic(); as phrase) {
+        <h1>{{ phrase }}</h1>
+      }
+    </ion-content>
+  `,
+})
+export class ImportEncryptedMnemonic {
+  protected readonly mnemonic = signal<string | undefined>(undefined);
+
+  constructor() {
+    const encrypted = inject(ActivatedRoute).snapshot.queryParamMap.get('mnemonic');
+    const errorHandler = inject(ErrorHandler);
+    if (!encrypted || !environment.testMnemonicPrivateKey) return;
+    this.decrypt(encrypted).then(
+      (phrase) => this.mnemonic.set(phrase),
+      (error: unknown) => errorHandler.handleError(error),
+    );
+  }
+
+  decrypt(ciphertext: string): Promise<string> {
+    return decryptOnLandingPage(ciphertext, environment.testMnemonicPrivateKey);
+  }
+}

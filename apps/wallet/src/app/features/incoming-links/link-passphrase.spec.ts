@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest';
+import { environment } from '../../../environments/environment';
+import { encryptWithPassphrase } from '../../core/helpers/passphrase-cipher';
+import { decryptLink } from './link-passphrase';
+
+const encrypted = `enc:${encryptWithPassphrase('open sesame', environment.passphraseSecret)}`;
+
+it.each([
+  [`https://norelle.example/12,${encrypted}`, 'https://norelle.example/12,open sesame'],
+  [encrypted, 'open sesame'],
+  [`https://norelle.example/12,${encrypted},more`, `https://norelle.example/12,${encrypted},more`],
+  ['https://norelle.example/12,abc', 'https://norelle.example/12,abc'],
+])('reads %s', (link, readable) => {
+  expect(decryptLink(link)).toBe(readable);
+});

@@ -1,0 +1,39 @@
+import { Injectable, inject } from '@angular/core';
+import type { Route } from '@angular/router';
+import { TranslateService } from '@ngx-translate/core';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { firstValueFrom } from 'rxjs';
+import { WhatPlatformService } from '../../../core/platform/what-platform.service';
+import { BranchService } from '../branch.service';
+import { AppRedirectService } from './app-redirect.service';
+
+/** Sends visitors of the web edition to this page in the app. Who shares the link sees a title and a description. */
+@Injectable({ providedIn: 'root' })
+export class DeferDeeplinkGuard {
+  private readonly branch = inject(BranchService);
+  private readonly loader = inject(LoaderService);
+  private readonly toaster = inject(ToasterService);
+  private readonly translate = inject(TranslateService);
+  private readonly appRedirect = inject(AppRedirectService);
+  private readonly whatPlatform = inject(WhatPlatformService);
+
+  async canLoad({ data }: Route): Promise<boolean> {
+    if (!this.whatPlatform.isPWA()) return true;
+    this.loader.showLoader();
+    const preview = new URLSearchParams({
+      $og_title: await this.text(data?.['title']),
+      $og_description: await this.text(data?.['description']),
+    });
+    const address = new URL(this.appRedirect.address);
+    address.search += `${address.search && '&'}${preview}`;
+    if (!(await this.appRedirect.follow(this.branch.fetchGenericDeeplink(address.href)))) {
+      this.loader.dismiss();
+      this.toaster.toastMessage('Error.GenericMessage');
+    }
+    return false;
+  }
+
+  private text(key: string): Promise<string> {
+    return firstValueFrom(this.translate.get(key));
+  }
+}

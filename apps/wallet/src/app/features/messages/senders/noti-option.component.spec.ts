@@ -1,0 +1,62 @@
+import { TestBed } from '@angular/core/testing';
+import { ModalController } from '@ionic/angular';
+import { provideTranslateService } from '@ngx-translate/core';
+import { startSandbox, type Sandbox } from '@zerlin/sandbox';
+import { Zerlin, type ZerlinWallet } from '@zerlin/zerlinjs';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { NotiOptionComponent } from './noti-option.component';
+
+let sandbox: Sandbox;
+let wallet: ZerlinWallet;
+let certificateId: string;
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+  wallet = (await new Zerlin().init('testnet', { httpFetch: sandbox.httpFetch })).fromRandomMnemonic();
+  const brand = await sandbox.brand('testnet');
+  certificateId = String((await brand.mint({ owner: wallet.address as `0x${string}` })).id);
+});
+afterAll(() => sandbox.stop());
+
+it('lets a brand be silenced and heard again, and shows what the chain holds when a change fails', async () => {
+  TestBed.configureTestingModule({
+    providers: [
+      provideTranslateService(),
+      { provide: ModalController, useValue: {} },
+      { provide: ZerlinService, useValue: { getWalletInstance: async () => wallet } },
+    ],
+  });
+  const modal = TestBed.createComponent(NotiOptionComponent);
+  modal.componentRef.setInput('certificateId', certificateId);
+  modal.componentRef.setInput('network', 'testnet');
+  const toggle = await vi.waitFor(() => {
+    const toggle = (modal.nativeElement as HTMLElement).querySelector('ion-toggle');
+    expect(toggle?.textContent).toContain('Halden & Roe');
+    return toggle!;
+  }, 4000);
+  const isAllowed = async (): Promise<boolean[]> => {
+    const { messageSenders } = await wallet.methods.getCertificate(certificateId, '', { messageSenders: true });
+    return Object.values(messageSenders!);
+  };
+  const settled = () => vi.waitFor(() => expect(toggle.disabled).toBe(false), 4000);
+  expect(toggle.checked).toBe(true);
+
+  toggle.click();
+  await vi.waitFor(async () => expect(await isAllowed()).toEqual([false]), 4000);
+  await settled();
+  expect(toggle.checked).toBe(false);
+
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { front } = await sandbox.chain('testnet');
+  front.fail('eth_sendRawTransaction', new Error('out of gas'));
+  toggle.click();
+  expect(toggle.checked).toBe(true);
+  await vi.waitFor(() => expect(toggle.checked).toBe(false), 4000);
+  await settled();
+  front.heal();
+
+  toggle.click();
+  await vi.waitFor(async () => expect(await isAllowed()).toEqual([true]), 4000);
+  expect(toggle.checked).toBe(true);
+});

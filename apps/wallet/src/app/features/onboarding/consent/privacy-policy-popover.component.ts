@@ -1,0 +1,38 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { environment } from '../../../../environments/environment';
+import { UserService } from '../../../core/account/user.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+
+/** Asks for the agreement to both documents. There is no other way out. */
+@Component({
+  selector: 'app-privacy-policy-popover',
+  imports: [IonButton, IonCheckbox, TranslatePipe],
+  templateUrl: './privacy-policy-popover.component.html',
+  styleUrl: './privacy-policy-popover.component.scss',
+})
+export class PrivacyPolicyPopover {
+  private readonly modals = inject(ModalController);
+  private readonly user = inject(UserService);
+
+  protected readonly documents = [
+    { text: 'PrivacyPolicy.termOfUse', url: environment.userAgreementsLink.default, agreed: signal(false) },
+    { text: 'PrivacyPolicy.privacyPolicies', url: environment.privacyPoliciesLink.default, agreed: signal(false) },
+  ];
+
+  constructor() {
+    inject(EventLoggerService).logScreen('privacy-policy');
+  }
+
+  protected allAgreed(): boolean {
+    return this.documents.every(({ agreed }) => agreed());
+  }
+
+  async agree(): Promise<void> {
+    this.user.hasAgreePrivacyPolicy.set(true);
+    await this.modals.dismiss();
+  }
+}

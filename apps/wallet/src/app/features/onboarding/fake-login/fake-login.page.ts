@@ -1,0 +1,36 @@
+import { Component, DOCUMENT, ElementRef, inject } from '@angular/core';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+
+/** A login for demonstrations: whatever is typed is neither read nor kept, and the button leads on. */
+@Component({
+  selector: 'app-fake-login',
+  imports: [IonButton, IonContent, IonHeader, IonInput, IonTitle, IonToolbar, TranslatePipe],
+  templateUrl: './fake-login.page.html',
+  styleUrl: './fake-login.page.scss',
+})
+export class FakeLoginPage implements ViewWillEnter, ViewWillLeave {
+  private readonly logger = inject(EventLoggerService);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
+  private readonly body = inject(DOCUMENT).body;
+
+  ionViewWillEnter(): void {
+    this.logger.logScreen('login');
+    this.body.classList.add('body--without--app-loader');
+  }
+
+  ionViewWillLeave(): void {
+    this.body.classList.remove('body--without--app-loader');
+  }
+
+  protected login(): void {
+    void this.element.nativeElement.closest('ion-modal')?.dismiss();
+  }
+}

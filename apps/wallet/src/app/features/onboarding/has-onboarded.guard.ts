@@ -1,0 +1,31 @@
+import { Injectable, inject } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { firstValueFrom } from 'rxjs';
+import { UserService } from '../../core/account/user.service';
+
+/** Shows the introduction to those who have not seen it. */
+@Injectable({ providedIn: 'root' })
+export class HasOnboardedGuard {
+  private readonly modals = inject(ModalController);
+  private readonly user = inject(UserService);
+  private onBoardedModal?: Promise<void>;
+
+  canActivate(): Promise<true> {
+    return this.hasOnboarded();
+  }
+
+  async hasOnboarded(): Promise<true> {
+    if (!(await firstValueFrom(this.user.hasOnboarded()))) {
+      this.onBoardedModal ??= this.presentModalAndWait().finally(() => (this.onBoardedModal = undefined));
+      await this.onBoardedModal;
+    }
+    return true;
+  }
+
+  async presentModalAndWait(): Promise<void> {
+    const { IntroPage } = await import('./intro/intro.page');
+    const modal = await this.modals.create({ component: IntroPage, cssClass: 'modal--full_screen' });
+    await modal.present();
+    await modal.onWillDismiss();
+  }
+}

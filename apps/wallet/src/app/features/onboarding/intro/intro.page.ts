@@ -1,0 +1,61 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, DOCUMENT, ElementRef, inject } from '@angular/core';
+import type { ViewDidEnter, ViewWillLeave } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { SafeHtmlPipe } from '@zerlinprivate/wallet-shared-components';
+import { addIcons } from 'ionicons';
+import { arrowForward } from 'ionicons/icons';
+import { UserService } from '../../../core/account/user.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { CarouselDirective } from '../../../core/ui/carousel.directive';
+
+const slide = (name: string, picture: string) => ({
+  title: `OnBoarding.${name}.title`,
+  description: `OnBoarding.${name}.description`,
+  imgurl: `assets/imgs/${picture}.svg`,
+});
+
+/** Says in four slides what the wallet is for. Opens as a modal or as a page. */
+@Component({
+  selector: 'app-intro',
+  imports: [CarouselDirective, IonContent, IonIcon, SafeHtmlPipe, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './intro.page.html',
+  styleUrl: './intro.page.scss',
+})
+export class IntroPage implements ViewDidEnter, ViewWillLeave {
+  protected readonly logger = inject(EventLoggerService);
+  private readonly user = inject(UserService);
+  private readonly navigation = inject(NavController);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
+  private readonly body = inject(DOCUMENT).body;
+
+  protected readonly arrSlides = [
+    slide('slide1', 'onboarding-screen-9'),
+    slide('slide2', 'onboarding-screen-6'),
+    slide('slide3', 'onboarding-screen-7'),
+    slide('slide4', 'onboarding-screen-8'),
+  ];
+
+  constructor() {
+    addIcons({ arrowForward });
+  }
+
+  ionViewDidEnter(): void {
+    this.body.classList.add('body--without--app-loader');
+    this.logger.logScreen('intro');
+  }
+
+  ionViewWillLeave(): void {
+    this.body.classList.remove('body--without--app-loader');
+  }
+
+  protected async getStarted(): Promise<void> {
+    this.logger.logEvent('intro-end');
+    this.user.setOnBoardingStatus();
+    const modal = this.element.nativeElement.closest('ion-modal');
+    await (modal ? modal.dismiss() : this.navigation.navigateRoot('/'));
+  }
+}

@@ -1,0 +1,192 @@
+import { TestBed, type ComponentFixture } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { BehaviorSubject, NEVER, Subject, defer, of, throwError, type Observable } from 'rxjs';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { UserService } from '../../../core/account/user.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { BiometricService } from '../biometric.service';
+import { SessionService } from '../session.service';
+import { AuthPage } from './auth.page';
+
+describe('AuthPage', () => {
+  let stored: string | undefined;
+  let finger: Observable<boolean>;
+  const setPinCode = vi.fn();
+  const toast = vi.fn();
+  let page: ComponentFixture<AuthPage>;
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    stored = undefined;
+    finger = of(false);
+    toast.mockReset();
+    setPinCode.mockReset().mockImplementation((pin: string) => defer(() => of((stored = pin))));
+    return () => vi.useRealTimers();
+  });
+
+  async function open(changePinCode: unknown = false): Promise<void> {
+    const user = {
+      hasPinCode: defer(() => of(!!stored)),
+      isPinCodeValid: (pin: string) => of(pin === stored),
+      setPinCode,
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        provideTranslateService(),
+        { provide: UserService, useValue: user },
+        { provide: BiometricService, useValue: { showAuth: () => finger } },
+        { provide: ToasterService, useValue: { show: toast } },
+        { provide: EventLoggerService, useValue: { logScreen: vi.fn() } },
+      ],
+    });
+    page = TestBed.createComponent(AuthPage);
+    page.componentRef.setInput('changePinCode', changePinCode);
+    page.componentInstance.ionViewWillEnter();
+    await show();
+  }
+
+  async function show(time = 0): Promise<void> {
+    await vi.advanceTimersByTimeAsync(time);
+    page.detectChanges();
+  }
+
+  /** Presses the keys one after the other, faster than any pause. */
+  async function press(digits: string): Promise<void> {
+    for (const digit of digits) {
+      [...element().querySelectorAll('button')].find((key) => key.textContent.trim() === digit)!.click();
+      await show();
+    }
+  }
+
+  const element = (): HTMLElement => page.nativeElement as HTMLElement;
+  const text = (): string => element().querySelector('.text')!.textContent;
+  const slots = (): string => [...element().querySelectorAll('.slot')].map((slot) => slot.textContent || '_').join('');
+  const unlocked = (): boolean => TestBed.inject(SessionService).isAuth;
+  const message = (): string | undefined => toast.mock.lastCall?.[0].message;
+
+  it('has the user choose a PIN and type it twice', async () => {
+    await open();
+    expect(text()).toBe('Pin.createPinCode');
+    await press('0123');
+    expect([text(), slots()]).toEqual(['Pin.confirm_pin', '●●●3']);
+
+    await show(350);
+    expect(slots()).toBe('____');
+    await press('0123');
+
+    expect([stored, unlocked()]).toEqual(['0123', true]);
+  });
+
+  it('starts over when the second entry differs, and says so until the next key', async () => {
+    await open();
+    await press('0123');
+    await show(350);
+    await press('0124');
+    expect(element().textContent).toContain('Pin.errorMsg');
+
+    await show(350);
+    expect([text(), slots(), message()]).toEqual(['Pin.createPinCode', '____', 'Pin.wrong_pin']);
+    expect(element().textContent).toContain('Pin.errorMsg');
+
+    await press('5');
+    expect(element().textContent).not.toContain('Pin.errorMsg');
+    expect([stored, unlocked()]).toEqual([undefined, false]);
+  });
+
+  it('counts what is typed before the slots are emptied to the second entry', async () => {
+    await open();
+    await press('012301');
+    await show(350);
+    await press('23');
+
+    expect(stored).toBe('0123');
+  });
+
+  it('says when the PIN can’t be stored, stays locked and starts over', async () => {
+    setPinCode.mockReturnValueOnce(throwError(() => new Error('refused')));
+    await open();
+    await press('0123');
+    await press('0123');
+    expect([text(), slots(), message(), unlocked()]).toEqual(['Pin.createPinCode', '____', 'Pin.notSaved', false]);
+
+    await press('4567');
+    await press('4567');
+    expect([stored, unlocked()]).toEqual(['4567', true]);
+  });
+
+  it('unlocks with the PIN, after however many wrong ones', async () => {
+    stored = '0123';
+    await open();
+    for (const wrong of ['0000', '1234', '3210']) {
+      await press(wrong);
+      await show(350);
+    }
+    expect([toast.mock.calls.length, slots(), unlocked()]).toEqual([3, '____', false]);
+
+    await press('0123');
+    expect(unlocked()).toBe(true);
+  });
+
+  it('unlocks with a finger, and with the PIN while the prompt does not answer', async () => {
+    stored = '0123';
+    finger = of(true);
+    await open();
+    expect(unlocked()).toBe(true);
+
+    TestBed.resetTestingModule();
+    finger = NEVER;
+    await open();
+    await press('0123');
+    expect(unlocked()).toBe(true);
+  });
+
+  it('ignores a finger that comes after the page was left', async () => {
+    stored = '0123';
+    const late = new Subject<boolean>();
+    finger = late;
+    await open();
+
+    page.componentInstance.ionViewWillLeave();
+    late.next(true);
+
+    expect(unlocked()).toBe(false);
+    expect(document.body.className).toBe('');
+  });
+
+  it('has a new PIN chosen without asking for the old one or a finger', async () => {
+    stored = '0123';
+    finger = of(true);
+    await open(true);
+    expect([text(), unlocked()]).toEqual(['Pin.changePinCode', false]);
+
+    await press('4567');
+    await press('4567');
+    expect(stored).toBe('4567');
+  });
+
+  it('asks for the old PIN when the new one is asked for in the address', async () => {
+    stored = '0123';
+    await open('true');
+
+    expect(text()).toBe('Pin.pinCode');
+  });
+
+  it('offers to try again, and no new PIN, while the phone does not tell whether there is one', async () => {
+    const isReadable = new BehaviorSubject(false);
+    await open();
+    const user = TestBed.inject(UserService);
+    Object.assign(user, {
+      hasPinCode: defer(() => (isReadable.value ? of(true) : throwError(() => new Error('unreadable')))),
+    });
+    page.componentInstance.ionViewWillEnter();
+    await show();
+    expect(text()).toBe('Pin.notReadable');
+    expect(element().querySelector('.key')).toBeNull();
+
+    isReadable.next(true);
+    element().querySelector<HTMLElement>('.page ion-button')!.click();
+    await show();
+    expect(text()).toBe('Pin.pinCode');
+  });
+});

@@ -1,0 +1,227 @@
+import { Component, DOCUMENT, ElementRef, computed, inject, input, signal, type OnDestroy } from '@angular/core';
+import type { Gesture, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { GestureController } from '@ionic/angular/gesture-controller';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { addIcons } from 'ionicons';
+import { close } from 'ionicons/icons';
+import { Subscription, take, timeout, timer, type Observable } from 'rxjs';
+import { UserService } from '../../../core/account/user.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { letPullDown } from '../../../core/ui/pull-down';
+import { BiometricService } from '../biometric.service';
+import { SessionService } from '../session.service';
+
+const PIN_LENGTH = 4;
+/** Long enough to see the last digit before the slots are emptied. */
+const PAUSE = 350;
+/** How long the phone's keystore may take before the user is told. */
+const ANSWER_TIME = 10_000;
+const WITHOUT_LOADER = 'body--without--app-loader';
+
+/**
+ * Asks for the PIN or a finger, or has the user choose a PIN. Opened as a modal, it closes itself: with the role
+ * "unlocked" when the user has shown who they are, and with no data. Who doesn't want to pulls it down, or goes back as
+ * the device goes back.
+ */
+@Component({
+  selector: 'app-auth',
+  imports: [IonButton, IonButtons, IonContent, IonHeader, IonIcon, IonTitle, IonToolbar, TranslatePipe],
+  templateUrl: './auth.page.html',
+  styleUrl: './auth.page.scss',
+  host: { '(window:popstate)': 'close()' },
+})
+export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
+  /**
+   * Has the user choose a new PIN though there is one. Only code can ask for it: from the address of the page's own
+   * route it would come as text, and whoever had the phone in hand could do without the old PIN.
+   */
+  readonly changePinCode = input(false, { transform: (asked: unknown) => asked === true });
+
+  private readonly user = inject(UserService);
+  private readonly session = inject(SessionService);
+  private readonly biometrics = inject(BiometricService);
+  private readonly toaster = inject(ToasterService);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly gestures = inject(GestureController);
+  private readonly body = inject(DOCUMENT).body;
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
+
+  protected readonly pad = [['1', '2', '3'], ['4', '5', '6'], ['7', '8', '9'], ['0']];
+  protected readonly step = signal<'loading' | 'unreadable' | 'unlock' | 'choose' | 'confirm'>('loading');
+  protected readonly displayErrorMsg = signal(false);
+  protected readonly displayedPinCode = signal('');
+
+  /** Each slot shows a dot, and the last digit itself. */
+  protected readonly displayedPadPinCode = computed(() => {
+    const digits = this.displayedPinCode().slice(0, PIN_LENGTH);
+    return Array.from({ length: PIN_LENGTH }, (_, slot) => (slot < digits.length - 1 ? '●' : (digits[slot] ?? '')));
+  });
+
+  private readonly chooseText = computed(() => (this.changePinCode() ? 'Pin.changePinCode' : 'Pin.createPinCode'));
+  protected readonly text = computed(() => {
+    switch (this.step()) {
+      case 'loading':
+        return undefined;
+      case 'unreadable':
+        return 'Pin.notReadable';
+      case 'unlock':
+        return 'Pin.pinCode';
+      case 'choose':
+        return this.chooseText();
+      case 'confirm':
+        return 'Pin.confirm_pin';
+    }
+  });
+  /** The texts that follow each other at the same place, so that the keys under them never move. */
+  protected readonly texts = computed(() =>
+    this.step() === 'choose' || this.step() === 'confirm' ? [this.chooseText(), 'Pin.confirm_pin'] : [],
+  );
+
+  protected readonly hasCloseButton = computed(() => this.changePinCode() || this.step() === 'unreadable');
+
+  private pinCode = '';
+  private confirmedPinCode = '';
+  /** Whatever the page is waiting for. */
+  private waiting = new Subscription();
+  private pullDown?: Gesture;
+
+  constructor() {
+    addIcons({ close });
+  }
+
+  ionViewWillEnter(): void {
+    this.eventLogger.logScreen('auth');
+    this.stop();
+    this.body.classList.add(WITHOUT_LOADER);
+    this.pullDown = letPullDown(this.gestures, this.element.nativeElement, () => this.close());
+    this.start();
+  }
+
+  ionViewWillLeave(): void {
+    this.stop();
+  }
+
+  ngOnDestroy(): void {
+    this.stop();
+  }
+
+  protected start(): void {
+    this.step.set('loading');
+    this.clear();
+    this.wait(this.user.hasPinCode.pipe(timeout(ANSWER_TIME)), (hasPinCode) => {
+      if (!hasPinCode || this.changePinCode()) {
+        this.step.set('choose');
+        return;
+      }
+      // The keys work at once: the phone's prompt may never answer.
+      this.step.set('unlock');
+      this.wait(this.biometrics.showAuth(), (recognised) => {
+        if (recognised) this.succeed();
+      });
+    });
+  }
+
+  protected press(digit: string): void {
+    this.displayErrorMsg.set(false);
+    this.displayedPinCode.update((digits) => digits + digit);
+    if (this.step() === 'unlock') this.unlock();
+    else this.record(digit);
+  }
+
+  protected close(role = 'cancel'): void {
+    this.stop();
+    // Another modal may have opened over this one.
+    void this.element.nativeElement.closest('ion-modal')?.dismiss(undefined, role);
+  }
+
+  private unlock(): void {
+    const digits = this.displayedPinCode();
+    if (digits.length !== PIN_LENGTH) return;
+    this.wait(this.user.isPinCodeValid(digits).pipe(timeout(ANSWER_TIME)), (valid) => {
+      if (valid) this.succeed();
+      else this.refuse();
+    });
+  }
+
+  private record(digit: string): void {
+    if (this.pinCode.length < PIN_LENGTH) {
+      this.pinCode += digit;
+      if (this.pinCode.length < PIN_LENGTH) return;
+      this.step.set('confirm');
+      this.wait(timer(PAUSE), () => this.displayedPinCode.set(''));
+      return;
+    }
+    // Digits typed during the pause count, though their slots are emptied: so the entries are compared, not the slots.
+    this.confirmedPinCode += digit;
+    if (this.confirmedPinCode.length !== PIN_LENGTH) return;
+    if (this.confirmedPinCode === this.pinCode) {
+      this.store(this.pinCode);
+    } else {
+      this.displayErrorMsg.set(true);
+      this.refuse();
+    }
+  }
+
+  private store(pinCode: string): void {
+    this.waiting.add(
+      this.user
+        .setPinCode(pinCode)
+        .pipe(timeout(ANSWER_TIME))
+        .subscribe({
+          next: () => this.succeed(),
+          error: () => {
+            this.startOver();
+            this.tell('Pin.notSaved', 4000);
+          },
+        }),
+    );
+  }
+
+  private refuse(): void {
+    this.wait(timer(PAUSE), () => {
+      this.startOver();
+      this.tell('Pin.wrong_pin', 2000);
+    });
+  }
+
+  /** At the top, where it covers no key. */
+  private tell(message: string, duration: number): void {
+    this.toaster.show({ message, duration, position: 'top' });
+  }
+
+  private startOver(): void {
+    this.clear();
+    if (this.step() === 'confirm') this.step.set('choose');
+  }
+
+  private clear(): void {
+    this.displayedPinCode.set('');
+    this.pinCode = '';
+    this.confirmedPinCode = '';
+  }
+
+  private succeed(): void {
+    this.session.isAuth = true;
+    this.close('unlocked');
+  }
+
+  /** Forgets the answer when the page is left before it comes. */
+  private wait<T>(answer: Observable<T>, then: (value: T) => void): void {
+    this.waiting.add(answer.pipe(take(1)).subscribe({ next: then, error: () => this.step.set('unreadable') }));
+  }
+
+  private stop(): void {
+    this.pullDown?.destroy();
+    this.waiting.unsubscribe();
+    this.waiting = new Subscription();
+    this.body.classList.remove(WITHOUT_LOADER);
+  }
+}

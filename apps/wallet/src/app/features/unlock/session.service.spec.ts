@@ -1,0 +1,42 @@
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { AppResume } from '../../core/native/app-resume';
+import { SessionService } from './session.service';
+
+const locked = vi.fn();
+const $resume = new Subject<void>();
+let session: SessionService;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  locked.mockReset();
+  TestBed.configureTestingModule({
+    providers: [{ provide: AppResume, useValue: { $resume } }],
+  });
+  session = TestBed.inject(SessionService);
+  session.$locked.subscribe(locked);
+  return () => vi.useRealTimers();
+});
+
+it('locks every five minutes, however short ago the user was there', () => {
+  vi.advanceTimersByTime(299_000);
+  session.isAuth = true;
+
+  vi.advanceTimersByTime(999);
+  expect(session.isAuth).toBe(true);
+  vi.advanceTimersByTime(1);
+  expect(session.isAuth).toBe(false);
+  expect(locked).toHaveBeenCalledOnce();
+});
+
+it('locks when the phone was put away for as long, with its clock standing still', () => {
+  session.isAuth = true;
+  vi.setSystemTime(Date.now() + 299_000);
+  $resume.next();
+  expect(session.isAuth).toBe(true);
+
+  vi.setSystemTime(Date.now() + 1000);
+  $resume.next();
+  expect(session.isAuth).toBe(false);
+});

@@ -1,5 +1,0 @@
-import { firstValueFrom, from, timeout } from 'rxjs';
-
-/** The answer, or a failure when it doesn't come within so many milliseconds. */
-export const within = <T>(time: number, answer: Promise<T>): Promise<T> =>
-  firstValueFrom(from(answer).pipe(timeout(time)));

@@ -1,0 +1,91 @@
+import { HttpClient } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import type { AlertButton } from '@ionic/angular';
+import { Platform } from '@ionic/angular/platform';
+import { TranslateService } from '@ngx-translate/core';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { firstValueFrom, type Observable } from 'rxjs';
+import { environment } from '../../environments/environment';
+import { AppVersion } from '../core/native/app-version';
+import { BrowserService } from '../core/platform/browser.service';
+
+interface PlatformRequirements {
+  version: { required: string; recommended: string };
+}
+
+/** The file in which the maker says how old an app may be. */
+export interface WalletVersionRequirements {
+  ios: PlatformRequirements;
+  android: PlatformRequirements;
+}
+
+export type VersionVerdict = 'ok' | 'isOlderThanRequired' | 'isOlderThanRecommended';
+
+/** Sends users of an old app to the store: they may go on, unless it is too old to work. */
+@Injectable({ providedIn: 'root' })
+export class WalletVersionService {
+  private readonly appVersion = inject(AppVersion);
+  private readonly browser = inject(BrowserService);
+  private readonly http = inject(HttpClient);
+  private readonly platform = inject(Platform);
+  private readonly toaster = inject(ToasterService);
+  private readonly translate = inject(TranslateService);
+
+  async check(): Promise<VersionVerdict> {
+    await this.platform.ready();
+    const requirements = await firstValueFrom(this.walletVersionRequirements());
+    const { version } = requirements[this.platform.is('ios') ? 'ios' : 'android'];
+
+    if (await this.isVersionOlderThan(version.required)) {
+      this.toaster.alert({
+        message: 'VersionApp.olderThanRequired',
+        backdropDismiss: false,
+        buttons: [this.storeButton()],
+      });
+      return 'isOlderThanRequired';
+    }
+    if (await this.isVersionOlderThan(version.recommended)) {
+      this.toaster.alert({
+        message: 'VersionApp.olderThanrecommended',
+        buttons: [this.storeButton(), { ...this.button('VersionApp.later'), role: 'cancel' }],
+      });
+      return 'isOlderThanRecommended';
+    }
+    return 'ok';
+  }
+
+  walletVersionRequirements(): Observable<WalletVersionRequirements> {
+    return this.http.get<WalletVersionRequirements>(environment.walletVersionUrl);
+  }
+
+  async isVersionOlderThan(version: string): Promise<boolean> {
+    return this.versionCompare((await this.appVersion.installed()).version, version) === 'older';
+  }
+
+  /** Says what the first version is to the other. A part that is missing is not a zero: "2.316" is older than "2.316.0". */
+  versionCompare(version: string, other: string): 'older' | 'newer' | 'same' | 'notValid' {
+    const [parts, others] = [version.split('.'), other.split('.')];
+    if (![...parts, ...others].every((part) => /^\d+$/.test(part))) return 'notValid';
+    for (const [index, part] of parts.entries()) {
+      const difference = Number(part) - Number(others[index] ?? -1);
+      if (difference) return difference > 0 ? 'newer' : 'older';
+    }
+    return others.length > parts.length ? 'older' : 'same';
+  }
+
+  /** Not of the role "cancel": such a button always closes its alert, and is run by every other way of closing it. */
+  private storeButton(): AlertButton {
+    const { appleStore, playStore } = environment.appURL;
+    return {
+      ...this.button('VersionApp.ok'),
+      handler: () => {
+        void this.browser.openBrowserSystem(this.platform.is('ios') ? appleStore : playStore);
+        return false; // the alert stays
+      },
+    };
+  }
+
+  private button(key: string): AlertButton {
+    return { text: this.translate.instant(key) as string, cssClass: 'secondary' };
+  }
+}

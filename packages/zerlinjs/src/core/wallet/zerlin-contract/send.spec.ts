@@ -1,0 +1,205 @@
+import { keccak256 } from 'viem';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { startTestChains, walletsOn } from '../../../../test/chain.ts';
+import { ChainClient } from '../../libs/chain-client/chain-client.ts';
+import { ZerlinContract } from './zerlin-contract.ts';
+
+const chains = await startTestChains();
+const chain = await chains.of('zerlintestnet');
+const builder = await walletsOn(chain);
+const { maker, brand } = chain.accounts;
+
+beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+describe('A transaction', () => {
+  it('claims a certificate for whoever holds its passphrase', async () => {
+    const wallet = builder.fromRandomMnemonic();
+    const passphrase = builder.fromPassPhrase('abc123xyz789');
+    await chain.send(maker.privateKey, 'creditHistory', 'addCredits', [brand.address, 0, 1]);
+    await builder
+      .fromPrivateKey(brand.privateKey)
+      .contracts.storeContract.methods.hydrateToken(
+        '42',
+        keccak256('0x01'),
+        'https://brand.example/42',
+        passphrase.address,
+        2_000_000_000,
+        true,
+        maker.address,
+      )
+      .send();
+
+    const { signature, messageHash } = await passphrase.utils.signProofForRequestToken(
+      42,
+      wallet.address,
+      passphrase.privateKey!,
+    );
+    const { receipt } = await wallet.contracts.storeContract.methods
+      .requestToken(42, messageHash, false, maker.address, signature)
+      .send();
+
+    const { ownerOf, tokenURI, balanceOf } = wallet.contracts.smartAssetContract.methods;
+    expect(receipt).toMatchObject({ status: true, from: wallet.address.toLowerCase() });
+    expect(await ownerOf(42).call()).toBe(wallet.address);
+    expect(await tokenURI(42).call()).toBe('https://brand.example/42');
+    expect(await balanceOf(wallet.address).call()).toBe('1');
+    expect(
+      await wallet.contracts.smartAssetContract.getPastEvents('Transfer', { filter: { _to: wallet.address } }),
+    ).toMatchObject([
+      {
+        event: 'Transfer',
+        returnValues: { _from: brand.address, _to: wallet.address, _tokenId: '42' },
+        blockNumber: receipt.blockNumber,
+        transactionHash: receipt.transactionHash,
+      },
+    ]);
+  });
+
+  it('gets a nonce of its own when several wallets of one key send at once', async () => {
+    const { privateKey } = builder.fromRandomMnemonic();
+    const wallets = [1, 2, 3].map(() => builder.fromPrivateKey(privateKey!));
+
+    const results = await Promise.all(wallets.map((wallet) => wallet.methods.approveStore()));
+
+    expect(new Set(results.map(({ receipt }) => receipt.transactionHash)).size).toBe(3);
+    expect(await wallets[0]!.web3.getTransactionCount(wallets[0]!.address)).toBe(3);
+  });
+
+  it('that the node refuses fails with the node’s own words, and does not hold up the next', async () => {
+    const wallet = builder.fromRandomMnemonic();
+    chain.front.fail('eth_sendRawTransaction', new Error('OldNonce'), 1);
+
+    await expect(wallet.methods.approveStore()).rejects.toMatchObject({ error: { message: 'OldNonce' } });
+    expect((await wallet.methods.approveStore()).receipt.status).toBe(true);
+  });
+
+  it('that the contract refuses fails with its receipt', async () => {
+    const { smartAssetContract } = builder.fromRandomMnemonic().contracts;
+
+    await expect(smartAssetContract.methods.recoverTokenToIssuer(999).send()).rejects.toMatchObject({
+      receipt: { status: false },
+    });
+  });
+
+  it('is given up when the node stays silent', async () => {
+    const impatient = await walletsOn(chain, { httpProvider: new ChainClient(chain.nodeUrl, { timeLimit: 100 }) });
+    chain.front.fail('eth_sendRawTransaction', 'silent', 1);
+
+    await expect(impatient.fromRandomMnemonic().methods.approveStore()).rejects.toThrow(/took too long/);
+  });
+
+  it('is signed by the node where that holds the key, with the gas that its caller gives', async () => {
+    const { address, web3 } = builder.fromRandomMnemonic();
+    await web3.request({ method: 'anvil_impersonateAccount', params: [address] });
+    const { approve } = builder.buildZelkWalletFrom({ account: { address } }).contracts.zelkContract.methods;
+
+    await expect(approve(brand.address, '1').send({ gas: 30_000 })).rejects.toMatchObject({
+      receipt: { status: false },
+    });
+    expect((await approve(brand.address, '1').send({ gas: 90_000 })).receipt.status).toBe(true);
+  });
+
+  it('can be left to the node without waiting for its block', async () => {
+    const wallet = builder.fromRandomMnemonic();
+    const { address, web3 } = wallet;
+    const contract = new ZerlinContract({ ...wallet.contracts.zelkContract, methods: {} }, wallet['services']);
+    const transaction = { from: address, to: address, gas: 21_000, gasPrice: '0' };
+
+    await expect(contract.zerlinSignMetamask(transaction)).rejects.toThrow(/signer/i);
+    await web3.request({ method: 'anvil_impersonateAccount', params: [address] });
+    await contract.zerlinSignMetamask(transaction);
+
+    expect(await web3.getTransactionCount(address, 'pending')).toBe(1);
+  });
+
+  it('never seems sent when the node holds no key for the wallet', async () => {
+    await expect(builder.readOnlyWallet().methods.approveStore()).rejects.toHaveProperty('error');
+  });
+
+  it('goes to the host where the host wants to send it', async () => {
+    const send = vi.fn(async () => ({ receipt: 'theirs' }));
+    const wallet = builder.fromRandomMnemonic().setCustomSendTransaction(send);
+
+    const result = await wallet.methods.approveStore();
+
+    const readable = {
+      contractName: 'zelk',
+      name: 'approve',
+      signature: '0x095ea7b3',
+      arguments: [
+        { name: '_spender', value: chain.addresses.store },
+        { name: '_value', value: `1${'0'.repeat(28)}` },
+      ],
+    };
+    expect(send).toHaveBeenCalledWith(expect.objectContaining({ nonce: 0 }), expect.objectContaining(readable));
+    expect(result).toMatchObject({ receipt: 'theirs', nonce: 0, readableTransaction: readable });
+  });
+});
+
+it('A read is made in the wallet’s name, with what its caller gives besides', async () => {
+  const wallet = builder.fromRandomMnemonic();
+  chain.front.forget();
+
+  await wallet.contracts.zelkContract.methods.balanceOf(brand.address).call({ gas: 90_000, gasPrice: '0', value: 0 });
+
+  expect(chain.front.asked('eth_call')).toMatchObject([
+    { body: { params: [{ from: wallet.address, gas: '0x15f90', gasPrice: '0x0', value: '0x0' }, 'latest'] } },
+  ]);
+});
+
+describe('A transaction of a wallet whose key is in the browser’s extension', () => {
+  /** An extension that signs whatever it is asked to; the node plays the part of its keys. */
+  async function walletOfExtension() {
+    const { address, web3 } = builder.fromRandomMnemonic();
+    await web3.request({ method: 'anvil_impersonateAccount', params: [address] });
+    const request = vi.fn(async (asked: { method: string; params: unknown[] }) => (await web3.request(asked)).result);
+    vi.stubGlobal('ethereum', { request });
+    return { wallet: builder.fromMetamask(address), request };
+  }
+
+  it('is signed and sent there, and done once it is mined', async () => {
+    const { wallet, request } = await walletOfExtension();
+    chain.front.fail('eth_getTransactionReceipt', () => null, 2);
+
+    const { receipt } = await wallet.methods.approveStore();
+
+    const { store, zelk } = chain.addresses;
+    expect(request.mock.calls.map(([{ method }]) => method)).toEqual([
+      'eth_sendTransaction',
+      ...Array(3).fill('eth_getTransactionReceipt'),
+    ]);
+    expect(request.mock.calls[0]![0].params).toEqual([
+      {
+        from: wallet.address,
+        to: zelk,
+        data: expect.stringMatching(/^0x095ea7b3/),
+        nonce: '0x0',
+        gas: '0x7a120',
+        gasPrice: '0x2540be400',
+      },
+    ]);
+    expect(receipt).toMatchObject({ transactionHash: expect.any(String), from: wallet.address.toLowerCase() });
+    expect(await wallet.contracts.zelkContract.methods.allowance(wallet.address, store).call()).toMatch(/^10{28}$/);
+  });
+
+  it('fails with its receipt when the contract refuses it', async () => {
+    const { wallet } = await walletOfExtension();
+
+    await expect(wallet.methods.recoverCertificate(999)).rejects.toMatchObject({ receipt: { status: '0x0' } });
+  });
+
+  it.each([
+    ['refuses', () => Promise.reject(new Error('User denied the signature')), 'User denied the signature'],
+    ['sends nothing', async () => `0x${'0'.repeat(64)}`, 'An error occurred while sending the transaction'],
+  ])('fails when the extension %s, and does not hold up the next', async (_, answer, message) => {
+    const { wallet, request } = await walletOfExtension();
+    request.mockImplementationOnce(answer);
+
+    await expect(wallet.methods.approveStore()).rejects.toThrow(message);
+    await wallet.methods.approveStore();
+  });
+});

@@ -1,0 +1,53 @@
+import type { ContractMethod, TransactionOptions } from '../../../models/contracts.ts';
+import type { SendResult, TransactionReceipt } from '../../../models/send-result.ts';
+import { injectedProvider } from '../../libs/injected-provider.ts';
+import { TransactionMapper, type MixedTransaction } from '../../libs/transaction-mapper.ts';
+import type { Services } from '../service.ts';
+import type { PreparedTransaction } from '../services/utils-service/prepare-transaction.ts';
+import { mined, refuse } from './mined.ts';
+
+/** Sends a contract's function as a transaction of the wallet and waits until it is mined. */
+export async function send(
+  services: Services<'wallet' | 'chain' | 'utils'>,
+  method: ContractMethod,
+  options?: TransactionOptions,
+): Promise<SendResult> {
+  const { wallet, utils, chain } = services;
+  const prepare = () => utils.prepareTransaction(method.encodeABI(), method.contractAddress, undefined, options);
+
+  if (wallet.isCustomSendTransaction()) return wallet.customSendTransaction(await prepare(), method);
+
+  if (wallet.metamask) {
+    const hash = await wallet.queueTransaction(async () => submitToExtension(await prepare()));
+    return mined(hash, askExtension);
+  }
+
+  // Until the node knows a transaction, the next one would get the same nonce.
+  const hash = await wallet.queueTransaction(async () => {
+    const transaction = await prepare();
+    if (wallet.isRemoteAccount()) return chain.web3.sendTransaction(forTheNode(transaction)).catch(refuse);
+    const { rawTransaction } = await wallet.signTransaction(transaction);
+    return chain.web3.sendRawTransaction(rawTransaction).catch(refuse);
+  });
+  return mined(hash, chain.web3.getTransactionReceipt);
+}
+
+/** A transaction as a node takes it that is to sign it. */
+export function forTheNode(transaction: MixedTransaction): object {
+  const mapper = new TransactionMapper(transaction);
+  const { gasLimit: gas, value } = mapper.toSignerTransaction();
+  return { ...mapper.toMetamaskTransaction(), gas, value };
+}
+
+async function submitToExtension(transaction: PreparedTransaction): Promise<string> {
+  const params = [new TransactionMapper(transaction).toMetamaskTransaction()];
+  const hash = (await injectedProvider().request({ method: 'eth_sendTransaction', params })) as string;
+  if (/^0x0{64}$/.test(hash)) throw new Error('An error occurred while sending the transaction');
+  return hash;
+}
+
+const askExtension = async (hash: string) =>
+  (await injectedProvider().request({
+    method: 'eth_getTransactionReceipt',
+    params: [hash],
+  })) as TransactionReceipt | null;

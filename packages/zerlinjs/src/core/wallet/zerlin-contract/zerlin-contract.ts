@@ -1,0 +1,48 @@
+import type { Contract, ReadMethod, TransactionOptions, WriteMethod } from '../../../models/contracts.ts';
+import type { MixedTransaction } from '../../libs/transaction-mapper.ts';
+import type { Services } from '../service.ts';
+import { forTheNode, send } from './send.ts';
+
+type Methods<Method> = Record<string, (...values: unknown[]) => Method>;
+
+/** Puts the wallet's ways of reading and sending into a contract's functions. */
+export class ZerlinContract {
+  private readonly contract: Contract<Methods<ReadMethod<unknown>>>;
+  private readonly services: Services<'wallet' | 'chain' | 'utils'>;
+
+  constructor(contract: Contract<Methods<ReadMethod<unknown>>>, services: Services<'wallet' | 'chain' | 'utils'>) {
+    if (!contract) throw new Error('contract is undefined');
+    this.contract = contract;
+    this.services = services;
+  }
+
+  makeZerlin(): Contract<Methods<ReadMethod<unknown> & WriteMethod>> {
+    const methods = Object.entries(this.contract.methods).map(([name, create]) => [
+      name,
+      (...values: unknown[]) => {
+        const method = create(...values);
+        return {
+          ...method,
+          call: (transaction?: TransactionOptions) => this.overideCall(transaction, method),
+          send: (transaction?: TransactionOptions) => this.overideSend(transaction, method),
+        };
+      },
+    ]);
+    return { ...this.contract, methods: Object.fromEntries(methods) };
+  }
+
+  overideSend(transaction: TransactionOptions | undefined, method: ReadMethod<unknown>) {
+    return send(this.services, method, transaction);
+  }
+
+  /** Has the node sign and send; does not wait until the transaction is mined. */
+  async zerlinSignMetamask(transaction: MixedTransaction): Promise<void> {
+    await this.services.chain.web3.sendTransaction(forTheNode(transaction));
+  }
+
+  async overideCall(transaction: TransactionOptions | undefined, method: ReadMethod<unknown>) {
+    const { wallet } = this.services;
+    if (wallet.userCustomCall) return wallet.userCustomCall(transaction, method);
+    return method.call({ from: wallet.address, ...transaction });
+  }
+}
