@@ -79,6 +79,11 @@ const ionicIndex = {
   message: "Import each part by an entry of its own, like '@ionic/angular/ion-button'.",
 };
 
+const overlayControllers = {
+  regex: '^@ionic/angular/(alert|modal|popover|toast)-controller$',
+  message: 'Open a dialog by `Dialogs`, close it by its `DialogRef`, show toasts and alerts by `ToasterService`.',
+};
+
 const componentIndex = {
   regex: '^@zerlinprivate/wallet-shared-components$',
   allowTypeImports: true,
@@ -86,7 +91,7 @@ const componentIndex = {
 };
 
 const importsWithout = (...patterns) => ({
-  'no-restricted-imports': ['error', { patterns: [ionicIndex, ...patterns] }],
+  'no-restricted-imports': ['error', { patterns: [ionicIndex, overlayControllers, ...patterns] }],
 });
 
 // A selector's pattern can't hold a slash, so that is written as \u002F.

@@ -147,6 +147,19 @@ describe('When the cloud fails', () => {
     expect(clouds[device as 'android'].backups(phone, services)).toEqual([]);
     expect(phone.memory.preferences.get('hasBackupStatusKey') ?? '').not.toContain('"isBackedUp":true');
   });
+
+  journey('the loader stays up while the drive is checked after a failed write', async ({ openWallet, sandbox }) => {
+    const { drive } = sandbox.services;
+    const phone = await openWallet('android');
+    drive.fail('/upload/drive/v3/files', () => {
+      drive.fail('/drive/v3/files', 'silent');
+      return new Response(null, { status: 500 });
+    });
+    await activate(phone);
+
+    await phone.page.getByText('Backup failed').waitFor();
+    expect(await phone.page.locator('app-loader .shown').count()).toBe(1);
+  });
 });
 
 journey.for<[Device, (phone: Phone, services: Sandbox['services']) => void]>([

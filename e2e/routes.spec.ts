@@ -53,6 +53,22 @@ describe('On a phone', () => {
     await seePage(phone, 'FaqPage');
   });
 
+  journey.for(['/12,abc', '/a/b/c'])('a start at %s opens the collection', async (path, { openWallet }) => {
+    const phone = await openWallet('android', { path });
+
+    await seePage(phone, 'Your collection');
+    expect(pathOf(phone)).toBe('/tab/brand-list');
+  });
+
+  journey('a start at a page whose PIN is not given opens the collection', async ({ openWallet }) => {
+    const phone = await openWallet('iphone', { path: '/home-backup' });
+    await phone.page.getByRole('dialog', { name: 'Pin Code' }).waitFor();
+    await phone.page.getByRole('button', { name: 'Close' }).click();
+
+    await seePage(phone, 'Your collection');
+    expect(pathOf(phone)).toBe('/tab/brand-list');
+  });
+
   journey('pages with secrets ask for the PIN, and stay closed without it', async ({ openWallet }) => {
     const phone = await openWallet('android', { path: '/faq' });
     await seePage(phone, 'FaqPage');

@@ -1,4 +1,5 @@
-// What stands around every page, by an entry of its own: the index brings all components along.
+// What the first screen needs. The index would pull every component into the first bundle.
+export { DialogRef } from './common/dialog-ref';
 export { LoaderComponent } from './loader/loader.component';
 export { LoaderService, type LoaderOptions } from './services/loader.service';
 export { StyleService, type LibraryTheme, type StyleConfig } from './services/style.service';

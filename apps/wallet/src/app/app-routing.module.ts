@@ -10,9 +10,10 @@ import { FakeLoginGuard } from './features/onboarding/fake-login.guard';
 import { HasOnboardedGuard } from './features/onboarding/has-onboarded.guard';
 import { UserAgreedAndOnboardedGuard } from './features/onboarding/user-agreed-and-onboarded.guard';
 import { IsAuthGuard } from './features/unlock/is-auth.guard';
+import { openCollectionIfFirstNavigationFails } from './shell/first-navigation';
 import { PlatformReadyGuard } from './shell/platform-ready.guard';
 
-const isOwner = mapToCanActivate([IsAuthGuard]);
+const requiresPin = mapToCanActivate([IsAuthGuard]);
 
 // Not `canMatch`: a refusal there would go on to the landing routes.
 const opensInApp: CanLoadFn = (route) => inject(DeferDeeplinkGuard).canLoad(route);
@@ -36,36 +37,36 @@ const app: Routes = [
   { path: 'tab', loadChildren: () => import('./shell/tab/tab.module').then((m) => m.TabPageModule) },
   {
     path: 'backup-viewer',
-    canActivate: isOwner,
+    canActivate: requiresPin,
     loadChildren: () =>
       import('./features/backup/words-intro/backup-viewer.module').then((m) => m.BackupViewerPageModule),
   },
   {
     path: 'backup-words',
-    canActivate: isOwner,
+    canActivate: requiresPin,
     loadChildren: () =>
       import('./features/backup/words-show/backup-viewer1.module').then((m) => m.BackupViewer1PageModule),
   },
   {
     path: 'backup-sort',
-    canActivate: isOwner,
+    canActivate: requiresPin,
     loadChildren: () =>
       import('./features/backup/words-check/backup-viewer2.module').then((m) => m.BackupViewer2PageModule),
   },
   {
     path: 'backup-import',
-    canActivate: isOwner,
+    canActivate: requiresPin,
     loadChildren: () =>
       import('./features/backup/restore-words/backup-import.module').then((m) => m.BackupImportPageModule),
   },
   {
     path: 'home-backup',
-    canActivate: isOwner,
+    canActivate: requiresPin,
     loadChildren: () => import('./features/backup/overview/home-backup.module').then((m) => m.HomeBackupPageModule),
   },
   {
     path: 'home-import',
-    canActivate: isOwner,
+    canActivate: requiresPin,
     loadChildren: () => import('./features/backup/restore/home-import.module').then((m) => m.HomeImportPageModule),
   },
   { path: 'notification/:network/:certificateId', loadChildren: loadChat },
@@ -86,7 +87,7 @@ const app: Routes = [
   },
   {
     path: 'test/import-encrypted-mnemonic',
-    canActivate: isOwner, // it shows a recovery phrase
+    canActivate: requiresPin, // it shows a recovery phrase
     loadChildren: () =>
       import('./features/custodial/test-landing-page/import-encrypted-mnemonic.module').then(
         (m) => m.ImportEncryptedMnemonicModule,
@@ -128,7 +129,7 @@ const routes: Routes = [
       {
         path: 'export-mnemonic',
         canLoad: [opensInApp],
-        canActivate: isOwner,
+        canActivate: requiresPin,
         data: { title: 'ExportMnemonics.deepLink.title', description: 'ExportMnemonics.deepLink.description' },
         loadChildren: () =>
           import('./features/custodial/connect-to-partner/export-mnemonic.module').then((m) => m.ExportMnemonicModule),
@@ -136,7 +137,7 @@ const routes: Routes = [
       {
         path: 'import-custodial-mnemonic',
         canLoad: [opensInApp],
-        canActivate: isOwner,
+        canActivate: requiresPin,
         data: {
           title: 'ImportCustodialMmnemonic.deeplink.title',
           description: 'ImportCustodialMmnemonic.deeplink.description',
@@ -160,4 +161,8 @@ const routes: Routes = [
   imports: [RouterModule.forRoot(routes, { preloadingStrategy: PreloadAfterFirstScreen, bindToComponentInputs: true })],
   exports: [RouterModule],
 })
-export class AppRoutingModule {}
+export class AppRoutingModule {
+  constructor() {
+    openCollectionIfFirstNavigationFails();
+  }
+}

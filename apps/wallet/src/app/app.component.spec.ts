@@ -100,7 +100,7 @@ async function start({ platform = 'android', launch, handled, wallet, flip, secu
   await vi.advanceTimersByTimeAsync(0);
 }
 
-const isLoading = (): boolean => TestBed.inject(LoaderService).loader$.value;
+const isLoading = (): boolean => TestBed.inject(LoaderService).isVisible;
 
 beforeEach(() => {
   asked = [];

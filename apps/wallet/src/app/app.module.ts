@@ -1,4 +1,4 @@
-import { HttpClient, provideHttpClient } from '@angular/common/http';
+import { HttpClient, provideHttpClient, withInterceptors } from '@angular/common/http';
 import { ErrorHandler, NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
 import { RouteReuseStrategy } from '@angular/router';
@@ -11,6 +11,7 @@ import { LoaderComponent } from '@zerlinprivate/wallet-shared-components/frame';
 import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
 import { wantsLessMotion } from './core/helpers/reduced-motion';
+import { timeoutInterceptor } from './core/platform/requests';
 import { SentryErrorHandler } from './core/reporting/sentry-error-handler';
 import { NetworkWatemarkComponent } from './shell/network-watemark/network-watemark.component';
 
@@ -24,7 +25,7 @@ export const createTranslateLoader = (http: HttpClient): TranslateLoader => ({
   imports: [BrowserModule, AppRoutingModule, LoaderComponent, NetworkWatemarkComponent, IonApp, IonRouterOutlet],
   providers: [
     provideBrowserGlobalErrorListeners(),
-    provideHttpClient(),
+    provideHttpClient(withInterceptors([timeoutInterceptor])),
     provideIonicAngular({
       useSetInputAPI: true,
       swipeBackEnabled: false,

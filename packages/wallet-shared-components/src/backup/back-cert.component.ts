@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { DialogRef } from '../common/dialog-ref';
 
 /** Says that the recovery words were put in their right order. */
 @Component({
@@ -26,11 +26,12 @@ import { TranslatePipe } from '@ngx-translate/core';
   `,
 })
 export class BackCertComponent {
-  private readonly modals = inject(ModalController);
+  readonly dialog = new DialogRef();
+
   private readonly navigation = inject(NavController);
 
   protected backToCertificates(): void {
-    void this.modals.dismiss();
+    void this.dialog.close();
     void this.navigation.navigateForward('tab/brand-list');
   }
 }

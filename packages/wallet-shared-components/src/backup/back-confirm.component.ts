@@ -1,7 +1,7 @@
-import { Component, inject } from '@angular/core';
+import { Component } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { DialogRef } from '../common/dialog-ref';
 
 /** Asks before another wallet takes the place of this one. Closes with "confirm" by its button alone. */
 @Component({
@@ -11,7 +11,7 @@ import { TranslatePipe } from '@ngx-translate/core';
     <div class="inner-content">
       <h2>{{ 'Backup.confirmImportHeader' | translate }}</h2>
       <p>{{ 'Backup.confirmLost' | translate }}</p>
-      <ion-button expand="block" color="pink" (click)="modals.dismiss('confirm')">
+      <ion-button expand="block" color="pink" (click)="dialog.close('confirm')">
         {{ 'Backup.confirmImport' | translate }}
       </ion-button>
     </div>
@@ -19,5 +19,5 @@ import { TranslatePipe } from '@ngx-translate/core';
   styleUrl: './dialog.scss',
 })
 export class BackConfirmComponent {
-  protected readonly modals = inject(ModalController);
+  readonly dialog = new DialogRef<'confirm'>();
 }

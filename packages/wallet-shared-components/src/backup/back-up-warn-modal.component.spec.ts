@@ -1,5 +1,4 @@
 import { TestBed } from '@angular/core/testing';
-import { ModalController } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 import { expect, it, vi } from 'vitest';
 import { BackUpWarnModalComponent } from './back-up-warn-modal.component';
@@ -9,9 +8,10 @@ it('leads to the backups once it has closed', async () => {
   const dismiss = () => new Promise<void>((done) => (closed = done));
   const navigateToBackup = vi.fn(async () => undefined);
   TestBed.configureTestingModule({
-    providers: [provideTranslateService(), { provide: ModalController, useValue: { dismiss } }],
+    providers: [provideTranslateService()],
   });
   const modal = TestBed.createComponent(BackUpWarnModalComponent);
+  vi.spyOn(modal.nativeElement as HTMLElement, 'closest').mockReturnValue({ dismiss } as unknown as Element);
   modal.componentRef.setInput('navigateToBackup', navigateToBackup);
   modal.componentRef.setInput('logScreen', () => undefined);
   await modal.whenStable();

@@ -1,8 +1,8 @@
-import { Component, inject, input, type OnInit } from '@angular/core';
+import { Component, input, type OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CustomThemeWrapperComponent } from '../common/custom-theme-wrapper.component';
+import { DialogRef } from '../common/dialog-ref';
 
 /** Urges whoever has no backup yet to make one. */
 @Component({
@@ -17,7 +17,7 @@ import { CustomThemeWrapperComponent } from '../common/custom-theme-wrapper.comp
         <ion-button expand="block" color="primary" (click)="backUp()">
           {{ 'BackupWarnModal.backupCurrentWallet' | translate }}
         </ion-button>
-        <ion-button expand="block" fill="clear" color="dark" (click)="modals.dismiss()">
+        <ion-button expand="block" fill="clear" color="dark" (click)="dialog.close()">
           {{ 'BackupWarnModal.later' | translate }}
         </ion-button>
       </div>
@@ -48,14 +48,14 @@ export class BackUpWarnModalComponent implements OnInit {
   readonly navigateToBackup = input.required<() => Promise<unknown>>();
   readonly logScreen = input.required<(name: string) => void>();
 
-  protected readonly modals = inject(ModalController);
+  readonly dialog = new DialogRef();
 
   ngOnInit(): void {
     this.logScreen()('BackUpWarnModal');
   }
 
   protected async backUp(): Promise<void> {
-    await this.modals.dismiss();
+    await this.dialog.close();
     await this.navigateToBackup()();
   }
 }

@@ -1,8 +1,8 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { PopoverController } from '@ionic/angular/popover-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CheckIconComponent } from '../common/check-icon.component';
+import { DialogRef } from '../common/dialog-ref';
 
 /** Says that the wallet now has a backup in the cloud. */
 @Component({
@@ -14,7 +14,7 @@ import { CheckIconComponent } from '../common/check-icon.component';
       <app-check-icon [isEnable]="true" />
       <p>{{ 'Backup.backupSuccessfull' | translate }}</p>
       <p>{{ 'Backup.proceedManual' | translate }}</p>
-      <ion-button color="primary" (click)="popovers.dismiss()">{{ 'Backup.ok' | translate }}</ion-button>
+      <ion-button color="primary" (click)="dialog.close()">{{ 'Backup.ok' | translate }}</ion-button>
     </div>
   `,
   styleUrl: './dialog.scss',
@@ -35,5 +35,5 @@ export class BackupPopoverComponent {
   /** The translation key of the heading. */
   readonly backupType = input('');
 
-  protected readonly popovers = inject(PopoverController);
+  readonly dialog = new DialogRef();
 }

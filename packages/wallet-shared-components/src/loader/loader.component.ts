@@ -1,7 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+/* eslint-disable no-restricted-imports -- it presents what `ToasterService` publishes */
 import { AlertController } from '@ionic/angular/alert-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
+/* eslint-enable no-restricted-imports */
 import { TranslatePipe } from '@ngx-translate/core';
 import { CustomThemeWrapperComponent } from '../common/custom-theme-wrapper.component';
 import { LoaderService } from '../services/loader.service';

@@ -1,10 +1,11 @@
 import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { LoaderService } from './loader.service';
 
 describe('LoaderService', () => {
   let loader: LoaderService;
-  const shown = () => loader.loader$.value;
+  const shown = () => loader.isVisible;
   beforeEach(() => (loader = TestBed.inject(LoaderService)));
 
   it('hides on one dismiss, however often it was shown, and forgets its title', () => {
@@ -18,15 +19,15 @@ describe('LoaderService', () => {
     expect(loader.loaderTitle).toBeUndefined();
   });
 
-  it('stays up for a label until any label is given', () => {
+  it('stays up for a label until any label is given', async () => {
     loader.showLoader({ label: 'productDetail' });
     loader.showLoader({ label: 'exportCustomMne' });
     loader.showLoaderWithBlockchain();
     loader.dismiss();
-    expect([shown(), loader.fromBlockchain$.value]).toEqual([true, true]);
+    expect([shown(), await firstValueFrom(loader.fromBlockchain$)]).toEqual([true, true]);
 
     loader.dismiss('another');
-    expect([shown(), loader.fromBlockchain$.value]).toEqual([false, false]);
+    expect([shown(), await firstValueFrom(loader.fromBlockchain$)]).toEqual([false, false]);
   });
 
   it('can be held by whoever writes the label', () => {
@@ -36,6 +37,39 @@ describe('LoaderService', () => {
     expect(shown()).toBe(true);
 
     loader.dismiss(true);
+    expect(shown()).toBe(false);
+  });
+
+  it('is shown during work, and hidden when the work succeeds, rejects or throws', async () => {
+    expect(await loader.during(async () => [shown(), loader.loaderTitle], { title: 'Importing' })).toEqual([
+      true,
+      'Importing',
+    ]);
+    expect([shown(), loader.loaderTitle]).toEqual([false, undefined]);
+
+    const throws = (): never => {
+      throw new Error('failed');
+    };
+    for (const work of [throws, async () => throws()]) {
+      await expect(loader.during(work)).rejects.toThrow('failed');
+      expect(shown()).toBe(false);
+    }
+  });
+
+  it('is not hidden by the end of other work, nor by a dismiss, while work is running', async () => {
+    await loader.during(async () => {
+      await loader.during(async () => undefined);
+      loader.dismiss('productDetail');
+      expect(shown()).toBe(true);
+    });
+    expect(shown()).toBe(false);
+  });
+
+  it('stays up after work when it was also raised for another page', async () => {
+    await loader.during(async () => loader.showLoader());
+    expect(shown()).toBe(true);
+
+    loader.dismiss();
     expect(shown()).toBe(false);
   });
 });

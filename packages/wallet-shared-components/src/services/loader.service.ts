@@ -9,17 +9,33 @@ export interface LoaderOptions {
   title?: string;
 }
 
+export interface WorkOptions extends Pick<LoaderOptions, 'title'> {
+  /** Adds a note that a transaction is pending. */
+  fromBlockchain?: boolean;
+}
+
 /** Shows and hides the one loader of the app. */
 @Injectable({ providedIn: 'root' })
 export class LoaderService {
   private readonly common = inject(CommonService);
   private readonly title = signal<string | undefined>(undefined);
+  private readonly visible = new BehaviorSubject(false);
+  private readonly fromBlockchain = new BehaviorSubject(false);
 
-  readonly loader$ = new BehaviorSubject(false);
-  readonly fromBlockchain$ = new BehaviorSubject(false);
+  /** Between a `showLoader` and the `dismiss` that ends it. */
+  private awaitsDismiss = false;
+  /** How many calls of `during` have not ended yet. */
+  private runningWork = 0;
+
+  readonly loader$ = this.visible.asObservable();
+  readonly fromBlockchain$ = this.fromBlockchain.asObservable();
 
   /** While it is set, a plain `dismiss` leaves the loader up. There is one label, not a stack of them. */
   loaderLabel?: string;
+
+  get isVisible(): boolean {
+    return this.visible.value;
+  }
 
   get loaderTitle(): string | undefined {
     return this.title();
@@ -28,25 +44,57 @@ export class LoaderService {
     this.title.set(title);
   }
 
-  showLoader(options: LoaderOptions = {}): void {
-    if (options.label) this.loaderLabel = options.label;
-    if (options.title) this.loaderTitle = options.title;
-    if (!this.loader$.value) this.loader$.next(true);
+  /**
+   * Shows the loader until the work has succeeded or failed. Calls may overlap or nest, and a `dismiss` from elsewhere
+   * does not hide it early.
+   */
+  async during<T>(work: () => Promise<T>, { title, fromBlockchain }: WorkOptions = {}): Promise<T> {
+    this.runningWork++;
+    if (fromBlockchain) this.showBlockchainNote();
+    this.show(title);
+    try {
+      return await work();
+    } finally {
+      this.runningWork--;
+      this.hideIfIdle();
+    }
   }
 
-  /** The loader, with a word that a transaction is on its way. */
+  /** For a loader that another page is to dismiss. Otherwise use `during`. */
+  showLoader({ label, title }: LoaderOptions = {}): void {
+    if (label) this.loaderLabel = label;
+    this.awaitsDismiss = true;
+    this.show(title);
+  }
+
+  /** `showLoader`, with a note that a transaction is pending. */
   showLoaderWithBlockchain(): void {
-    this.common.logEvent('blockchainLoader', {});
-    this.fromBlockchain$.next(true);
+    this.showBlockchainNote();
     this.showLoader();
   }
 
-  /** Hides the loader, however often it was shown. Any label given releases the pending one. */
+  /** Ends all calls of `showLoader` at once. Any label given releases the pending one. */
   dismiss(label?: string | boolean): void {
     if (label) this.loaderLabel = undefined;
     if (this.loaderLabel) return;
-    this.fromBlockchain$.next(false);
+    this.awaitsDismiss = false;
+    this.hideIfIdle();
+  }
+
+  private showBlockchainNote(): void {
+    this.common.logEvent('blockchainLoader', {});
+    this.fromBlockchain.next(true);
+  }
+
+  private show(title?: string): void {
+    if (title) this.loaderTitle = title;
+    if (!this.isVisible) this.visible.next(true);
+  }
+
+  private hideIfIdle(): void {
+    if (this.awaitsDismiss || this.runningWork) return;
+    this.fromBlockchain.next(false);
     this.loaderTitle = undefined;
-    this.loader$.next(false);
+    this.visible.next(false);
   }
 }

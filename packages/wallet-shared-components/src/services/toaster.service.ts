@@ -15,8 +15,11 @@ export class ToasterService {
   private readonly common = inject(CommonService);
   private readonly translate = inject(TranslateService);
 
-  readonly toaster$ = new Subject<ToastOptions>();
-  readonly alert$ = new Subject<AlertOptions>();
+  private readonly toasts = new Subject<ToastOptions>();
+  private readonly alerts = new Subject<AlertOptions>();
+
+  readonly toaster$ = this.toasts.asObservable();
+  readonly alert$ = this.alerts.asObservable();
 
   /** Shows a toast for a second, or for its own `duration`. */
   show(toast: ToastOptions & Message): Observable<ToastOptions> {
@@ -25,7 +28,7 @@ export class ToasterService {
       message: this.translate.get(toast.message),
       header: this.translate.get(toast.header ?? ''),
     }).subscribe(({ message, header }: { message: string; header: string }) => {
-      this.toaster$.next({ ...toast, message, duration: toast.duration ?? 1000, ...(header && { header }) });
+      this.toasts.next({ ...toast, message, duration: toast.duration ?? 1000, ...(header && { header }) });
     });
     return this.toaster$;
   }
@@ -33,7 +36,7 @@ export class ToasterService {
   /** Shows an alert. The texts of its buttons are the caller's, and already translated. */
   alert(alert: AlertOptions & Message): Observable<never> {
     this.common.logEvent(`toasterAlert_${alert.message}`, {});
-    this.alert$.next({
+    this.alerts.next({
       ...alert,
       message: this.translate.instant(alert.message) as string,
       ...(alert.header && { header: this.translate.instant(alert.header) as string }),

@@ -4,20 +4,22 @@ import type { AlertButton } from '@ionic/angular';
 import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { firstValueFrom, type Observable } from 'rxjs';
+import { defer, firstValueFrom, type Observable } from 'rxjs';
+import * as v from 'valibot';
 import { environment } from '../../environments/environment';
 import { AppVersion } from '../core/native/app-version';
 import { BrowserService } from '../core/platform/browser.service';
+import { fetchReply } from '../core/platform/requests';
 
-interface PlatformRequirements {
-  version: { required: string; recommended: string };
-}
+/** An invalid entry counts as missing, so that it does not break the other platform's. */
+const PlatformRequirements = v.fallback(
+  v.optional(v.looseObject({ version: v.looseObject({ required: v.string(), recommended: v.string() }) })),
+  undefined,
+);
 
-/** The file in which the maker says how old an app may be. */
-export interface WalletVersionRequirements {
-  ios: PlatformRequirements;
-  android: PlatformRequirements;
-}
+/** The file in which the maker sets the minimum versions of the app. */
+const Requirements = v.looseObject({ ios: PlatformRequirements, android: PlatformRequirements });
+export type WalletVersionRequirements = v.InferOutput<typeof Requirements>;
 
 export type VersionVerdict = 'ok' | 'isOlderThanRequired' | 'isOlderThanRecommended';
 
@@ -34,7 +36,8 @@ export class WalletVersionService {
   async check(): Promise<VersionVerdict> {
     await this.platform.ready();
     const requirements = await firstValueFrom(this.walletVersionRequirements());
-    const { version } = requirements[this.platform.is('ios') ? 'ios' : 'android'];
+    const version = requirements[this.platform.is('ios') ? 'ios' : 'android']?.version;
+    if (!version) throw new Error('The version file has no valid entry for this platform');
 
     if (await this.isVersionOlderThan(version.required)) {
       this.toaster.alert({
@@ -55,7 +58,7 @@ export class WalletVersionService {
   }
 
   walletVersionRequirements(): Observable<WalletVersionRequirements> {
-    return this.http.get<WalletVersionRequirements>(environment.walletVersionUrl);
+    return defer(() => fetchReply(Requirements, this.http.get(environment.walletVersionUrl)));
   }
 
   async isVersionOlderThan(version: string): Promise<boolean> {

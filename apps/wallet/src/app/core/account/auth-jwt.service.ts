@@ -2,9 +2,13 @@ import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import { defer, firstValueFrom, of, timeout } from 'rxjs';
+import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
 import { withTimeout } from '../helpers/with-timeout';
+import { fetchReply } from '../platform/requests';
 import { Captcha } from './captcha';
+
+const CheckboxRequired = v.looseObject({ action: v.literal('retryWithV2') });
 
 /** Gets tokens of the maker, who gives them to wallets that have a person at the device. */
 @Injectable({ providedIn: 'root' })
@@ -51,14 +55,11 @@ export class AuthJWTService {
     return firstValueFrom(ready.pipe(timeout({ each: 15_000, with: () => of(false) })));
   }
 
-  private async request(aat: string, network: Network, authorization: string): Promise<string> {
+  private request(aat: string, network: Network, authorization: string): Promise<string> {
     const url = `${environment.jwtAuthUrl}/auth/getJWT/recaptcha`;
-    const options = { headers: { aat, authorization }, timeout: 30_000 };
-    const token = await firstValueFrom(this.http.post<unknown>(url, { network }, options));
-    if (typeof token !== 'string') throw new Error('The answer is no token');
-    return token;
+    return fetchReply(v.string(), this.http.post(url, { network }, { headers: { aat, authorization } }));
   }
 }
 
 const asksForCheckbox = (error: unknown): boolean =>
-  error instanceof HttpErrorResponse && (error.error as { action?: unknown } | null)?.action === 'retryWithV2';
+  error instanceof HttpErrorResponse && v.is(CheckboxRequired, error.error);

@@ -61,9 +61,11 @@ export class UserService {
   private readonly storage = inject(StorageService);
   private readonly nativeStorage = this.storage.nativeStorage;
   private readonly certificateCache = inject(CertificateCache);
+  private readonly openedStore = new ReplaySubject<SecureStore>(1);
+  private readonly pinCodeStored = new Subject<void>();
 
   /** Every opening of the store gives a new one. */
-  readonly $secureStorage = new ReplaySubject<SecureStore>(1);
+  readonly $secureStorage = this.openedStore.asObservable();
   hasFakeLoggedIn = false;
 
   readonly $chainType = this.cell<ChainType>(
@@ -76,11 +78,11 @@ export class UserService {
   readonly $backup = this.cell<readonly BackupStatusRecord[]>(storageKeys.hasBackupStatusKey, []);
 
   readonly hasPinCode = this.isStored(storageKeys.pinCode);
-  readonly $pinCodeStored = new Subject<void>();
+  readonly $pinCodeStored = this.pinCodeStored.asObservable();
 
   /** Fails with a `NoScreenLockError` when nothing protects the store. */
   async initSecureStorage(): Promise<void> {
-    this.$secureStorage.next(await this.storage.secureStorage.create(environment.secureStorageKey));
+    this.openedStore.next(await this.storage.secureStorage.create(environment.secureStorageKey));
   }
 
   /**
@@ -128,7 +130,7 @@ export class UserService {
   /** Stores the PIN when subscribed to, and fails when it can't be stored. */
   setPinCode(pin: string): Observable<string> {
     return defer(() => this.write(storageKeys.pinCode, pin)).pipe(
-      tap(() => this.$pinCodeStored.next()),
+      tap(() => this.pinCodeStored.next()),
       map(() => pin),
     );
   }

@@ -178,6 +178,26 @@ describe('ZerlinService', () => {
     expect(seen.networks).toEqual(['mainnet']);
   });
 
+  it('lets callers wait for the wallet and its address, but not for ever', async () => {
+    vi.useFakeTimers();
+    vi.spyOn(console, 'error').mockReturnValue();
+    keystore.texts.set('mnemonic', phrase);
+    const online = fetchFile.getMockImplementation()!;
+    fetchFile.mockRejectedValue(new TypeError('offline'));
+    await start();
+
+    const early = Promise.allSettled([service.waitForWallet('polygon'), service.waitForAddress()]);
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(await early).toMatchObject([{ reason: { name: 'TimeoutError' } }, { reason: { name: 'TimeoutError' } }]);
+
+    const late = Promise.all([service.waitForWallet('polygon', 60_000), service.waitForAddress(60_000)]);
+    fetchFile.mockImplementation(online);
+    await vi.advanceTimersByTimeAsync(40_000);
+    const [wallet, announced] = await late;
+    expect(wallet).toBe(await service.getWalletInstance('polygon'));
+    expect(announced).toBe(address);
+  });
+
   describe('tells the user, and announces no wallet,', () => {
     const message = (): string | undefined => alert.mock.lastCall?.[0].message;
     const choose = (text: string): void =>

@@ -2,7 +2,8 @@ import { Injectable, inject } from '@angular/core';
 import { Platform } from '@ionic/angular/platform';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
-import { ReplaySubject, defer, firstValueFrom, retry, timer, type Observable } from 'rxjs';
+import { runInQueue } from '@zerlin/zerlinjs/promise';
+import { ReplaySubject, defer, first, firstValueFrom, retry, switchMap, timeout, timer, type Observable } from 'rxjs';
 import { getNetworkOfType, type ChainType } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
 import { ProxyService } from '../platform/proxy.service';
@@ -12,9 +13,12 @@ import { UserService } from './user.service';
 
 const isWebEdition = environment.appType === 'web';
 
+/** Without a network the wallet does not open, so waiting for it needs a timeout. */
+const defaultTimeout = 30_000;
+
 /**
- * Owns the certificate SDK: the one wallet of the stored recovery phrase, as it is on each network. Whoever needs a
- * wallet waits for a value of `$walletInitialize` and asks `getWalletInstance` for the one of a network.
+ * Owns the certificate SDK: the wallet of the stored recovery phrase, with one instance per network. Use
+ * `waitForWallet` and `waitForAddress` for an action, and the streams to follow changes.
  */
 @Injectable({ providedIn: 'root' })
 export class ZerlinService {
@@ -22,16 +26,16 @@ export class ZerlinService {
   private readonly proxy = inject(ProxyService);
   private readonly certificateCache = inject(CertificateCache);
   private readonly lostWallet = inject(LostWalletService);
+  private readonly address = new ReplaySubject<string>(1);
+  private readonly networks = new ReplaySubject<Network>();
 
   /** The address is the same on every network. */
-  readonly $address = new ReplaySubject<string>(1);
+  readonly $address = this.address.asObservable();
   /** Replays all networks of this run: who takes one value gets the first, which is the edition's own. */
-  readonly $walletInitialize = new ReplaySubject<Network>();
+  readonly $walletInitialize = this.networks.asObservable();
 
   private wallets = new Map<Network, Promise<ZerlinWallet>>();
   private readonly builders = new Map<Network, Promise<ZerlinWalletBuilder>>();
-  /** One phrase is written after the other. */
-  private phraseWritten: Promise<unknown> = Promise.resolve();
   private reading?: Promise<string | undefined>;
 
   constructor() {
@@ -40,7 +44,21 @@ export class ZerlinService {
       .then(() => this.initialize());
   }
 
-  /** The wallet of the stored phrase on a network; one that can only read when there is no phrase. */
+  /** The wallet on a network, by default the edition's own. Rejects unless it has opened within the time limit. */
+  waitForWallet(network = environment.network, timeLimit = defaultTimeout): Promise<ZerlinWallet> {
+    const wallet = this.$walletInitialize.pipe(
+      first(),
+      switchMap(() => this.getWalletInstance(network)),
+    );
+    return firstValueFrom(wallet.pipe(timeout(timeLimit)));
+  }
+
+  /** Rejects unless the wallet has opened within the time limit. */
+  waitForAddress(timeLimit = defaultTimeout): Promise<string> {
+    return firstValueFrom(this.$address.pipe(timeout(timeLimit)));
+  }
+
+  /** Neither waits for the start nor times out, unlike `waitForWallet`. Without a stored phrase it is read-only. */
   async getWalletInstance(network: Network): Promise<ZerlinWallet> {
     const building = this.wallets.get(network) ?? this.buildWallet(network);
     const wallet = await building;
@@ -60,7 +78,7 @@ export class ZerlinService {
   switchChainType(chainType: ChainType): void {
     this.user.$chainType.set(chainType);
     // Nobody is to hear of a network before there is a wallet.
-    void firstValueFrom(this.$walletInitialize).then(() => this.$walletInitialize.next(getNetworkOfType(chainType)));
+    void firstValueFrom(this.$walletInitialize).then(() => this.networks.next(getNetworkOfType(chainType)));
   }
 
   /** Puts the wallet of another phrase in the place of this one. Throws for what is no recovery phrase. */
@@ -68,7 +86,7 @@ export class ZerlinService {
     const written = this.user.setMnemonic(mnemonic);
     return defer(async () => {
       await this.builder('mainnet'); // without a network the new wallet can't be opened, and the old one would be gone
-      await this.afterOtherPhrases(() => firstValueFrom(written));
+      await this.queuePhraseWrite(() => firstValueFrom(written));
       return this.announceWallet();
     });
   }
@@ -107,7 +125,7 @@ export class ZerlinService {
 
   /** Only where there never was a phrase, and one at a time: two starts at once must find the same one. */
   private createPhraseOnce(builder: ZerlinWalletBuilder): Promise<void> {
-    return this.afterOtherPhrases(async () => {
+    return this.queuePhraseWrite(async () => {
       if (await this.mnemonic()) return;
       await firstValueFrom(this.user.setMnemonic(builder.fromRandomMnemonic().mnemnonic!));
     });
@@ -116,8 +134,8 @@ export class ZerlinService {
   private async announceWallet(): Promise<ZerlinWallet> {
     const wallet = await this.getWalletInstance('mainnet');
     if (!isWebEdition) await this.user.rememberWallet(wallet.address).catch(() => undefined); // the next start does
-    this.$address.next(wallet.address);
-    this.$walletInitialize.next(environment.network);
+    this.address.next(wallet.address);
+    this.networks.next(environment.network);
     return wallet;
   }
 
@@ -171,10 +189,8 @@ export class ZerlinService {
     return (this.reading ??= firstValueFrom(this.user.getMnemonic()).finally(() => (this.reading = undefined)));
   }
 
-  private afterOtherPhrases<T>(write: () => Promise<T>): Promise<T> {
-    const written = this.phraseWritten.then(write).finally(() => (this.reading = undefined));
-    this.phraseWritten = written.catch(() => undefined);
-    return written;
+  private queuePhraseWrite<T>(write: () => Promise<T>): Promise<T> {
+    return runInQueue(this, () => write().finally(() => (this.reading = undefined)));
   }
 }
 

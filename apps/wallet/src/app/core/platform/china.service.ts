@@ -1,7 +1,10 @@
 import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
-import { firstValueFrom, timeout } from 'rxjs';
+import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
+import { fetchReply } from './requests';
+
+const Country = v.looseObject({ country: v.string() });
 
 /** Tells whether the device is in mainland China, where some hosts are out of reach. */
 @Injectable({ providedIn: 'root' })
@@ -11,9 +14,7 @@ export class ChinaService {
 
   /** Asked once per run. Every request of the SDK waits for it, so it doesn't wait for long. */
   getCountry(): Promise<{ country: string }> {
-    return (this.country ??= firstValueFrom(
-      this.http.get<{ country: string }>(environment.countryUrl).pipe(timeout(5000)),
-    ));
+    return (this.country ??= fetchReply(Country, this.http.get(environment.countryUrl, { timeout: 5000 })));
   }
 
   async isChina(): Promise<boolean> {

@@ -12,19 +12,20 @@ export class NavigationService {
   private readonly loader = inject(LoaderService);
   private readonly location = inject(Location);
   private readonly router = inject(Router);
+  private readonly route = new ReplaySubject<string>(1);
 
   /** Oldest first. A step back adds the page it led to once more. */
   readonly history: string[] = [];
-  readonly currentRoute = new ReplaySubject<string>(1);
+  readonly currentRoute = this.route.asObservable();
 
   constructor() {
     this.router.events.subscribe((event) => {
       if (!(event instanceof NavigationEnd)) return;
       this.history.push(event.urlAfterRedirects);
-      this.currentRoute.next(event.urlAfterRedirects);
+      this.route.next(event.urlAfterRedirects);
     });
     this.backKey.follow(() => {
-      if (this.loader.loader$.value) return; // nothing else can be tapped either
+      if (this.loader.isVisible) return; // nothing else can be tapped either
       if (this.router.url.split('?')[0] === '/tab/brand-list') this.backKey.leaveApp();
       else this.back();
     });

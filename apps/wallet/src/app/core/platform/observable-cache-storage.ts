@@ -8,7 +8,7 @@ import type { SecureStore } from '../native/secure-storage';
  * knows the value, and what others write under the same key stays unseen.
  */
 abstract class ObservableCache<T> {
-  $store = new ReplaySubject<T>(1);
+  private $store = new ReplaySubject<T>(1);
   fetched = false;
   lastValue: T | undefined;
   /** Tells a late answer of the first read that a value was set in the meantime. */

@@ -1,8 +1,9 @@
 import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
-import { firstValueFrom, timeout } from 'rxjs';
+import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
 import { ChinaService } from './china.service';
+import { fetchReply } from './requests';
 
 /** Sends the SDK's requests by way of the maker's proxy where their hosts can't be reached directly. */
 @Injectable({ providedIn: 'root' })
@@ -33,8 +34,9 @@ export class ProxyService {
 
   /** The hosts that the proxy passes requests on to. */
   getProxifyAuthorizedDomain(): Promise<string[]> {
-    return (this.authorizedDomains ??= firstValueFrom(
-      this.http.get<string[]>(environment.proxyAuthorizedDomain).pipe(timeout(5000)),
+    return (this.authorizedDomains ??= fetchReply(
+      v.array(v.string()),
+      this.http.get(environment.proxyAuthorizedDomain, { timeout: 5000 }),
     ));
   }
 }

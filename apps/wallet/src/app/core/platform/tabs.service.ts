@@ -4,5 +4,12 @@ import { Subject } from 'rxjs';
 /** Carries the pages' wish to hide the tab bar, or to show it again. */
 @Injectable({ providedIn: 'root' })
 export class TabsService {
-  readonly hideTabsMenu = new Subject<boolean>();
+  private readonly requests = new Subject<boolean>();
+
+  /** True asks to hide the tab bar. Earlier requests are not replayed. */
+  readonly hideTabsMenu = this.requests.asObservable();
+
+  setHidden(isHidden: boolean): void {
+    this.requests.next(isHidden);
+  }
 }

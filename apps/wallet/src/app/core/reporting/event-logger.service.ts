@@ -29,7 +29,7 @@ export class EventLoggerService {
   private ready?: Amplitude;
   private queue: { name: string; params: EventParams | '' }[] = [];
   private appVersion?: string;
-  private readonly $handedOn = new ReplaySubject<Amplitude>(1);
+  private readonly $queueSent = new ReplaySubject<Amplitude>(1);
   private readonly $leaving = new ReplaySubject<void>(1);
 
   /** Called at the start and after each resume. */
@@ -68,7 +68,7 @@ export class EventLoggerService {
   /** Sends what was recorded before the browser leaves the page. Keeps nobody waiting for long, and never fails. */
   async sendBeforeLeaving(): Promise<void> {
     this.$leaving.next();
-    const sent = firstValueFrom(this.$handedOn).then((amplitude) => amplitude.flush().promise);
+    const sent = firstValueFrom(this.$queueSent).then((amplitude) => amplitude.flush().promise);
     await withTimeout(2000, sent).catch(() => undefined);
   }
 
@@ -106,7 +106,7 @@ export class EventLoggerService {
     const waiting = this.queue;
     this.queue = [];
     for (const { name, params } of waiting) this.logEvent(name, params);
-    this.$handedOn.next(amplitude);
+    this.$queueSent.next(amplitude);
   }
 
   private async load(): Promise<Amplitude> {

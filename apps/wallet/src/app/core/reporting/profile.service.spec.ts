@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, of, throwError } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { provideZerlin } from '../../../../test/zerlin';
 import { UserService } from '../account/user.service';
-import { ZerlinService } from '../account/zerlin.service';
 import { AppVersion } from '../native/app-version';
 import { ProfileService, type AnalyticsProfile } from './profile.service';
 
@@ -17,14 +17,10 @@ it('describes the installation, though a service or the store fails for a moment
   TestBed.configureTestingModule({
     providers: [
       { provide: AppVersion, useValue: { installed: async () => ({ version: '7.8.9', build: '4711' }) } },
-      {
-        provide: ZerlinService,
-        useValue: {
-          $address: of('0xAb'),
-          $walletInitialize: of('mainnet'),
-          getWalletInstance: async () => ({ methods }),
-        },
-      },
+      provideZerlin({
+        $address: of('0xAb'),
+        getWalletInstance: async () => ({ methods }),
+      }),
       {
         provide: UserService,
         useValue: {

@@ -96,7 +96,7 @@ export class ProfileService {
     return this.zerlin.$walletInitialize.pipe(
       switchMap((network) =>
         // Without an answer there would be no analytics and no error reports until the next start.
-        defer(async () => list(await this.zerlin.getWalletInstance(network))).pipe(retry({ delay: 30_000 })),
+        defer(async () => list(await this.zerlin.waitForWallet(network))).pipe(retry({ delay: 30_000 })),
       ),
       map((found) => found?.length ?? 0),
       shareReplay({ bufferSize: 1, refCount: true }),

@@ -1,18 +1,18 @@
 import { TestBed } from '@angular/core/testing';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
-import { PopoverController } from '@ionic/angular/popover-controller';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components';
 import { defer, of } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { FakeDialogs } from '../../../../test/dialogs';
+import { address } from '../../../../test/wallets';
+import { provideZerlin } from '../../../../test/zerlin';
 import { UserService } from '../../core/account/user.service';
-import { ZerlinService } from '../../core/account/zerlin.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { SessionService } from '../unlock/session.service';
 import { BackupCheckService } from './backup-check.service';
 import { BackupService } from './backup.service';
+import { ImportPopoverComponent } from './restore-cloud/import-popover.component';
 
-const address = '0x58A57ed9d8d624cBD12e2C467D34787555bB1b25';
 const own = `backup-${address}-5`;
 const others = ['backup-0x3061750d3dF69ef7B8d4407CB7f3F879Fd9d2398-6', own.toLowerCase()];
 
@@ -21,25 +21,24 @@ describe('BackupCheckService', () => {
   let hasRecord: boolean;
   let hasFlag: boolean;
   const getBackupsId = vi.fn<() => Promise<{ id: string }[]>>();
-  const createModal = vi.fn(async () => ({ present: vi.fn() }));
-  const createPopover = vi.fn(async (_options: object) => ({ present: vi.fn() }));
+  let dialogs: FakeDialogs;
 
   beforeEach(() => {
     vi.clearAllMocks();
+    dialogs = new FakeDialogs();
     hasRecord = hasFlag = false;
     TestBed.configureTestingModule({
       providers: [
         { provide: BackupService, useValue: { hasBackup: () => of(hasRecord), getBackupsId } },
         { provide: EventLoggerService, useValue: {} },
-        { provide: ModalController, useValue: { create: createModal } },
+        dialogs.provider,
         { provide: NavController, useValue: {} },
-        { provide: PopoverController, useValue: { create: createPopover } },
         { provide: SessionService, useValue: { hasSeenBackupWarnModal: false } },
         {
           provide: UserService,
           useValue: { getHasBackup: () => defer(async () => hasFlag), setHasBackup: () => (hasFlag = true) },
         },
-        { provide: ZerlinService, useValue: { $address: of(address) } },
+        provideZerlin(),
       ],
     });
     service = TestBed.inject(BackupCheckService);
@@ -49,7 +48,8 @@ describe('BackupCheckService', () => {
     await Promise.all([service.displayIfNeededBackUpModal(), service.displayIfNeededBackUpModal()]);
     await service.displayIfNeededBackUpModal();
 
-    expect(createModal).toHaveBeenCalledOnce();
+    await vi.dynamicImportSettled();
+    expect(dialogs.modal).toHaveBeenCalledOnce();
   });
 
   it.each([
@@ -59,7 +59,8 @@ describe('BackupCheckService', () => {
     know();
     await service.displayIfNeededBackUpModal();
 
-    expect(createModal).not.toHaveBeenCalled();
+    await vi.dynamicImportSettled();
+    expect(dialogs.modal).not.toHaveBeenCalled();
   });
 
   it.each([
@@ -72,8 +73,8 @@ describe('BackupCheckService', () => {
 
     await service.openImportWallet();
 
-    expect(createPopover.mock.calls).toEqual(
-      isOffered ? [[expect.objectContaining({ componentProps: { backups } })]] : [],
+    expect(dialogs.popover.mock.calls).toEqual(
+      isOffered ? [[ImportPopoverComponent, expect.objectContaining({ inputs: { backups } })]] : [],
     );
     expect(hasFlag).toBe(isKnown);
   });
@@ -82,6 +83,6 @@ describe('BackupCheckService', () => {
     getBackupsId.mockRejectedValue(new Error('no answer'));
 
     await expect(service.openImportWallet()).rejects.toThrow('no answer');
-    expect(TestBed.inject(LoaderService).loader$.value).toBe(false);
+    expect(TestBed.inject(LoaderService).isVisible).toBe(false);
   });
 });

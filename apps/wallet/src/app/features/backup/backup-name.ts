@@ -1,8 +1,15 @@
-/** What a backup holds, in either cloud. It is never changed: a new backup has a new name. */
-export interface EncryptedBackupPayload {
-  /** The recovery phrase, as `getEncryptedMnemonic` gives it. */
-  mnemonic: string;
-}
+import * as v from 'valibot';
+
+/** The content of a backup, in either cloud. It is never changed: a new backup gets a new name. */
+const Payload = v.looseObject({
+  /** The recovery phrase, as `getEncryptedMnemonic` returns it. */
+  mnemonic: v.string(),
+});
+export type EncryptedBackupPayload = v.InferOutput<typeof Payload>;
+
+/** Undefined for a damaged backup, or for a document that is no backup. */
+export const readPayload = (content: unknown): EncryptedBackupPayload | undefined =>
+  v.is(Payload, content) ? content : undefined;
 
 /** A backup as a cloud lists it. */
 export interface BackupEntry {

@@ -1,21 +1,19 @@
 import { TestBed } from '@angular/core/testing';
-import { AlertController } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { BehaviorSubject, firstValueFrom, of } from 'rxjs';
+import { NEVER, firstValueFrom, of } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { FakeDialogs } from '../../../../test/dialogs';
+import { address, otherAddress, otherPhrase, phrase } from '../../../../test/wallets';
+import { provideZerlin } from '../../../../test/zerlin';
 import { UserService, type BackupStatusRecord } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { SessionService } from '../unlock/session.service';
+import { readPayload } from './backup-name';
 import { BackupService } from './backup.service';
 import { GoogleDriveService } from './google-drive/google-drive.service';
 import { CloudSettingsService } from './icloud/cloud-settings.service';
-
-const phrase = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
-const otherPhrase = 'letter advice cage absurd amount doctor acoustic avoid letter advice cage above';
-const address = '0x58A57ed9d8d624cBD12e2C467D34787555bB1b25';
-const otherAddress = '0x3061750d3dF69ef7B8d4407CB7f3F879Fd9d2398';
 
 const record = (owner: string, isBackedUp: boolean): BackupStatusRecord => ({
   address: owner,
@@ -28,32 +26,26 @@ const entry = (id: string, owner = address) => ({ id, name: `backup-${owner}-5`,
 describe('BackupService', () => {
   let service: BackupService;
   let records: BackupStatusRecord[];
-  let $address: BehaviorSubject<string>;
   let contents: Record<string, () => unknown>;
-  let answer: string;
-  const createAlert = vi.fn();
+  let dialogs: FakeDialogs;
   const logout = vi.fn();
   const getCertificatesId = vi.fn<() => Promise<unknown[]>>();
 
   beforeEach(() => {
     records = [];
-    $address = new BehaviorSubject(address);
     contents = {};
-    answer = 'cancel';
-    createAlert
-      .mockReset()
-      .mockImplementation(async () => ({ present: vi.fn(), onDidDismiss: async () => ({ role: answer }) }));
+    dialogs = new FakeDialogs();
     getCertificatesId.mockReset().mockResolvedValue(['a watch']);
     TestBed.configureTestingModule({
       providers: [
         provideTranslateService(),
-        { provide: AlertController, useValue: { create: createAlert } },
+        dialogs.provider,
         { provide: CloudSettingsService, useValue: {} },
         {
           provide: GoogleDriveService,
           useValue: {
             checkBackup: async () => ({ files: Object.keys(contents).map((id) => entry(id)), email: 'me@home' }),
-            getFileContent: async (id: string) => contents[id]!(),
+            getFileContent: async (id: string) => readPayload(await contents[id]!()),
             logout,
           },
         },
@@ -71,14 +63,10 @@ describe('BackupService', () => {
           },
         },
         { provide: WhatPlatformService, useValue: { isIOS: () => false, shouldBeMock: () => false } },
-        {
-          provide: ZerlinService,
-          useValue: {
-            $address,
-            getWalletInstance: async () => ({ methods: { getCertificatesId } }),
-            addressOf: async (mnemonic: string) => (mnemonic === phrase ? address : otherAddress),
-          },
-        },
+        provideZerlin({
+          getWalletInstance: async () => ({ methods: { getCertificatesId } }),
+          addressOf: async (mnemonic: string) => (mnemonic === phrase ? address : otherAddress),
+        }),
       ],
     });
     service = TestBed.inject(BackupService);
@@ -89,7 +77,7 @@ describe('BackupService', () => {
     ['nothing', {}, false],
     ['somebody else’s document', { a: () => ({ mnemonic: `encrypted ${otherPhrase}` }) }, false],
     ['another kind of document', { a: () => ({ shopping: ['milk'] }) }, false],
-    ['a backup written half', { a: () => JSON.parse('{"mnemonic": "encr') }, false],
+    ['a backup written half', { a: () => undefined }, false],
     [
       'an older backup beside a damaged one',
       { a: () => ({ mnemonic: 'encr' }), b: () => ({ mnemonic: `encrypted ${phrase}` }) },
@@ -136,7 +124,7 @@ describe('BackupService', () => {
       service.init('mainnet');
 
       expect(await service.alertIfImportBackupNotSafe()).toBe(true);
-      expect(createAlert).not.toHaveBeenCalled();
+      expect(dialogs.confirm).not.toHaveBeenCalled();
     });
 
     it.each<[string, BackupStatusRecord[]]>([
@@ -148,13 +136,14 @@ describe('BackupService', () => {
       service.init('mainnet');
 
       expect(await service.alertIfImportBackupNotSafe()).toBe(false);
-      answer = 'confirm';
+      dialogs.confirm.mockResolvedValue(true);
       expect(await service.alertIfImportBackupNotSafe()).toBe(true);
-      expect(createAlert).toHaveBeenCalledTimes(2);
+      expect(dialogs.confirm).toHaveBeenCalledTimes(2);
     });
 
     it('gives up when there is no network to open the wallet', async () => {
       vi.useFakeTimers();
+      Object.assign(TestBed.inject(ZerlinService), { $address: NEVER, $walletInitialize: NEVER });
       const answer = expect(service.alertIfImportBackupNotSafe()).rejects.toThrow();
       await vi.runAllTimersAsync();
       await answer;
@@ -166,7 +155,7 @@ describe('BackupService', () => {
       service.init('mainnet');
 
       await expect(service.alertIfImportBackupNotSafe()).rejects.toThrow('no network');
-      expect(TestBed.inject(LoaderService).loader$.value).toBe(false);
+      expect(TestBed.inject(LoaderService).isVisible).toBe(false);
     });
   });
 

@@ -1,25 +1,22 @@
 import { TestBed } from '@angular/core/testing';
-import { ModalController } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
+import { renderInModal } from '../../../../test/dialogs';
 import { PoapErrorModalComponent } from './poap-error-modal.component';
 
 it.each([
   ['cancel', false],
   ['retry', true],
 ])('says what failed, and answers %s with %s', async (button, answer) => {
-  const dismiss = vi.fn();
   TestBed.configureTestingModule({
-    providers: [provideTranslateService(), { provide: ModalController, useValue: { dismiss } }],
+    providers: [provideTranslateService()],
   });
-  const modal = TestBed.createComponent(PoapErrorModalComponent);
-  modal.componentRef.setInput('title', 'poapErrorModal.title');
-  modal.componentRef.setInput('message', 'poapErrorModal.message');
-  await modal.whenStable();
-  const view = modal.nativeElement as HTMLElement;
-
+  const { view, dismiss } = await renderInModal(PoapErrorModalComponent, {
+    title: 'poapErrorModal.title',
+    message: 'poapErrorModal.message',
+  });
   expect(view.textContent).toMatch(/poapErrorModal\.title.*poapErrorModal\.message/s);
   [...view.querySelectorAll('button')].find(({ textContent }) => textContent.includes(button))!.click();
 
-  expect(dismiss).toHaveBeenCalledExactlyOnceWith(answer);
+  expect(dismiss).toHaveBeenCalledExactlyOnceWith(answer, undefined);
 });

@@ -1,6 +1,6 @@
-import { Component, computed, inject, input } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
+import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { ModalHeaderComponent, type ModalHeaderConfig } from '../../core/ui/modal-header/modal-header.component';
 
 /** Says that the badge service failed. Closes with true when it is to be tried again. */
@@ -12,8 +12,8 @@ import { ModalHeaderComponent, type ModalHeaderConfig } from '../../core/ui/moda
       <app-modal-header [config]="headerConfig()" />
       <div class="modal-body"></div>
       <div class="modal-actions--row">
-        <button type="button" (click)="modals.dismiss(false)">{{ 'poapErrorModal.cancel' | translate }}</button>
-        <button type="button" color="primary" (click)="modals.dismiss(true)">
+        <button type="button" (click)="dialog.close(false)">{{ 'poapErrorModal.cancel' | translate }}</button>
+        <button type="button" color="primary" (click)="dialog.close(true)">
           {{ 'poapErrorModal.retry' | translate }}
         </button>
       </div>
@@ -25,7 +25,8 @@ export class PoapErrorModalComponent {
   readonly title = input('');
   readonly message = input('');
 
-  protected readonly modals = inject(ModalController);
+  readonly dialog = new DialogRef<boolean>();
+
   protected readonly headerConfig = computed<ModalHeaderConfig>(() => ({
     logo: 'assets/imgs/error-icon.svg',
     title: this.title(),

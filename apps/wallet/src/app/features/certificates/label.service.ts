@@ -1,16 +1,18 @@
 import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { IdentitySummary } from '@zerlin/zerlinjs';
-import { firstValueFrom } from 'rxjs';
+import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
+import { fetchReply } from '../../core/platform/requests';
 
-export interface LabelDescription {
-  title: string;
+const Label = v.looseObject({
+  title: v.nullish(v.string(), ''),
   /** Address of the label's picture. */
-  icon: string;
+  icon: v.nullish(v.string(), ''),
   /** A translation key, or a text that may hold links. */
-  description: string;
-}
+  description: v.nullish(v.string(), ''),
+});
+export type LabelDescription = v.InferOutput<typeof Label>;
 
 type ExternalContent = NonNullable<NonNullable<IdentitySummary['data']>['externalContents']>[number];
 
@@ -30,6 +32,6 @@ export class LabelService {
     if (/^\.{0,2}$/.test(name.replace(/[\t\n\r]/g, ''))) throw new Error(`No label has the name "${labelName}"`);
     const segment = name.replace(/[/\\?#%]/g, encodeURIComponent);
     const file = `${environment.zerlinshareUrl}/labels/${segment}/descriptions.json`;
-    return firstValueFrom(this.http.get<LabelDescription>(file));
+    return fetchReply(Label, this.http.get(file));
   }
 }

@@ -2,12 +2,11 @@ import { TestBed } from '@angular/core/testing';
 import { generateKeyPairSync } from 'node:crypto';
 import { firstValueFrom, of } from 'rxjs';
 import { beforeEach, describe, expect, it } from 'vitest';
+import { phrase } from '../../../../test/wallets';
+import { provideZerlin } from '../../../../test/zerlin';
 import { UserService } from '../../core/account/user.service';
-import { ZerlinService } from '../../core/account/zerlin.service';
 import { GenericCustodialService } from './generic-custodial.service';
 import { decryptOnLandingPage } from './landing-page-cipher';
-
-const phrase = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
 
 const newKeys = (modulusLength: number) =>
   generateKeyPairSync('rsa', {
@@ -36,7 +35,7 @@ beforeEach(() => {
   TestBed.configureTestingModule({
     providers: [
       { provide: UserService, useValue: { getMnemonic: () => of(phrase) } },
-      { provide: ZerlinService, useValue: { getWalletInstance } },
+      provideZerlin({ getWalletInstance }),
     ],
   });
   service = TestBed.inject(GenericCustodialService);

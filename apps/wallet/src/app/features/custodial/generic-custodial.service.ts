@@ -38,7 +38,7 @@ export class GenericCustodialService {
     identityAddress: string,
     network: Network,
   ): Promise<CustodialWalletProvider | undefined> {
-    const wallet = await this.zerlin.getWalletInstance(network);
+    const wallet = await this.zerlin.waitForWallet(network);
     const { data, isAuthentic } = await wallet.methods.getIdentity(identityAddress);
     // Whoever could change the document on its way would be handed the wallet.
     if (!isAuthentic) return undefined;

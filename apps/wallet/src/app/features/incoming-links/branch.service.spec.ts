@@ -3,8 +3,8 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { expect, it } from 'vitest';
+import { provideZerlin } from '../../../../test/zerlin';
 import { environment } from '../../../environments/environment';
-import { ZerlinService } from '../../core/account/zerlin.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { BranchService } from './branch.service';
 
@@ -14,7 +14,7 @@ it('has a link wrapped once, for whoever asks later, but again after a failure',
       provideHttpClient(),
       provideHttpClientTesting(),
       { provide: EventLoggerService, useValue: { getUserId: () => undefined } },
-      { provide: ZerlinService, useValue: {} },
+      provideZerlin(),
     ],
   });
   const branch = TestBed.inject(BranchService);
@@ -25,6 +25,10 @@ it('has a link wrapped once, for whoever asks later, but again after a failure',
   const failing = firstValueFrom(branch.fetchGenericDeeplink(link));
   asked().flush('', { status: 503, statusText: 'Unavailable' });
   await expect(failing).rejects.toMatchObject({ status: 503 });
+
+  const invalid = firstValueFrom(branch.fetchGenericDeeplink(link));
+  asked().flush({ error: 'no url' });
+  await expect(invalid).rejects.toThrow('Unexpected reply');
 
   branch.fetchGenericDeeplink(link);
   asked().flush({ url: 'https://app.example/1' });

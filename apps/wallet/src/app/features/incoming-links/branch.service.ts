@@ -1,15 +1,16 @@
 import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
-import { ReplaySubject, defer, from, switchMap, type Observable } from 'rxjs';
+import { ReplaySubject, defer, switchMap, type Observable } from 'rxjs';
+import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { fetchReply } from '../../core/platform/requests';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 
 /** A link that leads on to the app, or to its page in the store. */
-export interface DeepLink {
-  url: string;
-}
+const DeepLinkReply = v.looseObject({ url: v.pipe(v.string(), v.nonEmpty()) });
+export type DeepLink = v.InferOutput<typeof DeepLinkReply>;
 
 interface DeepLinkServiceRequest {
   userId?: string;
@@ -25,30 +26,30 @@ export class BranchService {
   private readonly wrapped = new Map<string, Observable<DeepLink>>();
 
   fetchGenericDeeplink(zerlinLink: string): Observable<DeepLink> {
-    return this.once(zerlinLink, this.wrap('generic', zerlinLink));
+    return this.cached(zerlinLink, this.wrap('generic', zerlinLink));
   }
 
   /** Waits until the network's wallet is ready. */
   fetchDeepLinkForPassport(zerlinLink: string, network: Network): Observable<DeepLink> {
-    const ready = defer(() => from(this.zerlin.getWalletInstance(network)));
-    return this.once(zerlinLink, ready.pipe(switchMap(() => this.wrap('passport', zerlinLink))));
+    const ready = defer(() => this.zerlin.waitForWallet(network));
+    return this.cached(zerlinLink, ready.pipe(switchMap(() => this.wrap('passport', zerlinLink))));
   }
 
   /** Asks at once, and answers whoever subscribes, however late. What failed is forgotten. */
-  private once(zerlinLink: string, asking: Observable<DeepLink>): Observable<DeepLink> {
+  private cached(zerlinLink: string, request: Observable<DeepLink>): Observable<DeepLink> {
     const known = this.wrapped.get(zerlinLink);
     if (known) return known;
     const answer = new ReplaySubject<DeepLink>(1);
     this.wrapped.set(zerlinLink, answer);
     answer.subscribe({ error: () => this.wrapped.delete(zerlinLink) });
-    asking.subscribe(answer);
+    request.subscribe(answer);
     return answer;
   }
 
   private wrap(kind: 'generic' | 'passport', zerlinLink: string): Observable<DeepLink> {
     return defer(() => {
       const request: DeepLinkServiceRequest = { userId: this.eventLogger.getUserId(), zerlinLink };
-      return this.http.post<DeepLink>(`${environment.deeplinkURL}/${kind}`, request);
+      return fetchReply(DeepLinkReply, this.http.post(`${environment.deeplinkURL}/${kind}`, request));
     });
   }
 }

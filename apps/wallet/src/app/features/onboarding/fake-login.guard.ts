@@ -1,14 +1,14 @@
 import { Injectable, inject } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { firstValueFrom } from 'rxjs';
 import { UserService } from '../../core/account/user.service';
 import { FeatureFlipService } from '../../core/platform/feature-flip.service';
+import { Dialogs } from '../../core/ui/dialogs';
 
 /** For demonstrations: a login that anybody passes, once per run. */
 @Injectable({ providedIn: 'root' })
 export class FakeLoginGuard {
   private readonly featureFlips = inject(FeatureFlipService);
-  private readonly modals = inject(ModalController);
+  private readonly dialogs = inject(Dialogs);
   private readonly user = inject(UserService);
   private fakeLoginModal?: Promise<void>;
 
@@ -29,8 +29,6 @@ export class FakeLoginGuard {
 
   async presentModalAndWaitLogin(): Promise<void> {
     const { FakeLoginPage } = await import('./fake-login/fake-login.page');
-    const modal = await this.modals.create({ component: FakeLoginPage, cssClass: 'modal--full_screen' });
-    await modal.present();
-    await modal.onDidDismiss();
+    await this.dialogs.modal(FakeLoginPage, { cssClass: 'modal--full_screen' });
   }
 }

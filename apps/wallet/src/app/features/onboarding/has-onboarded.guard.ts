@@ -1,12 +1,12 @@
 import { Injectable, inject } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { firstValueFrom } from 'rxjs';
 import { UserService } from '../../core/account/user.service';
+import { Dialogs } from '../../core/ui/dialogs';
 
 /** Shows the introduction to those who have not seen it. */
 @Injectable({ providedIn: 'root' })
 export class HasOnboardedGuard {
-  private readonly modals = inject(ModalController);
+  private readonly dialogs = inject(Dialogs);
   private readonly user = inject(UserService);
   private onBoardedModal?: Promise<void>;
 
@@ -24,8 +24,6 @@ export class HasOnboardedGuard {
 
   async presentModalAndWait(): Promise<void> {
     const { IntroPage } = await import('./intro/intro.page');
-    const modal = await this.modals.create({ component: IntroPage, cssClass: 'modal--full_screen' });
-    await modal.present();
-    await modal.onWillDismiss();
+    await this.dialogs.modal(IntroPage, { cssClass: 'modal--full_screen', resolveEarly: true });
   }
 }

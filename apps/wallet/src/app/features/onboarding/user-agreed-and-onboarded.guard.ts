@@ -1,13 +1,13 @@
 import { Injectable, inject } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { firstValueFrom } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { UserService } from '../../core/account/user.service';
+import { Dialogs } from '../../core/ui/dialogs';
 
 /** In the edition for China, asks for the agreement to the terms before anything else. */
 @Injectable({ providedIn: 'root' })
 export class UserAgreedAndOnboardedGuard {
-  private readonly modals = inject(ModalController);
+  private readonly dialogs = inject(Dialogs);
   private readonly user = inject(UserService);
   private privacyModal?: Promise<void>;
 
@@ -26,12 +26,10 @@ export class UserAgreedAndOnboardedGuard {
 
   async presentUserAgreementModal(): Promise<void> {
     const { PrivacyPolicyPopover } = await import('./consent/privacy-policy-popover.component');
-    const modal = await this.modals.create({
-      component: PrivacyPolicyPopover,
+    await this.dialogs.modal(PrivacyPolicyPopover, {
       cssClass: 'auto-height middle light-round',
       backdropDismiss: false,
+      resolveEarly: true,
     });
-    await modal.present();
-    await modal.onWillDismiss();
   }
 }

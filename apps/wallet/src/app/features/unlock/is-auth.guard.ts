@@ -1,11 +1,11 @@
 import { Injectable, inject } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
+import { Dialogs } from '../../core/ui/dialogs';
 import { SessionService } from './session.service';
 
 /** Asks for the PIN before pages and actions that are the owner's alone. */
 @Injectable({ providedIn: 'root' })
 export class IsAuthGuard {
-  private readonly modals = inject(ModalController);
+  private readonly dialogs = inject(Dialogs);
   private readonly session = inject(SessionService);
   private pinCodeModal?: Promise<void>;
 
@@ -24,8 +24,6 @@ export class IsAuthGuard {
 
   async presentModalAndWaitAuth(): Promise<void> {
     const { AuthPage } = await import('./pin/auth.page');
-    const modal = await this.modals.create({ component: AuthPage, cssClass: 'modal--full_screen' });
-    await modal.present();
-    await modal.onDidDismiss();
+    await this.dialogs.modal(AuthPage, { cssClass: 'modal--full_screen' });
   }
 }

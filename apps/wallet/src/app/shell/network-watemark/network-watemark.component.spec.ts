@@ -2,9 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import { Platform } from '@ionic/angular';
 import { BehaviorSubject, ReplaySubject } from 'rxjs';
 import { expect, it } from 'vitest';
+import { provideZerlin } from '../../../../test/zerlin';
 import { ChainType } from '../../../config/chain-types';
 import { UserService } from '../../core/account/user.service';
-import { ZerlinService } from '../../core/account/zerlin.service';
 import { FeatureFlipService } from '../../core/platform/feature-flip.service';
 import { NetworkWatemarkComponent } from './network-watemark.component';
 
@@ -17,7 +17,7 @@ it('marks a wallet on the test chains once it is ready, unless the flip hides it
       { provide: Platform, useValue: { ready: async () => 'dom' } },
       { provide: FeatureFlipService, useValue: { $isFeatureFlip: () => isHidden } },
       { provide: UserService, useValue: { $chainType: { get: () => chainType } } },
-      { provide: ZerlinService, useValue: { $walletInitialize } },
+      provideZerlin({ $walletInitialize }),
     ],
   });
   const ribbon = TestBed.createComponent(NetworkWatemarkComponent);

@@ -1,16 +1,16 @@
-const lastOf = new Map<string, Promise<void>>();
+const lastTasks = new Map<string | object, Promise<unknown>>();
 
-/** Runs the tasks of one queue one after the other, in the whole process. A failed one doesn't hold up the next. */
-export async function runInQueue<Result>(queue: string, task: () => Promise<Result>): Promise<Result> {
-  const result = (lastOf.get(queue) ?? Promise.resolve()).then(task);
-  const done = result.then(
-    () => undefined,
-    () => undefined,
-  );
-  lastOf.set(queue, done);
+/**
+ * Runs the tasks of one queue one after the other; a failed task does not block the next. A queue is identified by a
+ * name, which holds for the whole process, or by an object such as the service that owns it.
+ */
+export async function runInQueue<Result>(queue: string | object, task: () => Promise<Result>): Promise<Result> {
+  const result = (lastTasks.get(queue) ?? Promise.resolve()).then(task);
+  const settled = result.catch(() => undefined);
+  lastTasks.set(queue, settled);
   try {
     return await result;
   } finally {
-    if (lastOf.get(queue) === done) lastOf.delete(queue);
+    if (lastTasks.get(queue) === settled) lastTasks.delete(queue);
   }
 }

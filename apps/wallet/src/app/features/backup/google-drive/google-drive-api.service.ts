@@ -1,23 +1,19 @@
 import { HttpClient } from '@angular/common/http';
 import { ErrorHandler, Injectable, inject } from '@angular/core';
-import { firstValueFrom, timeout, type Observable } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
+import * as v from 'valibot';
 import { environment } from '../../../../environments/environment';
 import { GoogleSignIn, type GoogleAccount } from '../../../core/native/google-sign-in';
+import { fetchReply } from '../../../core/platform/requests';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
-import type { EncryptedBackupPayload } from '../backup-name';
+import { readPayload, type EncryptedBackupPayload } from '../backup-name';
 
-export interface DriveFile {
-  kind?: string;
-  id: string;
-  name: string;
-  mimeType?: string;
-}
+const FileReply = v.looseObject({ id: v.pipe(v.string(), v.nonEmpty()), name: v.nullish(v.string(), '') });
+export type DriveFile = v.InferOutput<typeof FileReply>;
 
 /** One page of a listing. */
-export interface DriveFileList {
-  files: DriveFile[];
-  nextPageToken?: string;
-}
+const ListReply = v.looseObject({ files: v.array(FileReply), nextPageToken: v.nullish(v.string()) });
+export type DriveFileList = v.InferOutput<typeof ListReply>;
 
 export const folderType = 'application/vnd.google-apps.folder';
 
@@ -25,7 +21,6 @@ const { url, scopes } = environment.googleDrive;
 const filesUrl = `${url}/drive/v3/files`;
 const fileUrl = (id: string): string => `${filesUrl}/${encodeURIComponent(id)}`;
 const signInOptions = { scopes, webClientId: environment.webIdGoogleDrive };
-const timeLimit = 30_000;
 
 /** The user's cloud drive, one method a request. In a browser, sign-in and reading are answered with canned files. */
 @Injectable({ providedIn: 'root' })
@@ -36,7 +31,7 @@ export class GoogleDriveApiService {
   private readonly isMock = inject(WhatPlatformService).shouldBeMock();
 
   async login(): Promise<GoogleAccount> {
-    if (this.isMock) return (await canned()).account;
+    if (this.isMock) return (await loadMocks()).account;
     try {
       return await this.googleSignIn.trySilently(signInOptions);
     } catch (error) {
@@ -73,7 +68,7 @@ export class GoogleDriveApiService {
   }
 
   async requestFiles(accessToken: string): Promise<DriveFileList> {
-    if (this.isMock) return (await canned()).document;
+    if (this.isMock) return (await loadMocks()).document;
     return this.list(accessToken, {});
   }
 
@@ -85,7 +80,7 @@ export class GoogleDriveApiService {
 
   /** Searches what the drive keeps for this app alone. */
   async searchFileInAppFolder(accessToken: string, query: string, pageToken?: string): Promise<DriveFileList> {
-    if (this.isMock) return (await canned()).backups;
+    if (this.isMock) return (await loadMocks()).backups;
     try {
       return await this.list(accessToken, search(query, 'appDataFolder', pageToken));
     } catch (error) {
@@ -96,18 +91,18 @@ export class GoogleDriveApiService {
 
   async createFolder(accessToken: string, name: string, parents?: string[]): Promise<DriveFile> {
     const folder = { name, mimeType: folderType, ...(parents && { parents }) };
-    return readFile(await answer(this.http.post<unknown>(`${filesUrl}/`, folder, { headers: bearer(accessToken) })));
+    return fetchReply(FileReply, this.http.post(`${filesUrl}/`, folder, { headers: bearer(accessToken) }));
   }
 
   async copyFile(accessToken: string, fileId: string, destinationId: string[]): Promise<DriveFile> {
     const body = { parents: destinationId };
-    const request = this.http.post<unknown>(`${fileUrl(fileId)}/copy`, body, { headers: bearer(accessToken) });
-    return readFile(await answer(request));
+    const request = this.http.post(`${fileUrl(fileId)}/copy`, body, { headers: bearer(accessToken) });
+    return fetchReply(FileReply, request);
   }
 
   async deleteFile(accessToken: string, fileId: string): Promise<void> {
     const headers = { ...bearer(accessToken), 'Content-Type': 'application/json' };
-    await answer(this.http.delete(fileUrl(fileId), { headers, responseType: 'text' }));
+    await firstValueFrom(this.http.delete(fileUrl(fileId), { headers, responseType: 'text' }));
   }
 
   async uploadFile(blobFile: Blob, name: string, parentFolder: string, accessToken: string): Promise<DriveFile> {
@@ -116,26 +111,29 @@ export class GoogleDriveApiService {
     body.append('Metadata', new Blob([metadata], { type: 'application/json' }));
     body.append('Media', blobFile, 'exportZerlin');
     const uploadUrl = `${url}/upload/drive/v3/files?uploadType=multipart`;
-    return readFile(await answer(this.http.post<unknown>(uploadUrl, body, { headers: bearer(accessToken) })));
+    return fetchReply(FileReply, this.http.post(uploadUrl, body, { headers: bearer(accessToken) }));
   }
 
-  /** Fails with a `SyntaxError` when the file is not whole. */
-  async getFileContent(fileId: string, accessToken: string): Promise<Partial<EncryptedBackupPayload> | null> {
-    if (this.isMock) return (await canned()).contentOf(fileId);
+  /** Undefined when the file is truncated or is no backup. */
+  async getFileContent(fileId: string, accessToken: string): Promise<EncryptedBackupPayload | undefined> {
+    if (this.isMock) return (await loadMocks()).contentOf(fileId);
     const options = { params: { alt: 'media' }, headers: bearer(accessToken), responseType: 'text' } as const;
-    return JSON.parse(await answer(this.http.get(fileUrl(fileId), options))) as Partial<EncryptedBackupPayload> | null;
+    const content = await firstValueFrom(this.http.get(fileUrl(fileId), options));
+    try {
+      return readPayload(JSON.parse(content));
+    } catch {
+      return undefined;
+    }
   }
 
   private async list(accessToken: string, params: Record<string, string>): Promise<DriveFileList> {
-    return readList(await answer(this.http.get<unknown>(filesUrl, { params, headers: bearer(accessToken) })));
+    return fetchReply(ListReply, this.http.get(filesUrl, { params, headers: bearer(accessToken) }));
   }
 }
 
-const canned = async () => (await import('./google-drive-api.mocks')).GoogleDriveAPIMocks;
+const loadMocks = async () => (await import('./google-drive-api.mocks')).GoogleDriveAPIMocks;
 
 const bearer = (accessToken: string) => ({ authorization: `Bearer ${accessToken}` });
-
-const answer = <T>(request: Observable<T>): Promise<T> => firstValueFrom(request.pipe(timeout(timeLimit)));
 
 const search = (q: string, spaces: string, pageToken?: string): Record<string, string> => ({
   q,
@@ -143,15 +141,3 @@ const search = (q: string, spaces: string, pageToken?: string): Record<string, s
   corpora: 'user',
   ...(pageToken && { pageToken }),
 });
-
-function readList(reply: unknown): DriveFileList {
-  const { files, nextPageToken } = (reply ?? {}) as Partial<Record<keyof DriveFileList, unknown>>;
-  if (!Array.isArray(files)) throw new Error('The drive answers with something else than files');
-  return { files: files.map(readFile), ...(typeof nextPageToken === 'string' && { nextPageToken }) };
-}
-
-function readFile(reply: unknown): DriveFile {
-  const file = (reply ?? {}) as Partial<DriveFile>;
-  if (typeof file.id !== 'string' || !file.id) throw new Error('The drive answers with something else than a file');
-  return { ...file, id: file.id, name: String(file.name ?? '') };
-}

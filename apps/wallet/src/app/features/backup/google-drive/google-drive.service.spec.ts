@@ -2,16 +2,13 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { startServer, type Server } from '@zerlin/sandbox/server';
 import { Drive, driveAccount } from '@zerlin/sandbox/services/drive';
-import { of } from 'rxjs';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { address, otherAddress } from '../../../../../test/wallets';
+import { provideZerlin } from '../../../../../test/zerlin';
 import { UserService } from '../../../core/account/user.service';
-import { ZerlinService } from '../../../core/account/zerlin.service';
 import { GoogleSignIn } from '../../../core/native/google-sign-in';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { GoogleDriveService } from './google-drive.service';
-
-const address = '0x58A57ed9d8d624cBD12e2C467D34787555bB1b25';
-const other = '0x3061750d3dF69ef7B8d4407CB7f3F879Fd9d2398';
 
 describe('GoogleDriveService', () => {
   let server: Server;
@@ -33,7 +30,7 @@ describe('GoogleDriveService', () => {
       providers: [
         provideTranslateService(),
         { provide: UserService, useValue: {} },
-        { provide: ZerlinService, useValue: { $address: of(address) } },
+        provideZerlin(),
         { provide: GoogleSignIn, useValue: { trySilently: async () => driveAccount } },
         { provide: WhatPlatformService, useValue: { shouldBeMock: () => false } },
       ],
@@ -83,6 +80,18 @@ describe('GoogleDriveService', () => {
     });
   });
 
+  it.each(['{"mnemonic": "U2Fs', '{"mnemonic": 5}', 'null'])('finds no backup in the file %s', async (content) => {
+    const { id } = drive.put(`backup-${address}-1`, { content, parent: Drive.hidden });
+
+    expect(await service.getFileContent(id)).toBeUndefined();
+  });
+
+  it.each([{}, { files: [{ name: 'without an id' }] }])('fails when the drive lists %j', async (reply) => {
+    drive.fail('/drive/v3/files', () => reply);
+
+    await expect(service.getBackups()).rejects.toThrow('Unexpected reply');
+  });
+
   it('lists the backups of both folders when two phones made one each', async () => {
     for (const date of [1, 2]) {
       drive.put(`backup-${address}-${date}`, { parent: drive.putFolder('_WalletBackup', Drive.hidden).id });
@@ -93,7 +102,7 @@ describe('GoogleDriveService', () => {
 
   it('finds the backups of this wallet wherever the app’s space has them, the newest first', async () => {
     drive.put(`backup-${address}-100`, { parent: Drive.hidden });
-    drive.put(`backup-${other}-200`, { parent: Drive.hidden });
+    drive.put(`backup-${otherAddress}-200`, { parent: Drive.hidden });
     drive.put(`Copy of backup-${address}-300`, { parent: drive.putFolder('elsewhere', Drive.hidden).id });
 
     const { files, email } = await service.checkBackup();

@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { UserService } from '../../../core/account/user.service';
 import { ZerlinService } from '../../../core/account/zerlin.service';
@@ -28,27 +27,18 @@ const withDate = (file: DriveFile): DriveBackup => ({ ...file, date: readBackupN
 @Injectable({ providedIn: 'root' })
 export class GoogleDriveService {
   private readonly api = inject(GoogleDriveApiService);
-  private readonly loader = inject(LoaderService);
-  private readonly toaster = inject(ToasterService);
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
 
-  /** Gives the new file, or tells the user that there is none and gives nothing. */
-  async backupMnemonic(): Promise<DriveFile | undefined> {
-    try {
-      const { accessToken } = await this.api.login();
-      const folderId = await this.getZerlinBackupDriveFolder(accessToken);
-      const payload: EncryptedBackupPayload = { mnemonic: await firstValueFrom(this.user.getEncryptedMnemonic()) };
-      const content = new Blob([JSON.stringify(payload, null, 2)], { type: 'application/json' });
-      const file = await this.api.uploadFile(content, await this.createBackupName(), folderId, accessToken);
-      await this.readBack(file, payload, accessToken);
-      return file;
-    } catch (error) {
-      console.warn('No backup was written', error);
-      this.loader.dismiss();
-      this.toaster.show({ message: 'Backup.failed', duration: 2000 });
-      return undefined;
-    }
+  /** Fails unless the drive returns what was written. */
+  async backupMnemonic(): Promise<DriveFile> {
+    const { accessToken } = await this.api.login();
+    const folderId = await this.getZerlinBackupDriveFolder(accessToken);
+    const payload: EncryptedBackupPayload = { mnemonic: await firstValueFrom(this.user.getEncryptedMnemonic()) };
+    const content = new Blob([JSON.stringify(payload, null, 2)], { type: 'application/json' });
+    const file = await this.api.uploadFile(content, await this.createBackupName(), folderId, accessToken);
+    await this.readBack(file, payload, accessToken);
+    return file;
   }
 
   async checkBackup(): Promise<{ files: DriveBackup[]; email: string }> {
@@ -74,12 +64,12 @@ export class GoogleDriveService {
     } catch {
       return undefined;
     }
-    const address = await firstValueFrom(this.zerlin.$address);
+    const address = await this.zerlin.waitForAddress();
     const { files } = await this.api.searchFileInAppFolder(accessToken, `name contains '${address}'`);
     return files.map(withDate);
   }
 
-  async getFileContent(fileId: string): Promise<Partial<EncryptedBackupPayload> | null> {
+  async getFileContent(fileId: string): Promise<EncryptedBackupPayload | undefined> {
     const { accessToken } = await this.api.login();
     return this.api.getFileContent(fileId, accessToken);
   }
@@ -93,7 +83,7 @@ export class GoogleDriveService {
   }
 
   async createBackupName(date = Date.now()): Promise<string> {
-    return backupName(await firstValueFrom(this.zerlin.$address), date);
+    return backupName(await this.zerlin.waitForAddress(), date);
   }
 
   async getZerlinBackupDriveFolder(accessToken: string): Promise<string> {
@@ -144,10 +134,7 @@ export class GoogleDriveService {
 
   /** A file that doesn't give back what was written is no backup, and must not be taken for one later. */
   private async readBack({ id }: DriveFile, { mnemonic }: EncryptedBackupPayload, accessToken: string): Promise<void> {
-    const stored = await this.api.getFileContent(id, accessToken).catch((error: unknown) => {
-      if (error instanceof SyntaxError) return null;
-      throw error;
-    });
+    const stored = await this.api.getFileContent(id, accessToken);
     if (stored?.mnemonic === mnemonic) return;
     await this.api.deleteFile(accessToken, id).catch(() => undefined);
     throw new Error('The drive does not give back what was written');
@@ -158,7 +145,7 @@ async function allPages(list: (pageToken?: string) => Promise<DriveFileList>): P
   const files: DriveFile[] = [];
   let page: DriveFileList | undefined;
   do {
-    page = await list(page?.nextPageToken);
+    page = await list(page?.nextPageToken ?? undefined);
     files.push(...page.files);
   } while (page.nextPageToken);
   return files;

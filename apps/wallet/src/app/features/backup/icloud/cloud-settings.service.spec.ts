@@ -1,13 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { address, otherAddress } from '../../../../../test/wallets';
+import { provideZerlin } from '../../../../../test/zerlin';
 import { UserService } from '../../../core/account/user.service';
-import { ZerlinService } from '../../../core/account/zerlin.service';
 import { CloudStore } from '../../../core/native/cloud-store';
 import { CloudSettingsService } from './cloud-settings.service';
-
-const address = '0x58A57ed9d8d624cBD12e2C467D34787555bB1b25';
-const other = '0x3061750d3dF69ef7B8d4407CB7f3F879Fd9d2398';
 
 describe('CloudSettingsService', () => {
   let stored: { backups?: Record<string, unknown> } | undefined;
@@ -23,7 +21,7 @@ describe('CloudSettingsService', () => {
       providers: [
         { provide: CloudStore, useValue: { load, save } },
         { provide: UserService, useValue: { getEncryptedMnemonic: () => of('encrypted') } },
-        { provide: ZerlinService, useValue: { $address: of(address) } },
+        provideZerlin(),
       ],
     });
     service = TestBed.inject(CloudSettingsService);
@@ -31,13 +29,13 @@ describe('CloudSettingsService', () => {
   });
 
   it('adds a backup to those of other wallets, also when two are made at once', async () => {
-    stored = { backups: { [`backup-${other}-5`]: { mnemonic: 'theirs' } } };
+    stored = { backups: { [`backup-${otherAddress}-5`]: { mnemonic: 'theirs' } } };
 
     vi.spyOn(Date, 'now').mockReturnValueOnce(1000).mockReturnValueOnce(2000);
     await Promise.all([service.backupMnemonic(), service.backupMnemonic()]);
 
     expect(stored.backups).toEqual({
-      [`backup-${other}-5`]: { mnemonic: 'theirs' },
+      [`backup-${otherAddress}-5`]: { mnemonic: 'theirs' },
       [`backup-${address}-1000`]: { mnemonic: 'encrypted' },
       [`backup-${address}-2000`]: { mnemonic: 'encrypted' },
     });
@@ -49,6 +47,16 @@ describe('CloudSettingsService', () => {
 
     await expect(service.backupMnemonic()).rejects.toThrow('no answer');
     expect(save).not.toHaveBeenCalled();
+  });
+
+  it('keeps a damaged backup as it is, and saves nothing over a document that it does not understand', async () => {
+    stored = { backups: { damaged: 5 } };
+    await service.backupMnemonic();
+    expect(stored.backups).toMatchObject({ damaged: 5 });
+
+    load.mockResolvedValue({ backups: 'from a later version' });
+    await expect(service.backupMnemonic()).rejects.toThrow('Unexpected reply');
+    expect(save).toHaveBeenCalledOnce();
   });
 
   it('reports no success when the backup did not arrive', async () => {

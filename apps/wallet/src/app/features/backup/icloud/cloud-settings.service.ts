@@ -1,11 +1,15 @@
 import { Injectable, inject } from '@angular/core';
+import { runInQueue } from '@zerlin/zerlinjs/promise';
 import { firstValueFrom } from 'rxjs';
+import * as v from 'valibot';
 import { UserService } from '../../../core/account/user.service';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { CloudStore } from '../../../core/native/cloud-store';
-import { backupName, readBackupName, type BackupEntry, type EncryptedBackupPayload } from '../backup-name';
+import { parseReply } from '../../../core/platform/requests';
+import { backupName, readBackupName, readPayload, type BackupEntry, type EncryptedBackupPayload } from '../backup-name';
 
-type Backups = Record<string, Partial<EncryptedBackupPayload> | null>;
+// The entries stay unparsed: a damaged one must not hide the others, and is saved back as it was.
+const CloudDocument = v.nullish(v.looseObject({ backups: v.nullish(v.record(v.string(), v.unknown())) }));
 
 /**
  * Keeps backups in the user's iCloud, those of all wallets in one document. It is loaded, changed and saved as a whole,
@@ -17,11 +21,8 @@ export class CloudSettingsService {
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
 
-  private changed: Promise<unknown> = Promise.resolve();
-
-  async getBackups(): Promise<Backups> {
-    const { backups } = ((await this.store.load()) ?? {}) as { backups?: Backups };
-    return backups ?? {};
+  async getBackups(): Promise<Record<string, unknown>> {
+    return parseReply(CloudDocument, await this.store.load())?.backups ?? {};
   }
 
   async getBackupsId(): Promise<BackupEntry[]> {
@@ -33,20 +34,20 @@ export class CloudSettingsService {
   }
 
   async getActualWalletBackups(): Promise<BackupEntry[]> {
-    const address = await firstValueFrom(this.zerlin.$address);
+    const address = await this.zerlin.waitForAddress();
     return (await this.getBackupsId()).filter(({ id }) => readBackupName(id).address === address);
   }
 
-  async getMnemonic(backupId: string): Promise<Partial<EncryptedBackupPayload> | null | undefined> {
-    return (await this.getBackups())[backupId];
+  async getMnemonic(backupId: string): Promise<EncryptedBackupPayload | undefined> {
+    return readPayload((await this.getBackups())[backupId]);
   }
 
   /** Fails unless the cloud gives back what was written. */
   backupMnemonic(): Promise<void> {
-    return this.afterOtherChanges(async () => {
+    return runInQueue(this, async () => {
       const backups = await this.getBackups();
       const mnemonic = await firstValueFrom(this.user.getEncryptedMnemonic());
-      const name = backupName(await firstValueFrom(this.zerlin.$address), Date.now());
+      const name = backupName(await this.zerlin.waitForAddress(), Date.now());
       await this.store.save({ backups: { ...backups, [name]: { mnemonic } } });
       if ((await this.getMnemonic(name))?.mnemonic !== mnemonic) {
         throw new Error('iCloud does not give back what was written');
@@ -55,14 +56,8 @@ export class CloudSettingsService {
   }
 
   clearBackup(): void {
-    this.afterOtherChanges(() => this.store.save({}, true)).catch((error: unknown) =>
+    runInQueue(this, () => this.store.save({}, true)).catch((error: unknown) =>
       console.warn('The backups in iCloud were not removed', error),
     );
-  }
-
-  private afterOtherChanges<T>(change: () => Promise<T>): Promise<T> {
-    const changed = this.changed.then(change);
-    this.changed = changed.catch(() => undefined);
-    return changed;
   }
 }

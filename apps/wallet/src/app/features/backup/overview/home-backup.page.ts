@@ -2,7 +2,6 @@ import { Component, inject, linkedSignal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
-import { PopoverController } from '@ionic/angular/popover-controller';
 import {
   BackupItemComponent,
   BackupPopoverComponent,
@@ -11,9 +10,11 @@ import {
 } from '@zerlinprivate/wallet-shared-components';
 import { map } from 'rxjs';
 import type { BackupStatusRecord } from '../../../core/account/user.service';
+import { singleFlight } from '../../../core/helpers/single-flight';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
+import { Dialogs } from '../../../core/ui/dialogs';
 import { BackupAlertService } from '../backup-alert.service';
 import { BackupService } from '../backup.service';
 
@@ -34,7 +35,7 @@ export class HomeBackupPage {
   private readonly backup = inject(BackupService);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
-  private readonly popovers = inject(PopoverController);
+  private readonly dialogs = inject(Dialogs);
   private readonly toaster = inject(ToasterService);
 
   protected readonly isIos = inject(WhatPlatformService).isIOS();
@@ -52,28 +53,34 @@ export class HomeBackupPage {
     void this.navigation.navigateForward('/backup-viewer');
   }
 
-  protected onSubmitAutomaticBackup(): Promise<void> {
-    return this.lastCheck().isBackedUp ? this.validateBackup() : this.automaticBackup();
-  }
+  protected readonly onSubmitAutomaticBackup = singleFlight(() =>
+    this.lastCheck().isBackedUp ? this.validateBackup() : this.automaticBackup(),
+  );
 
   private async automaticBackup(): Promise<void> {
-    this.loader.showLoader();
-    const isStored = await this.storeBackup();
-    // Also after a failure: there may be an older backup.
-    const isChecked = await this.check();
-    if (isStored && isChecked) await this.showBackupPopover();
+    const succeeded = await this.loader.during(async () => {
+      const isStored = await this.storeBackup();
+      const isChecked = await this.check(); // also after a failed write: there may be an older backup
+      return isStored && isChecked;
+    });
+    if (!succeeded) return;
+    await this.dialogs.popover(BackupPopoverComponent, {
+      inputs: { backupType: this.isIos ? 'Backup.icloudBackup' : 'Backup.driveBackup' },
+      cssClass: 'backup-popover',
+      resolveEarly: true,
+    });
   }
 
   private async validateBackup(): Promise<void> {
-    this.loader.showLoader();
-    if (!(await this.check()) || !this.lastCheck().isBackedUp) return;
+    const isChecked = await this.loader.during(() => this.check());
+    if (!isChecked || !this.lastCheck().isBackedUp) return;
     this.toaster.show({ message: 'Backup.validateBackup.onSuccess', position: 'bottom', duration: 5000 });
   }
 
   private async storeBackup(): Promise<boolean> {
     try {
-      const stored = await this.backup.backupMnemonic();
-      return this.isIos || !!stored; // the drive has told of its failure already
+      await this.backup.backupMnemonic();
+      return true;
     } catch (error) {
       console.warn('No backup was written', error);
       this.toaster.show({ message: 'Backup.failed', duration: 2000 });
@@ -89,20 +96,7 @@ export class HomeBackupPage {
     } catch (error) {
       this.alert.tell('Backup.validateBackup.onError', error);
       return false;
-    } finally {
-      this.loader.dismiss();
     }
-  }
-
-  private async showBackupPopover(): Promise<void> {
-    const backupType = this.isIos ? 'Backup.icloudBackup' : 'Backup.driveBackup';
-    const popover = await this.popovers.create({
-      component: BackupPopoverComponent,
-      componentProps: { backupType },
-      cssClass: 'backup-popover',
-      translucent: true,
-    });
-    await popover.present();
   }
 
   /** The latest record of a kind; one that a new list lacks stays. */

@@ -5,12 +5,13 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { NavController } from '@ionic/angular/nav-controller';
-import { PopoverController } from '@ionic/angular/popover-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { LoaderService, TitleIconComponent } from '@zerlinprivate/wallet-shared-components';
+import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { ZerlinService } from '../../../core/account/zerlin.service';
+import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -29,13 +30,14 @@ import { BackupService } from '../backup.service';
 export class ImportPopoverComponent implements OnInit {
   readonly backups = input.required<readonly BackupEntry[]>();
 
+  readonly dialog = new DialogRef();
+
   private readonly alert = inject(BackupAlertService);
   private readonly backup = inject(BackupService);
   private readonly errorHandler = inject(SentryErrorHandler);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
-  private readonly popovers = inject(PopoverController);
   private readonly translate = inject(TranslateService);
   private readonly zerlin = inject(ZerlinService);
 
@@ -50,25 +52,23 @@ export class ImportPopoverComponent implements OnInit {
     this.eventLogger.logEvent('backup_import_modal_display');
   }
 
-  protected async importWallet(): Promise<void> {
+  protected readonly importWallet = singleFlight(async () => {
     const chosen = this.backups().find(({ id }) => id === this.backupChoosed());
     if (!chosen) return;
     this.eventLogger.logEvent('backup_import_modal_start_import_backup');
     try {
       if (!(await this.backup.alertIfImportBackupNotSafe())) return;
-      this.loader.showLoader();
-      const mnemonic = await this.backup.open(chosen);
-      if (mnemonic) await this.replaceWallet(mnemonic);
-      else await this.refuse(chosen);
+      await this.loader.during(async () => {
+        const mnemonic = await this.backup.open(chosen);
+        await (mnemonic ? this.replaceWallet(mnemonic) : this.reportDamaged(chosen));
+      });
     } catch (error) {
       this.alert.tell('Backup.importBackup.onError', error);
-    } finally {
-      this.loader.dismiss();
     }
-  }
+  });
 
-  protected async dismissPopover(): Promise<void> {
-    await this.popovers.dismiss();
+  protected dismissPopover(): Promise<void> {
+    return this.dialog.close();
   }
 
   protected dateOf({ date }: BackupEntry): string {
@@ -85,7 +85,7 @@ export class ImportPopoverComponent implements OnInit {
     window.location.reload();
   }
 
-  private async refuse({ id }: BackupEntry): Promise<void> {
+  private async reportDamaged({ id }: BackupEntry): Promise<void> {
     const event = 'backup_import_modal_invalid_mnemonic';
     this.eventLogger.logEvent(event);
     void this.errorHandler.sentry.then(({ captureMessage }) =>

@@ -3,7 +3,6 @@ import type { ViewWillEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { validateMnemonic } from '@scure/bip39';
@@ -13,8 +12,10 @@ import { addIcons } from 'ionicons';
 import { pricetagOutline } from 'ionicons/icons';
 import { firstValueFrom } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
+import { singleFlight } from '../../../core/helpers/single-flight';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
+import { Dialogs } from '../../../core/ui/dialogs';
 import { BackupAlertService } from '../backup-alert.service';
 import { BackupService } from '../backup.service';
 import { ChosenWordsComponent } from '../chosen-words/chosen-words.component';
@@ -33,7 +34,7 @@ export class BackupImportPage implements ViewWillEnter, OnDestroy {
   private readonly alert = inject(BackupAlertService);
   private readonly backup = inject(BackupService);
   private readonly eventLogger = inject(EventLoggerService);
-  private readonly modals = inject(ModalController);
+  private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
   private readonly zerlin = inject(ZerlinService);
 
@@ -47,7 +48,6 @@ export class BackupImportPage implements ViewWillEnter, OnDestroy {
   );
 
   private readonly searchbar = viewChild.required(IonSearchbar);
-  private isConfirming = false;
 
   constructor() {
     addIcons({ pricetagOutline });
@@ -71,17 +71,10 @@ export class BackupImportPage implements ViewWillEnter, OnDestroy {
     this.seed.update((words) => words.slice(0, -1));
   }
 
-  protected async onClickConfirmSort(): Promise<void> {
-    if (this.isConfirming) return; // nothing covers the button before the question is there, nor after it has gone
-    this.isConfirming = true;
-    try {
-      const modal = await this.modals.create({ component: BackConfirmComponent, cssClass: 'auto-height' });
-      await modal.present();
-      if ((await modal.onDidDismiss()).data === 'confirm') await this.reinitiliazeWallet();
-    } finally {
-      this.isConfirming = false;
-    }
-  }
+  protected readonly onClickConfirmSort = singleFlight(async () => {
+    const answer = await this.dialogs.modal(BackConfirmComponent, { cssClass: 'auto-height' });
+    if (answer === 'confirm') await this.reinitiliazeWallet();
+  });
 
   private async reinitiliazeWallet(): Promise<void> {
     try {

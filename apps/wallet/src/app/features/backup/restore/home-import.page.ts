@@ -3,14 +3,16 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
-import { PopoverController } from '@ionic/angular/popover-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { map } from 'rxjs';
+import { singleFlight } from '../../../core/helpers/single-flight';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
+import { Dialogs } from '../../../core/ui/dialogs';
 import { BackupAlertService } from '../backup-alert.service';
+import type { BackupEntry } from '../backup-name';
 import { BackupService } from '../backup.service';
 import { ImportPopoverComponent } from '../restore-cloud/import-popover.component';
 
@@ -26,7 +28,7 @@ export class HomeImportPage {
   private readonly backup = inject(BackupService);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
-  private readonly popovers = inject(PopoverController);
+  private readonly dialogs = inject(Dialogs);
 
   protected readonly isIos = inject(WhatPlatformService).isIOS();
   protected readonly $googleBackup = toSignal(
@@ -35,29 +37,30 @@ export class HomeImportPage {
       .pipe(map((isOn) => isOn && !this.isIos)),
   );
 
-  protected async openImportWallet(): Promise<void> {
-    this.loader.showLoader();
+  protected readonly openImportWallet = singleFlight(async () => {
     try {
-      const backups = await this.backup.getBackupsId();
-      if (!backups.length) await this.backup.logout(); // the next try asks for the account, which may be another
-      this.loader.dismiss();
-      const popover = await this.popovers.create({
-        component: ImportPopoverComponent,
-        componentProps: { backups },
+      const backups = await this.loader.during(() => this.listBackups());
+      await this.dialogs.popover(ImportPopoverComponent, {
+        inputs: { backups },
         cssClass: 'backup-popover',
-        translucent: true,
+        resolveEarly: true,
       });
-      await popover.present();
     } catch (error) {
       this.alert.tell('Backup.importBackup.onError', error);
     }
-  }
+  });
 
-  protected async manualImport(): Promise<void> {
+  protected readonly manualImport = singleFlight(async () => {
     try {
       if (await this.backup.alertIfImportBackupNotSafe()) await this.navigation.navigateForward('/backup-import');
     } catch (error) {
       this.alert.tell('Backup.importBackup.onError', error);
     }
+  });
+
+  private async listBackups(): Promise<BackupEntry[]> {
+    const backups = await this.backup.getBackupsId();
+    if (!backups.length) await this.backup.logout(); // so that the user can pick another account at the next try
+    return backups;
   }
 }

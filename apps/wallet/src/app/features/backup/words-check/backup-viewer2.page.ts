@@ -1,13 +1,13 @@
 import { Component, inject, signal } from '@angular/core';
 import type { ViewDidLeave, ViewWillEnter } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { BackCertComponent, ToasterService } from '@zerlinprivate/wallet-shared-components';
 import { firstValueFrom } from 'rxjs';
 import { UserService } from '../../../core/account/user.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
+import { Dialogs } from '../../../core/ui/dialogs';
 import { BackupAlertService } from '../backup-alert.service';
 import { BackupService } from '../backup.service';
 import { ChosenWordsComponent } from '../chosen-words/chosen-words.component';
@@ -24,7 +24,7 @@ export class BackupViewer2Page implements ViewWillEnter, ViewDidLeave {
   private readonly alert = inject(BackupAlertService);
   private readonly backup = inject(BackupService);
   private readonly eventLogger = inject(EventLoggerService);
-  private readonly modals = inject(ModalController);
+  private readonly dialogs = inject(Dialogs);
   private readonly toaster = inject(ToasterService);
   private readonly user = inject(UserService);
 
@@ -71,8 +71,7 @@ export class BackupViewer2Page implements ViewWillEnter, ViewDidLeave {
   }
 
   private async showBackUpCertModal(): Promise<void> {
-    const modal = await this.modals.create({ component: BackCertComponent, cssClass: 'auto-height bottom half-round' });
-    await modal.present();
+    void this.dialogs.modal(BackCertComponent, { cssClass: 'auto-height bottom half-round' });
     await firstValueFrom(this.backup.setBackup(Date.now(), true, 'manual'));
   }
 

@@ -5,8 +5,8 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components';
 import { ReplaySubject, of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { provideZerlin } from '../../../../../test/zerlin';
 import { UserService } from '../../../core/account/user.service';
-import { ZerlinService } from '../../../core/account/zerlin.service';
 import { ZerlinCustodialService } from '../zerlin-custodial.service';
 import { ExportMnemonicHomeComponent } from './export-mnemonic-home.component';
 
@@ -29,7 +29,7 @@ beforeEach(async () => {
       { provide: ActivatedRoute, useValue: { queryParamMap } },
       { provide: UserService, useValue: { getMnemonic: () => of('some words') } },
       { provide: ZerlinCustodialService, useValue: { exportMnemonicToZerlinCustodial: handOver } },
-      { provide: ZerlinService, useValue: { $address, $walletInitialize: of('mainnet') } },
+      provideZerlin({ $address }),
     ],
   });
   alert = vi.spyOn(TestBed.inject(ToasterService), 'alert');
@@ -51,8 +51,16 @@ it.each([5000, 60_000])('hands nothing over once the user has left, and says not
 it('does not let the user wait forever for the wallet', async () => {
   await vi.advanceTimersByTimeAsync(30_000);
   expect(alert).toHaveBeenCalledOnce();
-  expect(TestBed.inject(LoaderService).loader$.value).toBe(false);
+  expect(TestBed.inject(LoaderService).isVisible).toBe(false);
   $address.next('0xa');
   await vi.advanceTimersByTimeAsync(0);
+  expect(handOver).not.toHaveBeenCalled();
+});
+
+it('refuses a link for another wallet once, though the user tapped before the wallet had opened', async () => {
+  $address.next('0xb');
+  await vi.advanceTimersByTimeAsync(60_000);
+
+  expect(alert.mock.calls).toMatchObject([[{ message: 'ExportMnemonics.notRightWallet.description' }]]);
   expect(handOver).not.toHaveBeenCalled();
 });

@@ -14,9 +14,10 @@ import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-comp
 import { addIcons } from 'ionicons';
 import { checkmarkOutline, linkOutline } from 'ionicons/icons';
 import { firstValueFrom } from 'rxjs';
+import { environment } from '../../../../environments/environment';
 import { UserService } from '../../../core/account/user.service';
 import { ZerlinService } from '../../../core/account/zerlin.service';
-import { withTimeout } from '../../../core/helpers/with-timeout';
+import { singleFlight } from '../../../core/helpers/single-flight';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { partnerAddress } from '../partner-address';
@@ -54,8 +55,6 @@ export class ExportMnemonicHomeComponent {
 
   /** The one that the page shows; none once the page is left. */
   private link?: Link;
-  /** Whether the link is meant for this wallet. */
-  private isRightWallet = Promise.resolve(false);
 
   constructor() {
     addIcons({ checkmarkOutline, linkOutline });
@@ -64,26 +63,19 @@ export class ExportMnemonicHomeComponent {
     inject(DestroyRef).onDestroy(() => (this.link = undefined));
   }
 
-  protected async exportMnemonicsToCustodian(): Promise<void> {
+  protected readonly exportMnemonicsToCustodian = singleFlight(async () => {
     this.eventLogger.logScreen('export_mnemonics_http_request_start');
-    this.loader.showLoader();
     const link = this.link!;
     try {
-      const isRight = await withTimeout(30_000, this.isRightWallet); // without a network there may be no wallet yet
-      if (!isRight || link !== this.link) return;
-      await this.handOver(link);
+      if (!(await this.loader.during(() => this.handOver(link)))) return;
     } catch {
       this.eventLogger.logScreen('export_mnemonics_http_request_error');
-      if (link === this.link) {
-        this.refuse('An error occured. Please try again later or contact customer support.');
-      }
+      if (link === this.link) this.refuse('An error occured. Please try again later or contact customer support.');
       return;
-    } finally {
-      this.loader.dismiss();
     }
     this.eventLogger.logScreen('export_mnemonics_http_request_success');
     if (link === this.link) await this.nextStep();
-  }
+  });
 
   protected async endStep(): Promise<void> {
     this.logEvent('exportMnemonic_endstep_button');
@@ -110,19 +102,21 @@ export class ExportMnemonicHomeComponent {
       this.link = values;
       this.stepNumber.set(0);
       this.errorSameWallet.set(false);
-      this.isRightWallet = this.isWalletAddressRightAddress(values);
+      this.isWalletAddressRightAddress(values).catch(() => undefined); // timed out; `handOver` checks again
     }
     if (stepNumber) this.stepNumber.set(Number(stepNumber));
   }
 
-  private async handOver(link: Link): Promise<void> {
+  /** False when nothing was sent, because the link is for another wallet or the user has left it. */
+  private async handOver(link: Link): Promise<boolean> {
+    if (!(await this.isWalletAddressRightAddress(link)) || link !== this.link) return false;
     const mnemonic = await firstValueFrom(this.user.getMnemonic());
-    const network = await firstValueFrom(this.zerlin.$walletInitialize);
     const jwt = link['jwt'];
-    if (!jwt || !mnemonic) throw new Error('There is nobody, or nothing, to hand over');
-    const reply = await this.custodialWallets.exportMnemonicToZerlinCustodial(jwt, mnemonic, network);
-    if (!(await this.checkLocalAddress(reply?.address))) throw new Error('The service holds another wallet');
+    if (!jwt || !mnemonic) throw new Error('The link has no jwt, or the wallet no recovery phrase');
+    const reply = await this.custodialWallets.exportMnemonicToZerlinCustodial(jwt, mnemonic, environment.network);
+    if (!(await this.checkLocalAddress(reply.address))) throw new Error('The service holds another wallet');
     await this.callCallback(link);
+    return true;
   }
 
   private async callCallback(link: Link): Promise<void> {
@@ -130,7 +124,7 @@ export class ExportMnemonicHomeComponent {
     if (!callback) return;
     const url = new URL(callback);
     for (const [name, value] of Object.entries(link)) url.searchParams.append(name, value);
-    await firstValueFrom(this.http.post(url.href, link, { responseType: 'text', timeout: 30_000 }));
+    await firstValueFrom(this.http.post(url.href, link, { responseType: 'text' }));
   }
 
   private async nextStep(): Promise<void> {
@@ -147,21 +141,20 @@ export class ExportMnemonicHomeComponent {
   private async withAccessToken(url: string): Promise<string> {
     const certificateId = this.link?.['certificateId'];
     if (!certificateId) return url;
-    const wallet = await this.zerlin.getWalletInstance(await firstValueFrom(this.zerlin.$walletInitialize));
+    const wallet = await this.zerlin.waitForWallet();
     return wallet.methods.createActionZerlinAccessTokenLink(url, certificateId);
   }
 
   private async isWalletAddressRightAddress(link: Link): Promise<boolean> {
     if (await this.checkLocalAddress(link['address'])) return true;
-    if (link !== this.link) return false; // the wallet took its time
+    if (link !== this.link || this.errorSameWallet()) return false; // left or refused while the wallet was opening
     this.eventLogger.logScreen('export_mnemonics_wrong_mnemonic_modal');
     this.refuse('ExportMnemonics.notRightWallet.description');
     return false;
   }
 
-  private async checkLocalAddress(address: unknown): Promise<boolean> {
-    const own = await firstValueFrom(this.zerlin.$address);
-    return typeof address === 'string' && address.toLowerCase() === own.toLowerCase();
+  private async checkLocalAddress(address: string | undefined): Promise<boolean> {
+    return address?.toLowerCase() === (await this.zerlin.waitForAddress()).toLowerCase();
   }
 
   /** Leaves the page without its buttons: the only way on is to the collection. */

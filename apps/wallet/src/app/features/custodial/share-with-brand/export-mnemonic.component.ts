@@ -1,10 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { DialogRef, LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { singleFlight } from '../../../core/helpers/single-flight';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { GenericCustodialService } from '../generic-custodial.service';
 
@@ -31,31 +31,31 @@ export class ExportMnemonicComponent {
   /** The certificate's, where its brand is known. */
   readonly network = input.required<Network>();
 
+  readonly dialog = new DialogRef();
+
   private readonly browser = inject(BrowserService);
   private readonly brandWallets = inject(GenericCustodialService);
   private readonly loader = inject(LoaderService);
-  private readonly modals = inject(ModalController);
   private readonly toaster = inject(ToasterService);
 
   protected readonly brandName = computed(() => this.certificate().issuer?.identity.data?.name || 'unknown brand');
 
-  protected async onConfirm(): Promise<void> {
-    this.loader.showLoaderWithBlockchain();
+  protected readonly onConfirm = singleFlight(async () => {
     try {
       const { address } = this.certificate().issuer!.identity;
-      const page = await this.brandWallets.generateLinkToCustodialWalletLandingPage(address, this.network());
-      this.loader.dismiss();
+      const page = await this.loader.during(
+        () => this.brandWallets.generateLinkToCustodialWalletLandingPage(address, this.network()),
+        { fromBlockchain: true },
+      );
       await this.browser.openBrowser(page);
-      await this.onCancel();
+      await this.dialog.close();
     } catch (error) {
       console.error('The wallet was not handed over', error);
       this.toaster.toastMessage('Error.GenericMessage');
-    } finally {
-      this.loader.dismiss();
     }
-  }
+  });
 
-  protected async onCancel(): Promise<void> {
-    await this.modals.dismiss();
+  protected onCancel(): Promise<void> {
+    return this.dialog.close();
   }
 }

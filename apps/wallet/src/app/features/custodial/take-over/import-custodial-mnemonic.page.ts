@@ -1,20 +1,18 @@
 import { Component, ErrorHandler, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
-import type { AlertOptions, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
-import { AlertController } from '@ionic/angular/alert-controller';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import type { Network } from '@zerlin/deployment';
-import type { ZerlinWallet } from '@zerlin/zerlinjs';
-import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
+import { environment } from '../../../../environments/environment';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { fromBase64 } from '../../../core/helpers/from-base64';
-import { withTimeout } from '../../../core/helpers/with-timeout';
+import { Dialogs } from '../../../core/ui/dialogs';
 import { BackupService } from '../../backup/backup.service';
 import { ZerlinCustodialService } from '../zerlin-custodial.service';
 
@@ -24,7 +22,8 @@ const RSA_OAEP = {
   publicExponent: new Uint8Array([1, 0, 1]),
   hash: 'SHA-256',
 };
-const loaderLabel = 'exportCustomMne';
+
+const alertOptions = { cssClass: 'alertCtrl', backdropDismiss: false };
 
 /**
  * Takes over the wallet that the maker keeps for a partner's customer, whose link opens this page. Its recovery phrase
@@ -47,13 +46,14 @@ const loaderLabel = 'exportCustomMne';
   styles: 'ion-title { padding: 0 16px; }',
 })
 export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
-  private readonly alerts = inject(AlertController);
+  private readonly dialogs = inject(Dialogs);
   private readonly backup = inject(BackupService);
   private readonly custodialWallets = inject(ZerlinCustodialService);
   private readonly errorHandler = inject(ErrorHandler);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
   private readonly route = inject(ActivatedRoute);
+  private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
   private readonly zerlin = inject(ZerlinService);
 
@@ -63,38 +63,28 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
     this.isShown = true;
     const jwt = (await firstValueFrom(this.route.queryParamMap)).get('jwt');
     if (!jwt) {
-      this.loader.dismiss();
+      this.loader.dismiss(); // raised for the link that opened this page
       await this.leave();
       this.errorHandler.handleError(new Error('No jwt'));
       return;
     }
     try {
-      const [keys, network] = await this.prepare();
+      // Generating the key takes a few seconds on a phone, and the wallet does not open without a network.
+      const [keys] = await this.loader.during(() =>
+        Promise.all([this.generateKeyPair(), this.zerlin.waitForAddress()]),
+      );
       if (!this.isShown) return;
-      if (await this.confirmAction()) {
-        await this.requestExport(jwt, keys, network);
-        await this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgSuccess');
-      }
+      if (!(await this.confirmAction())) return await this.leave();
+      await this.loader.during(() => this.requestExport(jwt, keys), { title: 'ImportCustodialMmnemonic.LoaderTitle' });
+      this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgSuccess');
     } catch (error) {
       console.error('Error', error);
-      await this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgError');
+      this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgError');
     }
-    await this.leave();
   }
 
   ionViewWillLeave(): void {
     this.isShown = false;
-  }
-
-  /** A phone needs a few seconds for the keys, and has no wallet until it was online. */
-  private async prepare(): Promise<[CryptoKeyPair, Network]> {
-    this.loader.showLoader();
-    try {
-      const network = firstValueFrom(this.zerlin.$walletInitialize);
-      return await Promise.all([this.generateKeyPair(), withTimeout(30_000, network)]);
-    } finally {
-      this.loader.dismiss();
-    }
   }
 
   private async generateKeyPair(): Promise<CryptoKeyPair> {
@@ -103,57 +93,31 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
 
   /** Whether the user wants another wallet in the place of this one, also if certificates are lost with it. */
   private async confirmAction(): Promise<boolean> {
-    const role = await this.ask({
-      header: this.text('ImportCustodialMmnemonic.ConfirmExportIntoAppTitle'),
+    const isConfirmed = await this.dialogs.confirm({
+      header: 'ImportCustodialMmnemonic.ConfirmExportIntoAppTitle',
       message: [
         this.text('ImportCustodialMmnemonic.ConfirmExportIntoAppMsg'),
         this.text('ImportCustodialMmnemonic.ConfirmExportIntoAppAccess'),
       ].join('\n\n'),
-      buttons: [
-        { text: this.text('ZerlinAction.Cancel'), role: 'cancel', cssClass: 'alertCtrl' },
-        { text: this.text('ImportCustodialMmnemonic.ConfirmExportIntoAppOk'), role: 'confirm', cssClass: 'alertCtrl' },
-      ],
+      yes: 'ImportCustodialMmnemonic.ConfirmExportIntoAppOk',
+      ...alertOptions,
     });
-    return role === 'confirm' && this.backup.alertIfImportBackupNotSafe();
+    return isConfirmed && this.backup.alertIfImportBackupNotSafe();
   }
 
-  private async requestExport(
-    jwt: string,
-    { publicKey, privateKey }: CryptoKeyPair,
-    network: Network,
-  ): Promise<ZerlinWallet> {
-    this.loader.showLoader({ title: 'ImportCustodialMmnemonic.LoaderTitle', label: loaderLabel });
-    try {
-      const pubKey = await crypto.subtle.exportKey('jwk', publicKey);
-      const reply = await this.custodialWallets.exportZerlinCustodialToMnemonic(jwt, pubKey, network);
-      // Only what the members are called: nobody knows what else they hold.
-      if (typeof reply?.cipher !== 'string') {
-        throw new Error(`Error requesting mnemonic export: ${Object.keys(reply ?? {}).join(', ')}`);
-      }
-      const decrypted = await crypto.subtle.decrypt(RSA_OAEP, privateKey, fromBase64(reply.cipher));
-      const mnemonic = new TextDecoder().decode(decrypted);
-      if (!mnemonic) throw new Error('Error decrypting mnemonic cipher');
-      const wallet = await firstValueFrom(this.zerlin.switchWallet(mnemonic));
-      // The former wallet's backups must not be taken for this one's.
-      await firstValueFrom(this.backup.getBackupCurrentWallet());
-      return wallet;
-    } finally {
-      this.loader.dismiss(loaderLabel);
-    }
+  private async requestExport(jwt: string, { publicKey, privateKey }: CryptoKeyPair): Promise<void> {
+    const pubKey = await crypto.subtle.exportKey('jwk', publicKey);
+    const { cipher } = await this.custodialWallets.exportZerlinCustodialToMnemonic(jwt, pubKey, environment.network);
+    const mnemonic = new TextDecoder().decode(await crypto.subtle.decrypt(RSA_OAEP, privateKey, fromBase64(cipher)));
+    if (!mnemonic) throw new Error('Error decrypting mnemonic cipher');
+    await firstValueFrom(this.zerlin.switchWallet(mnemonic));
+    // Reloads the backup status, which is still that of the previous wallet.
+    await firstValueFrom(this.backup.getBackupCurrentWallet());
   }
 
-  private async showResultDialog(message: string): Promise<void> {
-    await this.ask({
-      message: this.text(message),
-      buttons: [{ text: this.text('ZerlinAction.Ok'), cssClass: 'alertCtrl' }],
-    });
-  }
-
-  /** The role of the button that was chosen; there is no other way out. */
-  private async ask(question: AlertOptions): Promise<string | undefined> {
-    const alert = await this.alerts.create({ ...question, cssClass: 'alertCtrl', backdropDismiss: false });
-    await alert.present();
-    return (await alert.onDidDismiss()).role;
+  private showResultDialog(message: string): void {
+    const ok = { text: this.text('ZerlinAction.Ok'), handler: () => void this.leave() };
+    this.toaster.alert({ message, buttons: [ok], ...alertOptions });
   }
 
   private text(key: string): string {

@@ -19,7 +19,7 @@ export class DeferDeeplinkGuard {
 
   async canLoad({ data }: Route): Promise<boolean> {
     if (!this.whatPlatform.isPWA()) return true;
-    this.loader.showLoader();
+    this.loader.showLoader(); // stays up until the browser has left the page
     const preview = new URLSearchParams({
       $og_title: await this.text(data?.['title']),
       $og_description: await this.text(data?.['description']),

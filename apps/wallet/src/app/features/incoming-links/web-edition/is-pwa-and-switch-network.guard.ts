@@ -1,6 +1,5 @@
 import { DOCUMENT, Injectable, inject } from '@angular/core';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { firstValueFrom } from 'rxjs';
 import { getChainTypeFromNetwork } from '../../../../config/chain-types';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
@@ -17,7 +16,7 @@ export class IsPWAAndSwitchNetworkGuard {
     if (!this.whatPlatform.isPWA()) return false;
     this.loader.showLoader(); // the page that opens takes it down
     try {
-      const wallet = await this.zerlin.getWalletInstance(await firstValueFrom(this.zerlin.$walletInitialize));
+      const wallet = await this.zerlin.waitForWallet();
       wallet.utils.readLink(this.location.href);
     } catch (error) {
       // The link's host belongs to another network. Any other failure is for the page to tell.

@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
-import { ModalController } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 import { startSandbox, type Sandbox } from '@zerlin/sandbox';
 import { Zerlin, type ZerlinWallet } from '@zerlin/zerlinjs';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { ZerlinService } from '../../../core/account/zerlin.service';
+import { renderInModal } from '../../../../../test/dialogs';
+import { provideZerlin } from '../../../../../test/zerlin';
 import { NotiOptionComponent } from './noti-option.component';
 
 let sandbox: Sandbox;
@@ -19,19 +19,31 @@ beforeAll(async () => {
 });
 afterAll(() => sandbox.stop());
 
-it('lets a brand be silenced and heard again, and shows what the chain holds when a change fails', async () => {
+async function open(): Promise<HTMLElement> {
   TestBed.configureTestingModule({
-    providers: [
-      provideTranslateService(),
-      { provide: ModalController, useValue: {} },
-      { provide: ZerlinService, useValue: { getWalletInstance: async () => wallet } },
-    ],
+    providers: [provideTranslateService(), provideZerlin({ getWalletInstance: async () => wallet })],
   });
-  const modal = TestBed.createComponent(NotiOptionComponent);
-  modal.componentRef.setInput('certificateId', certificateId);
-  modal.componentRef.setInput('network', 'testnet');
+  return (await renderInModal(NotiOptionComponent, { certificateId, network: 'testnet' })).view;
+}
+
+it('shows an error in place of the skeleton when the read fails, and offers another try', async () => {
+  const { front } = await sandbox.chain('testnet');
+  front.fail('*', new Error('down'));
+  const view = await open();
+
+  await vi.waitFor(() => expect(view.textContent).toContain('Error.GenericMessage'), 20_000);
+  expect(view.querySelector('ion-skeleton-text')).toBeNull();
+
+  front.heal();
+  [...view.querySelectorAll('ion-button')].at(-1)!.click();
+  await vi.waitFor(() => expect(view.textContent).toContain('Halden & Roe'), 4000);
+  expect(view.textContent).not.toContain('Error.GenericMessage');
+});
+
+it('lets a brand be silenced and heard again, and shows what the chain holds when a change fails', async () => {
+  const view = await open();
   const toggle = await vi.waitFor(() => {
-    const toggle = (modal.nativeElement as HTMLElement).querySelector('ion-toggle');
+    const toggle = view.querySelector('ion-toggle');
     expect(toggle?.textContent).toContain('Halden & Roe');
     return toggle!;
   }, 4000);

@@ -1,8 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { environment } from '../../../../environments/environment';
 import { UserService } from '../../../core/account/user.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -15,7 +15,8 @@ import { EventLoggerService } from '../../../core/reporting/event-logger.service
   styleUrl: './privacy-policy-popover.component.scss',
 })
 export class PrivacyPolicyPopover {
-  private readonly modals = inject(ModalController);
+  readonly dialog = new DialogRef();
+
   private readonly user = inject(UserService);
 
   protected readonly documents = [
@@ -33,6 +34,6 @@ export class PrivacyPolicyPopover {
 
   async agree(): Promise<void> {
     this.user.hasAgreePrivacyPolicy.set(true);
-    await this.modals.dismiss();
+    await this.dialog.close();
   }
 }

@@ -1,4 +1,4 @@
-import { Component, DOCUMENT, ElementRef, inject } from '@angular/core';
+import { Component, DOCUMENT, inject } from '@angular/core';
 import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -7,6 +7,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
+import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 
 /** A login for demonstrations: whatever is typed is neither read nor kept, and the button leads on. */
@@ -17,8 +18,9 @@ import { EventLoggerService } from '../../../core/reporting/event-logger.service
   styleUrl: './fake-login.page.scss',
 })
 export class FakeLoginPage implements ViewWillEnter, ViewWillLeave {
+  readonly dialog = new DialogRef();
+
   private readonly logger = inject(EventLoggerService);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
   private readonly body = inject(DOCUMENT).body;
 
   ionViewWillEnter(): void {
@@ -31,6 +33,6 @@ export class FakeLoginPage implements ViewWillEnter, ViewWillLeave {
   }
 
   protected login(): void {
-    void this.element.nativeElement.closest('ion-modal')?.dismiss();
+    void this.dialog.close();
   }
 }

@@ -1,10 +1,11 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, DOCUMENT, ElementRef, inject } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, DOCUMENT, inject } from '@angular/core';
 import type { ViewDidEnter, ViewWillLeave } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { SafeHtmlPipe } from '@zerlinprivate/wallet-shared-components';
+import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
 import { arrowForward } from 'ionicons/icons';
 import { UserService } from '../../../core/account/user.service';
@@ -26,10 +27,11 @@ const slide = (name: string, picture: string) => ({
   styleUrl: './intro.page.scss',
 })
 export class IntroPage implements ViewDidEnter, ViewWillLeave {
+  readonly dialog = new DialogRef();
+
   protected readonly logger = inject(EventLoggerService);
   private readonly user = inject(UserService);
   private readonly navigation = inject(NavController);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
   private readonly body = inject(DOCUMENT).body;
 
   protected readonly arrSlides = [
@@ -55,7 +57,6 @@ export class IntroPage implements ViewDidEnter, ViewWillLeave {
   protected async getStarted(): Promise<void> {
     this.logger.logEvent('intro-end');
     this.user.setOnBoardingStatus();
-    const modal = this.element.nativeElement.closest('ion-modal');
-    await (modal ? modal.dismiss() : this.navigation.navigateRoot('/'));
+    await (this.dialog.exists ? this.dialog.close() : this.navigation.navigateRoot('/'));
   }
 }

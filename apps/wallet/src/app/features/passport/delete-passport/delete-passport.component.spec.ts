@@ -1,37 +1,33 @@
 import { TestBed } from '@angular/core/testing';
-import { ModalController } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
-import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { expect, it, vi } from 'vitest';
-import { ZerlinService } from '../../../core/account/zerlin.service';
+import { renderInModal } from '../../../../../test/dialogs';
+import { provideZerlin } from '../../../../../test/zerlin';
 import { DeletePassportComponent } from './delete-passport.component';
 
 it.each([
-  ['destroys the certificate on its own network', 'confirm', async () => undefined],
-  ['closes all the same when that fails', 'confirm', () => Promise.reject(new Error('not the owner'))],
-  ['destroys nothing without a confirmation', 'cancel', undefined],
-])('%s', async (_, button, destroyCertificate) => {
+  ['destroys the certificate on its own network', 'confirm', async () => undefined, 0],
+  ['shows an error and closes when that fails', 'confirm', () => Promise.reject(new Error('not the owner')), 1],
+  ['destroys nothing without a confirmation', 'cancel', undefined, 0],
+])('%s', async (_, button, destroyCertificate, toasts) => {
   vi.spyOn(console, 'error').mockReturnValue();
   const destroy = vi.fn(destroyCertificate);
   const getWalletInstance = vi.fn(async () => ({ methods: { destroyCertificate: destroy } }));
-  const dismiss = vi.fn(async () => true);
   TestBed.configureTestingModule({
-    providers: [
-      provideTranslateService(),
-      { provide: ModalController, useValue: { dismiss } },
-      { provide: ZerlinService, useValue: { getWalletInstance } },
-    ],
+    providers: [provideTranslateService(), provideZerlin({ getWalletInstance })],
   });
-  const modal = TestBed.createComponent(DeletePassportComponent);
-  modal.componentRef.setInput('certificateId', '12');
-  modal.componentRef.setInput('network', 'norelle');
-  await modal.whenStable();
+  const toastMessage = vi.spyOn(TestBed.inject(ToasterService), 'toastMessage');
+  const { view, dismiss } = await renderInModal(DeletePassportComponent, { certificateId: '12', network: 'norelle' });
 
-  const buttons = [...(modal.nativeElement as HTMLElement).querySelectorAll('ion-button')];
-  buttons.find(({ textContent }) => textContent.includes(`DeletePassport.${button}`))!.click();
+  const buttons = [...view.querySelectorAll('ion-button')];
+  const chosen = buttons.find(({ textContent }) => textContent.includes(`DeletePassport.${button}`))!;
+  chosen.click();
+  if (destroyCertificate) chosen.click(); // a double tap sends one transaction
 
-  await vi.waitFor(() => expect(dismiss).toHaveBeenCalledExactlyOnceWith());
+  await vi.waitFor(() => expect(dismiss).toHaveBeenCalledExactlyOnceWith(undefined, undefined));
   expect(getWalletInstance.mock.calls).toEqual(destroyCertificate ? [['norelle']] : []);
   expect(destroy.mock.calls).toEqual(destroyCertificate ? [['12']] : []);
-  expect(TestBed.inject(LoaderService).loader$.value).toBe(false);
+  expect(TestBed.inject(LoaderService).isVisible).toBe(false);
+  expect(toastMessage).toHaveBeenCalledTimes(toasts);
 });

@@ -1,11 +1,11 @@
 import { Component, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
-import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { DialogRef, LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../../core/account/zerlin.service';
+import { singleFlight } from '../../../core/helpers/single-flight';
 
 /** Asks whether a certificate is to be destroyed for good. */
 @Component({
@@ -27,24 +27,28 @@ export class DeletePassportComponent {
   /** The certificate's: the same id may be another certificate elsewhere. */
   readonly network = input.required<Network>();
 
+  readonly dialog = new DialogRef();
+
   private readonly loader = inject(LoaderService);
-  private readonly modals = inject(ModalController);
+  private readonly toaster = inject(ToasterService);
   private readonly zerlin = inject(ZerlinService);
 
-  protected async onConfirm(): Promise<void> {
-    this.loader.showLoaderWithBlockchain();
+  protected readonly onConfirm = singleFlight(async () => {
     try {
-      const { methods } = await this.zerlin.getWalletInstance(this.network());
-      await methods.destroyCertificate(this.certificateId());
+      await this.loader.during(() => this.destroy(), { fromBlockchain: true });
     } catch (error) {
       console.error('The certificate was not destroyed', error);
-    } finally {
-      this.loader.dismiss();
+      this.toaster.toastMessage('Error.GenericMessage');
     }
-    await this.onCancel();
+    await this.dialog.close();
+  });
+
+  protected onCancel(): Promise<void> {
+    return this.dialog.close();
   }
 
-  protected async onCancel(): Promise<void> {
-    await this.modals.dismiss();
+  private async destroy(): Promise<void> {
+    const { methods } = await this.zerlin.waitForWallet(this.network());
+    await methods.destroyCertificate(this.certificateId());
   }
 }

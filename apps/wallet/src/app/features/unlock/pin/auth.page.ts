@@ -9,7 +9,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
 import { close } from 'ionicons/icons';
 import { Subscription, take, timeout, timer, type Observable } from 'rxjs';
@@ -44,6 +44,8 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
    * route it would come as text, and whoever had the phone in hand could do without the old PIN.
    */
   readonly changePinCode = input(false, { transform: (asked: unknown) => asked === true });
+
+  readonly dialog = new DialogRef();
 
   private readonly user = inject(UserService);
   private readonly session = inject(SessionService);
@@ -138,8 +140,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
 
   protected close(role = 'cancel'): void {
     this.stop();
-    // Another modal may have opened over this one.
-    void this.element.nativeElement.closest('ion-modal')?.dismiss(undefined, role);
+    void this.dialog.close(undefined, role);
   }
 
   private unlock(): void {

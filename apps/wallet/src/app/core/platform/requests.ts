@@ -1,0 +1,25 @@
+import type { HttpInterceptorFn } from '@angular/common/http';
+import { firstValueFrom, type Observable } from 'rxjs';
+import * as v from 'valibot';
+
+const defaultTimeout = 30_000;
+
+/** Gives every request of `HttpClient` a timeout, unless its caller has set the `timeout` option. */
+export const timeoutInterceptor: HttpInterceptorFn = (request, next) =>
+  next(request.clone({ timeout: request.timeout ?? defaultTimeout }));
+
+/** Sends the request and parses its reply. */
+export async function fetchReply<Schema extends v.GenericSchema>(
+  schema: Schema,
+  request: Observable<unknown>,
+): Promise<v.InferOutput<Schema>> {
+  return parseReply(schema, await firstValueFrom(request));
+}
+
+/** Like `v.parse`, but the error holds nothing of the reply: errors get logged, and a reply may hold a secret. */
+export function parseReply<Schema extends v.GenericSchema>(schema: Schema, reply: unknown): v.InferOutput<Schema> {
+  const result = v.safeParse(schema, reply, { abortEarly: true });
+  if (result.success) return result.output;
+  const [issue] = result.issues;
+  throw new Error(`Unexpected reply: ${v.getDotPath(issue) ?? 'its body'} is missing or invalid`);
+}

@@ -1,0 +1,85 @@
+import { Injectable, inject, type InputSignalWithTransform, type Type } from '@angular/core';
+/* eslint-disable no-restricted-imports -- this is the wrapper around them */
+import { AlertController } from '@ionic/angular/alert-controller';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
+/* eslint-enable no-restricted-imports */
+import { TranslateService } from '@ngx-translate/core';
+import type { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
+
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- an input is invariant in its type, so `unknown` matches none
+type WrittenTo<Member> = Member extends InputSignalWithTransform<any, infer Value> ? Value : never;
+
+type InputName<C> = { [Name in keyof C]-?: [WrittenTo<C[Name]>] extends [never] ? never : Name }[keyof C];
+
+/** The signal inputs of a component. Without inputs it is not `{}`, which would accept any key. */
+type InputsOf<C> = [InputName<C>] extends [never] ? never : { [Name in InputName<C>]?: WrittenTo<C[Name]> };
+
+/** Undefined when the user closed the dialog by its backdrop, the Escape key or Android's back key. */
+type AnswerOf<C> = (C extends { dialog: DialogRef<infer Answer> } ? Answer : never) | undefined;
+
+interface OverlayOptions {
+  cssClass?: string;
+  /** False makes the dialog's own buttons the only way to close it. */
+  backdropDismiss?: boolean;
+}
+
+export interface DialogOptions<C> extends OverlayOptions {
+  inputs?: InputsOf<C>;
+  /** Resolves when the closing animation starts, not when it has ended. */
+  resolveEarly?: boolean;
+}
+
+/** Each text is a translation key or a ready text. */
+export interface Question extends OverlayOptions {
+  header?: string;
+  message: string;
+  yes?: string;
+  no?: string;
+}
+
+/** Opens modals and popovers, and asks yes-or-no questions. Each call resolves with the answer once it is closed. */
+@Injectable({ providedIn: 'root' })
+export class Dialogs {
+  private readonly alerts = inject(AlertController);
+  private readonly modals = inject(ModalController);
+  private readonly popovers = inject(PopoverController);
+  private readonly translate = inject(TranslateService);
+
+  modal<C>(component: Type<C>, options: DialogOptions<NoInfer<C>> = {}): Promise<AnswerOf<C>> {
+    return open(this.modals, component, options);
+  }
+
+  popover<C>(component: Type<C>, options: DialogOptions<NoInfer<C>> = {}): Promise<AnswerOf<C>> {
+    return open(this.popovers, component, options);
+  }
+
+  /** True only for the "yes" button. */
+  async confirm(question: Question): Promise<boolean> {
+    const { header, message, yes = 'ZerlinAction.Ok', no = 'ZerlinAction.Cancel', ...options } = question;
+    const text = (key: string): string => this.translate.instant(key) as string;
+    const alert = await this.alerts.create({
+      ...options,
+      header: header && text(header),
+      message: text(message),
+      buttons: [
+        { text: text(no), role: 'cancel' },
+        { text: text(yes), role: 'confirm' },
+      ],
+    });
+    const [{ role }] = await Promise.all([alert.onDidDismiss(), alert.present()]);
+    return role === 'confirm';
+  }
+}
+
+async function open<C>(
+  controller: ModalController | PopoverController,
+  component: Type<C>,
+  { inputs, resolveEarly, ...options }: DialogOptions<C>,
+): Promise<AnswerOf<C>> {
+  const dialog = await controller.create({ ...options, component, componentProps: inputs });
+  // Listen first: a component may close its dialog while that is still opening.
+  const closed = resolveEarly ? dialog.onWillDismiss() : dialog.onDidDismiss();
+  await dialog.present();
+  return (await closed).data as AnswerOf<C>;
+}

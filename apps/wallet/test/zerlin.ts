@@ -1,0 +1,21 @@
+import type { Provider } from '@angular/core';
+import { of, type Observable } from 'rxjs';
+import { ZerlinService } from '../src/app/core/account/zerlin.service';
+import { address } from './wallets';
+
+interface ZerlinDouble {
+  $address?: Observable<string>;
+  $walletInitialize?: Observable<string>;
+  /** Returns the part of the SDK's wallet that the test needs. */
+  getWalletInstance?: (network: string) => Promise<unknown>;
+  addressOf?: (mnemonic: string) => Promise<string>;
+}
+
+/** A `ZerlinService` without the SDK. By default the wallet is open. Its waits and their timeouts are the real ones. */
+export function provideZerlin(double: ZerlinDouble = {}): Provider {
+  const { waitForWallet, waitForAddress } = ZerlinService.prototype;
+  return {
+    provide: ZerlinService,
+    useValue: { $address: of(address), $walletInitialize: of('mainnet'), waitForWallet, waitForAddress, ...double },
+  };
+}

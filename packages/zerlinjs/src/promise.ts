@@ -1,0 +1,2 @@
+// A separate entry, so that an app can import these without loading the whole SDK.
+export { runInQueue } from './core/libs/promise/run-in-queue.ts';
