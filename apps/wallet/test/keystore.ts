@@ -2,7 +2,7 @@ import { vi } from 'vitest';
 import { AbsentKeyError } from '../src/app/core/native/absent-key';
 import type { SecureStore } from '../src/app/core/native/secure-storage';
 
-/** The secure store of a phone: what it holds outlives the app. */
+/** An in-memory secure store that survives a restart of the app within a test. */
 export class Keystore implements SecureStore {
   readonly texts = new Map<string, string>();
   readonly secureDevice = vi.fn();

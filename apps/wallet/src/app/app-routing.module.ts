@@ -15,7 +15,7 @@ import { PlatformReadyGuard } from './shell/platform-ready.guard';
 
 const requiresPin = mapToCanActivate([IsAuthGuard]);
 
-// Not `canMatch`: a refusal there would go on to the landing routes.
+// Not `canMatch`: after a refusal the router would try the landing routes.
 const opensInApp: CanLoadFn = (route) => inject(DeferDeeplinkGuard).canLoad(route);
 
 const loadChat: Route['loadChildren'] = () =>
@@ -96,7 +96,7 @@ const app: Routes = [
   { path: 'demo', loadChildren: () => import('./shell/demo/demo.module').then((m) => m.DemoModule) },
 ];
 
-/** What the web edition shows: the certificate whose link was opened. */
+/** The routes of the web edition: they show the certificate whose link was opened. */
 const landing: Routes = [
   {
     path: ':certificateIdAndpassphrase',
@@ -110,7 +110,7 @@ const landing: Routes = [
   },
 ];
 
-// One table for both editions; the guards tell them apart.
+// Both editions use this table; the guards keep each out of the other's routes.
 const routes: Routes = [
   {
     path: '',

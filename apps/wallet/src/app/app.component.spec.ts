@@ -30,21 +30,21 @@ import { ScanService } from './features/scan/scan.service';
 import { SessionService } from './features/unlock/session.service';
 import { WalletVersionService } from './shell/wallet-version.service';
 
-/** What the component asked of its services, in order. */
+/** The calls that the component made to its services, in order. */
 let asked: string[];
 let resumed: Subject<void>;
 
 interface Situation {
   platform?: string;
   launch?: DeepLinkLaunchData;
-  /** What becomes of the link; an error is thrown. */
+  /** The result of `handleLink`; an error is thrown. */
   handled?: Observable<unknown> | Error;
   wallet?: Observable<string>;
   flip?: Observable<boolean>;
   secureStorage?: () => Promise<void>;
 }
 
-/** Starts the app with services that only note what is asked of them. */
+/** Starts the app with services that only record their calls. */
 async function start({ platform = 'android', launch, handled, wallet, flip, secureStorage }: Situation = {}) {
   const note =
     <T>(operation: string, answer?: () => T) =>

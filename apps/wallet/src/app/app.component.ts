@@ -34,10 +34,10 @@ import { ScanService } from './features/scan/scan.service';
 import { SessionService } from './features/unlock/session.service';
 import { WalletVersionService } from './shell/wallet-version.service';
 
-/** The longest that a user looks at the splash screen when the wallet can't be opened, for want of a network. */
-const splashTime = 8000;
+/** The splash screen is hidden after this time even if the wallet has not opened, for example offline. */
+const splashTimeout = 8000;
 
-/** Starts what lives as long as the app, in an order that each step relies on. */
+/** Starts the app-wide services. The order matters. */
 @Component({
   selector: 'app-root',
   standalone: false,
@@ -80,13 +80,13 @@ export class AppComponent {
     this.translate.onLangChange.subscribe(({ lang }) => (document.documentElement.lang = lang));
     this.translate.setFallbackLang(this.translation.defaultLanguage);
     this.translate.use(this.translation.pickLanguageAccordingToUserLanguages());
-    inject(NavigationService); // knows the way back from the first page on
+    inject(NavigationService); // injected here so that it records the history from the first page on
     void this.textSize.follow();
     void this.initializeApp();
     this.setCustomThemeForSharedComponents();
   }
 
-  /** Only the platform is waited for; what is started after that goes on side by side. */
+  /** Awaits only the platform; everything after that runs in parallel. */
   async initializeApp(): Promise<void> {
     this.appResume.$resume.subscribe(() => this.resume());
     try {
@@ -119,7 +119,7 @@ export class AppComponent {
       .subscribe();
   }
 
-  /** Follows the link that opened the app, or brought it back, if there is one. */
+  /** Handles the link that launched or resumed the app, if any. */
   async branchInit(resume: boolean): Promise<void> {
     const launch = await this.launchLinks.startSession();
     void this.eventLogger.init(launch.userId);
@@ -141,7 +141,7 @@ export class AppComponent {
   handleBranchLink(link: string): void {
     defer(() => this.handleLinkService.handleLink(link)).subscribe({
       next: (result) => {
-        if (result === false) return; // the other app's request takes the loader down
+        if (result === false) return; // the WalletConnect request dismisses the loader
         if (typeof result === 'object' && result.certificateId) this.showCertificate(result);
         else this.loader.dismiss();
       },
@@ -166,8 +166,8 @@ export class AppComponent {
   }
 
   private showCertificate({ network = 'mainnet', certificateId, passphrase, method }: DeepLinkObject): void {
-    this.loader.showLoader({ label: 'productDetail' }); // the page takes it down
-    // The parts are outside texts: each must stay one segment of the address, and an empty one would be none.
+    this.loader.showLoader({ label: 'productDetail' }); // the product page dismisses it
+    // These values come from a link: each must stay one URL segment, and an empty segment would be dropped.
     const segments = [network, certificateId, passphrase || undefined, method].map(String);
     const page = this.router.createUrlTree(['/tab/brand-list/product-detail', ...segments]);
     this.handleLinkService.redirectWithFirstNavigation(this.router.serializeUrl(page));
@@ -218,7 +218,7 @@ export class AppComponent {
       void this.walletVersion.check();
       void this.hideSplash();
     });
-    if (isPhone) setTimeout(() => this.isSplashShown && void this.hideSplash(), splashTime);
+    if (isPhone) setTimeout(() => this.isSplashShown && void this.hideSplash(), splashTimeout);
   }
 
   private hideSplash(): Promise<void> {

@@ -15,7 +15,7 @@ import { timeoutInterceptor } from './core/platform/requests';
 import { SentryErrorHandler } from './core/reporting/sentry-error-handler';
 import { NetworkWatemarkComponent } from './shell/network-watemark/network-watemark.component';
 
-/** Fetches the texts of a language, by its code. */
+/** Loads the translation table of a language. */
 export const createTranslateLoader = (http: HttpClient): TranslateLoader => ({
   getTranslation: (code) => http.get<TranslationObject>(`assets/i18n/${code}.json`),
 });
@@ -34,7 +34,7 @@ export const createTranslateLoader = (http: HttpClient): TranslateLoader => ({
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideTranslateService({
       loader: { provide: TranslateLoader, useFactory: createTranslateLoader, deps: [HttpClient] },
-      retry: { count: 3, delay: 1000 }, // without texts the app shows their names until it is started again
+      retry: { count: 3, delay: 1000 }, // without the table the app would show translation keys until it is restarted
     }),
     { provide: ErrorHandler, useExisting: SentryErrorHandler },
   ],

@@ -19,7 +19,7 @@ export const CHAIN_TYPE_DETAILED: Readonly<Record<ChainType, readonly { name: Ne
   ],
 };
 
-/** The chain type that a network belongs to, whatever the letter case of its name; null for what is no network. */
+/** The chain type of a network, whose name may be in any letter case; null for an unknown network. */
 export function getChainTypeFromNetwork(network: unknown): ChainType | null {
   if (typeof network !== 'string') return null;
   const name = network.toLowerCase();

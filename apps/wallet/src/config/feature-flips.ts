@@ -40,7 +40,7 @@ export const defaultProdFeatureFlip: readonly FeatureFlipEntry[] = [
   flip('newSettingsPage', false, 'Redesign settings page'),
 ];
 
-/** What the editions made for brands change. */
+/** The overrides of the white-label editions. */
 const whitelabelFeatureFlip: readonly FeatureFlipEntry[] = [
   flip('demoPassport', false, 'display demo passport link'),
   flip('monoBrand', true, 'display only one brand'),
@@ -53,7 +53,7 @@ const whitelabelFeatureFlip: readonly FeatureFlipEntry[] = [
   flip('newSettingsPage', false, 'Redesign settings page'),
 ];
 
-/** Lays an edition's flips over `defaults`. Of two entries with one name the first holds. */
+/** Merges an edition's flips over `defaults`. Of two entries with the same name the first wins. */
 export const unionFeatureFlip =
   (defaults: readonly FeatureFlipEntry[]) =>
   (overrides: readonly FeatureFlipEntry[] = []): FeatureFlipEntry[] => {

@@ -1,4 +1,4 @@
-/** Under which key each value is stored, in the secure store or in the native one. */
+/** The keys of all values in the secure store and the native store. */
 export const storageKeys = {
   onBoardingStatus: 'onBoardingStatus',
   privacyPolicyStatus: 'privacyPolicyStatus',
@@ -14,10 +14,10 @@ export const storageKeys = {
   featureFlips: 'featureFlips',
   numberOfAppLaunch: 'numOfAppLaunch',
   hasBackup: 'hasBackup',
-  /** The recovery phrase that another one is taking the place of. */
+  /** A copy of the old recovery phrase while it is being replaced. */
   formerMnemonic: 'formerMnemonic',
-  /** Whose recovery phrase the secure store must hold. */
+  /** The wallet's address. If it is set, the secure store must hold a recovery phrase. */
   walletAddress: 'walletAddress',
-  /** What the certificate SDK has in the native store, and how much. */
+  /** The index of the SDK's cache: keys and sizes. */
   certificateCache: 'certificateCache',
 } as const;

@@ -40,7 +40,7 @@ export const defaultCommonEnvironment = {
   canRequestFaucetUrl: `${services.faucet}/faucet/canRequest`,
   countryUrl: services.countries,
   proxyAuthorizedDomain: `${services.share}/proxifier/authorized.json`,
-  /** A relative address counts as one of the placeholder's host. */
+  /** Relative URLs are resolved against `placeholderOrigin`. */
   requestProxy: { base: services.proxy, placeholderOrigin: deployment.requestPlaceholderOrigin },
   walletVersionUrl: `${services.share}/walletVersion.json`,
 
@@ -84,7 +84,7 @@ export const defaultCommonEnvironment = {
   } as LinkByLanguage,
 };
 
-/** The base of the editions that users have. */
+/** The base of the production editions. */
 export const defaultProdEnvironment = {
   ...defaultCommonEnvironment,
   environment: 'prod',

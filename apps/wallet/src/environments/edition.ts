@@ -4,10 +4,7 @@ import { defaultProdEnvironment } from './default';
 
 const { brandWebsite } = deployment;
 
-/**
- * This edition, as phone app and as web page alike. A key that is set here replaces the whole value below it: a
- * record is not merged with the one it replaces.
- */
+/** This edition, for both the phone app and the web page. The override is shallow: nested records are not merged. */
 export const edition = {
   ...defaultProdEnvironment,
   name: 'NorelleWallet',

@@ -4,7 +4,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DialogRef } from '../common/dialog-ref';
 
-/** Says that the recovery words were put in their right order. */
+/** Confirms that the recovery words were put in the right order. */
 @Component({
   selector: 'app-back-cert',
   imports: [IonButton, TranslatePipe],

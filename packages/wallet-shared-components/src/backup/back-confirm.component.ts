@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DialogRef } from '../common/dialog-ref';
 
-/** Asks before another wallet takes the place of this one. Closes with "confirm" by its button alone. */
+/** Asks before the wallet is replaced. Only its button answers "confirm". */
 @Component({
   selector: 'app-back-confirm',
   imports: [IonButton, TranslatePipe],

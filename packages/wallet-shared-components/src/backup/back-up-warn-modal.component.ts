@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CustomThemeWrapperComponent } from '../common/custom-theme-wrapper.component';
 import { DialogRef } from '../common/dialog-ref';
 
-/** Urges whoever has no backup yet to make one. */
+/** Reminds the user to make a backup. */
 @Component({
   imports: [CustomThemeWrapperComponent, IonButton, TranslatePipe],
   template: `

@@ -4,7 +4,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { CheckIconComponent } from '../common/check-icon.component';
 import { TitleIconComponent } from '../common/title-icon.component';
 
-/** What the last look for a backup found. Without a date nobody has looked yet. */
+/** The result of the last backup check. Without a date there has been none. */
 export interface BackupCheck {
   isBackedUp: boolean;
   /** Milliseconds since 1970. */
@@ -13,7 +13,7 @@ export interface BackupCheck {
   email?: string;
 }
 
-/** One way to back up the wallet, and how it stands with it. */
+/** One kind of backup with its status. */
 @Component({
   selector: 'app-backup-item',
   imports: [CheckIconComponent, IonButton, TitleIconComponent, TranslatePipe],

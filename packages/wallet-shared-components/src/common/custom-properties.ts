@@ -1,4 +1,4 @@
-/** Sets the custom properties that have a value. One without a value keeps what it had. */
+/** Sets CSS custom properties. Those without a value are left unchanged. */
 export function setCustomProperties(element: HTMLElement, properties: Record<`--${string}`, string | undefined>): void {
   for (const [name, value] of Object.entries(properties)) {
     if (value) element.style.setProperty(name, value);

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { StyleService } from '../services/style.service';
 import { setCustomProperties } from './custom-properties';
 
-/** Hands the library's theme to the styles of its content, as custom properties. */
+/** Exposes the library's theme to its content as CSS custom properties. */
 @Component({ selector: 'lib-custom-theme-wrapper', template: '<ng-content />' })
 export class CustomThemeWrapperComponent {
   constructor() {

@@ -12,7 +12,7 @@ it.each([
   [address.replace('a', 'g'), false],
 ])('takes "%s" for an address: %s', (value, valid) => {
   const control = new FormControl('', { validators: CustomValidator.publicKeyValidator });
-  expect(control.valid).toBe(true); // nothing is written yet
+  expect(control.valid).toBe(true); // empty input
 
   control.markAsDirty();
   control.setValue(value);

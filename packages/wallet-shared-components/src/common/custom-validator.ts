@@ -1,7 +1,7 @@
 import type { AbstractControl, ValidationErrors } from '@angular/forms';
 
 export const CustomValidator = {
-  /** Accepts a wallet address. Says nothing until the user has written something, and then at once. */
+  /** Validates a wallet address. Reports no error until the user has typed something. */
   publicKeyValidator: (control: AbstractControl): ValidationErrors | null => {
     if (control.pristine) return null;
     control.markAsTouched();

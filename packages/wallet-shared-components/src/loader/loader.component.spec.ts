@@ -6,7 +6,7 @@ import { LoaderService } from '../services/loader.service';
 import { ToasterService } from '../services/toaster.service';
 import { LoaderComponent } from './loader.component';
 
-/** Stands for the framework's controllers, which need a whole app around them. */
+/** Stands in for Ionic's controllers, which need a whole app. */
 class Overlays {
   readonly presented: unknown[] = [];
   readonly create = async (options: unknown) => ({ present: async () => this.presented.push(options) });

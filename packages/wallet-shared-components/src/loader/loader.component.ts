@@ -10,8 +10,8 @@ import { LoaderService } from '../services/loader.service';
 import { ToasterService } from '../services/toaster.service';
 
 /**
- * Shows the loader, the toasts and the alerts that the app asks for. It stands once in the app, as the last element in
- * `ion-app`: only there do toasts lie above the loader.
+ * Renders the loader, toasts and alerts. Place it once, as the last element in `ion-app`, or toasts will not appear
+ * above the loader.
  */
 @Component({
   selector: 'app-loader',

@@ -1,9 +1,9 @@
 import { Injectable } from '@angular/core';
 
-/** Where the pictures of this package lie. */
+/** The base URL of this package's pictures. */
 @Injectable({ providedIn: 'root' })
 export class ImageSourceService {
-  /** Without it they lie under the host's own address. */
+  /** Defaults to the host app's own origin. */
   imageSource = '';
 
   initAssetsUrl(assetsSource: string): void {
@@ -11,7 +11,7 @@ export class ImageSourceService {
   }
 }
 
-/** Through this every picture from outside is loaded. A host may lead them over another address. */
+/** Every external picture is loaded through this, so that a host app can route them through a proxy. */
 @Injectable({ providedIn: 'root' })
 export class InterceptorAbstractService {
   async proxify(url: string): Promise<string> {

@@ -6,7 +6,7 @@ const pipes = [ImageProxyPipe, ImageSourcePipe, SafeHtmlPipe, SafePipe];
 
 @NgModule({ imports: pipes, exports: pipes })
 export class PipeModule {
-  /** For a host that loads pictures from outside over an address of its own. */
+  /** For a host app that loads external pictures through a proxy. */
   static forRoot(interceptorService: InterceptorAbstractService): ModuleWithProviders<PipeModule> {
     return {
       ngModule: PipeModule,

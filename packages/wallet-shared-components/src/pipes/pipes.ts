@@ -2,7 +2,7 @@ import { Pipe, SecurityContext, inject, type PipeTransform } from '@angular/core
 import { DomSanitizer, type SafeHtml, type SafeValue } from '@angular/platform-browser';
 import { ImageSourceService, InterceptorAbstractService } from './image-source';
 
-/** A text with markup, cleaned of whatever could run or lead to a script. */
+/** Sanitises HTML. */
 @Pipe({ name: 'safeHtml' })
 export class SafeHtmlPipe implements PipeTransform {
   private readonly sanitizer = inject(DomSanitizer);
@@ -12,7 +12,7 @@ export class SafeHtmlPipe implements PipeTransform {
   }
 }
 
-/** Vouches for a value from a source that is trusted. Without a type it is the address of a frame. */
+/** Bypasses Angular's sanitiser, so use it for trusted values only. The default type is a resource URL (an iframe). */
 @Pipe({ name: 'safe' })
 export class SafePipe implements PipeTransform {
   private readonly sanitizer = inject(DomSanitizer);
@@ -34,7 +34,7 @@ export class SafePipe implements PipeTransform {
   }
 }
 
-/** The address from which to load a picture from outside. */
+/** The URL of an external picture, through the host app's proxy if it has one. */
 @Pipe({ name: 'imageProxy' })
 export class ImageProxyPipe implements PipeTransform {
   private readonly interceptor = inject(InterceptorAbstractService);

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 
-/** What a host may put in place to follow what these components do; without it nothing is recorded or opened. */
+/** Hooks that a host app may set for analytics and for opening links. They do nothing by default. */
 @Injectable({ providedIn: 'root' })
 export class CommonService {
   logScreen: (name: string) => void = () => undefined;

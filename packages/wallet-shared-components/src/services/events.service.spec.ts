@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
 import { Events } from './events.service';
 
-it('carries what happens to whoever listens at that moment', () => {
+it('delivers an event to the current subscribers only', () => {
   const events = TestBed.inject(Events);
   const heard: unknown[] = [];
 

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Subject, type Observer, type Subscription } from 'rxjs';
 
-/** Carries what happens to whoever listens at that moment, by topic. */
+/** A publish-subscribe bus by topic, without replay. */
 @Injectable({ providedIn: 'root' })
 export class Events {
   private readonly topics = new Map<string, Subject<unknown>>();

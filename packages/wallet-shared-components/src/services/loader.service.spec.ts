@@ -30,7 +30,7 @@ describe('LoaderService', () => {
     expect([shown(), await firstValueFrom(loader.fromBlockchain$)]).toEqual([false, false]);
   });
 
-  it('can be held by whoever writes the label', () => {
+  it('can be held by setting the label directly', () => {
     loader.showLoader();
     loader.loaderLabel = 'photo';
     loader.dismiss();

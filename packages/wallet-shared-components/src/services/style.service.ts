@@ -23,13 +23,13 @@ export class StyleService {
     spinnerColor: '#000',
   });
   private readonly theme = new BehaviorSubject<LibraryTheme | undefined>(undefined);
-  /** The font of a style that came before there was a theme. */
+  /** The font of an `initStyle` that was called before a theme was set. */
   private awaitingTheme?: string;
 
   readonly customStyle: Observable<StyleConfig> = this.style.asObservable();
   readonly libraryCustomTheme: Observable<LibraryTheme> = this.theme.pipe(filter((theme) => theme !== undefined));
 
-  /** Lays a style over the current one; `buttons` and `modal` are replaced whole. Its font becomes the theme's, too. */
+  /** Merges a style into the current one; `buttons` and `modal` are replaced whole. Also sets the theme's fonts. */
   initStyle(style: StyleConfig): void {
     const merged = { ...this.style.value, ...style };
     this.style.next(merged);

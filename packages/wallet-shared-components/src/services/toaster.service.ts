@@ -9,7 +9,7 @@ interface Message {
   message: string;
 }
 
-/** Tells the user something, in passing (a toast) or with buttons to answer it (an alert). */
+/** Shows toasts and alerts. For a yes-or-no question the app has `Dialogs.confirm`. */
 @Injectable({ providedIn: 'root' })
 export class ToasterService {
   private readonly common = inject(CommonService);
@@ -44,7 +44,7 @@ export class ToasterService {
     return EMPTY;
   }
 
-  /** Shows what went wrong. */
+  /** Shows an error toast. */
   toastMessage(message: string): void {
     this.show({ message, color: 'danger', duration: 2500, position: 'top', animated: true });
   }

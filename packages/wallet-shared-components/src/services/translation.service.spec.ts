@@ -12,6 +12,6 @@ it.each([
   [['zh-HK', 'ja'], 'ja-JP'],
   [['nl-NL', 'de-AT'], 'de'],
   [[], 'en-US'],
-])('who prefers %j reads %s', (preferred, language) => {
+])('the preferred languages %j give %s', (preferred, language) => {
   expect(TestBed.inject(TranslationService).pickLanguageAccordingToUserLanguages(preferred)).toBe(language);
 });

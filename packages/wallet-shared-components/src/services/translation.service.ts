@@ -9,11 +9,11 @@ export class TranslationService {
     ...['en-US', 'fr-FR', 'de', 'ko-KR', 'zh-CN', 'zh-TW'],
     ...['ja-JP', 'es', 'it', 'pt', 'ru'],
   ];
-  /** What a user gets who asks for any other form of these languages. */
+  /** The fallbacks for other variants of these languages, such as fr-FR for fr-CA. */
   readonly macros = ['fr-FR', 'en-US', 'ko-KR', 'ja-JP'];
   readonly defaultLanguage = 'en-US';
 
-  /** The first of the device's languages, or of the given ones, that the app speaks. */
+  /** The first of the device's languages, or of the given ones, that the app supports. */
   pickLanguageAccordingToUserLanguages(forcedLanguage: readonly string[] = navigator.languages): string {
     const { macros, availableLanguages, defaultLanguage } = this;
     return (

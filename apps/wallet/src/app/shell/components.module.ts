@@ -31,6 +31,6 @@ const components = [
   PrivacyPolicyPopover,
 ];
 
-/** All shared components by one import. A page that must load fast imports just those that it shows. */
+/** Bundles the reusable components. Pages import the single components, which keeps their chunks small. */
 @NgModule({ imports: components, exports: components })
 export class ComponentsModule {}

@@ -1,6 +1,6 @@
 /**
- * Many people tap everything twice. When the first tap has put something else under the finger, the second was not
- * meant for it: it would press a button of the next page, or close the dialog that has just opened.
+ * Ignores the second tap of a double tap when the first has put another element under the finger. It would press a
+ * button of the next page, or close the dialog that has just opened.
  */
 export function ignoreStrayTaps(document: Document): void {
   let last = { time: -Infinity, x: 0, y: 0, target: null as EventTarget | null, text: '' };

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Platform } from '@ionic/angular/platform';
 
-/** Shows nothing before the phone's facilities are there. */
+/** Holds every navigation until the native plugins are ready. */
 @Injectable({ providedIn: 'root' })
 export class PlatformReadyGuard {
   private readonly platform = inject(Platform);

@@ -23,7 +23,7 @@ export type WalletVersionRequirements = v.InferOutput<typeof Requirements>;
 
 export type VersionVerdict = 'ok' | 'isOlderThanRequired' | 'isOlderThanRecommended';
 
-/** Sends users of an old app to the store: they may go on, unless it is too old to work. */
+/** Asks users of an old version to update, and blocks the app if the version is below the required one. */
 @Injectable({ providedIn: 'root' })
 export class WalletVersionService {
   private readonly appVersion = inject(AppVersion);
@@ -65,7 +65,7 @@ export class WalletVersionService {
     return this.versionCompare((await this.appVersion.installed()).version, version) === 'older';
   }
 
-  /** Says what the first version is to the other. A part that is missing is not a zero: "2.316" is older than "2.316.0". */
+  /** Compares the first version with the other. A missing part is not a zero: "2.316" is older than "2.316.0". */
   versionCompare(version: string, other: string): 'older' | 'newer' | 'same' | 'notValid' {
     const [parts, others] = [version.split('.'), other.split('.')];
     if (![...parts, ...others].every((part) => /^\d+$/.test(part))) return 'notValid';
@@ -76,14 +76,16 @@ export class WalletVersionService {
     return others.length > parts.length ? 'older' : 'same';
   }
 
-  /** Not of the role "cancel": such a button always closes its alert, and is run by every other way of closing it. */
+  /**
+   * No role "cancel": Ionic always closes the alert for such a button, and also runs its handler on other dismissals.
+   */
   private storeButton(): AlertButton {
     const { appleStore, playStore } = environment.appURL;
     return {
       ...this.button('VersionApp.ok'),
       handler: () => {
         void this.browser.openBrowserSystem(this.platform.is('ios') ? appleStore : playStore);
-        return false; // the alert stays
+        return false; // keeps the alert open
       },
     };
   }

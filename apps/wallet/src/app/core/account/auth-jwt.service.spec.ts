@@ -60,7 +60,7 @@ afterEach(() => {
   http.verify();
 });
 
-it('trades the proofs of wallet and person for a token', async () => {
+it('exchanges the access token and the captcha token for a JWT', async () => {
   const answer = ask();
   const sent = await nextRequest();
   sent.flush('a.b.c');

@@ -10,15 +10,15 @@ import { Captcha } from './captcha';
 
 const CheckboxRequired = v.looseObject({ action: v.literal('retryWithV2') });
 
-/** Gets tokens of the maker, who gives them to wallets that have a person at the device. */
+/** Gets a JWT from the maker's token service, which requires a solved captcha. */
 @Injectable({ providedIn: 'root' })
 export class AuthJWTService {
   private readonly captcha = inject(Captcha);
   private readonly http = inject(HttpClient);
 
   /**
-   * A token, or in its place what went wrong: `RECAPTCHA_TIMEOUT`, `RECAPTCHA_FAILED` or `JWT_FAILED`. Fails only when
-   * the captcha can't be loaded.
+   * Resolves with the JWT or an error code: `RECAPTCHA_TIMEOUT`, `RECAPTCHA_FAILED` or `JWT_FAILED`. Rejects only when
+   * the captcha script can't be loaded.
    */
   async authJwtGetter(zerlinAccessToken: string, network: Network): Promise<string> {
     if (!(await this.isCaptchaReady())) return 'RECAPTCHA_TIMEOUT';

@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { Subject, filter, firstValueFrom, interval, map, merge, switchMap, throwError } from 'rxjs';
 import { environment } from '../../../environments/environment';
 
-/** What the captcha's script puts into the page. */
+/** The global that the captcha script defines. */
 interface Recaptcha {
   ready(then: () => void): void;
   execute(siteKey: string, options: { action: string }): Promise<string>;
@@ -14,13 +14,13 @@ interface Recaptcha {
 
 const { script: scriptUrl, v2Key, v3Key } = environment.captcha;
 
-/** Finds out whether a person is at the device. Its script is loaded when it is first needed. */
+/** The invisible captcha and its check box fallback. The script is loaded on first use. */
 @Injectable({ providedIn: 'root' })
 export class Captcha {
   private readonly document = inject(DOCUMENT);
   private readonly translate = inject(TranslateService);
   private loading?: Promise<Recaptcha>;
-  /** There can be one check box in the element, for the life of the page. */
+  /** The widget id. A check box can be rendered into an element only once, so it is reused. */
   private checkbox?: number;
   private readonly $broken = new Subject<void>();
 
@@ -35,7 +35,7 @@ export class Captcha {
     return (await this.load()).execute(v3Key, { action: 'submit' });
   }
 
-  /** The token that the user gets for checking a box, which lies over the whole page until then. */
+  /** Shows the check box over the whole page, and resolves with its token once the user has checked it. */
   async tokenOfCheckbox(): Promise<string> {
     const recaptcha = await this.load();
     const app = this.document.querySelector('app-root')!;
@@ -61,7 +61,7 @@ export class Captcha {
     if (this.checkbox === undefined) {
       this.checkbox = recaptcha.render(this.document.getElementById('recaptchaV2')!, {
         sitekey: v2Key,
-        'error-callback': () => this.$broken.next(), // it has lost its server
+        'error-callback': () => this.$broken.next(), // called when the widget loses its connection
       });
     } else {
       recaptcha.reset(this.checkbox);
@@ -76,7 +76,7 @@ export class Captcha {
       script.onload = () => loaded((window as unknown as { grecaptcha: Recaptcha }).grecaptcha);
       script.onerror = () => {
         script.remove();
-        this.loading = undefined; // the next who asks tries again
+        this.loading = undefined; // the next call retries
         failed(new Error('The captcha could not be loaded'));
       };
       this.document.head.append(script);

@@ -3,12 +3,14 @@ import type { Store } from '@zerlin/zerlinjs';
 import { storageKeys } from '../../../config/storage-keys';
 import { StorageService } from '../platform/storage.service';
 
-/** In characters. All plain values together may have five million in a browser, and four million bytes on an iPhone. */
+/**
+ * In characters. The whole store may hold five million characters in a browser, and four million bytes on an iPhone.
+ */
 const SIZE = 2_000_000;
 
 /**
- * Keeps what the certificate SDK has read, and what can be read again. It has a size, so that it never takes the room
- * that the wallet's key needs: the oldest entries make place for new ones.
+ * The persistent cache of the certificate SDK. Its size is limited so that it never uses up the storage that the
+ * recovery phrase needs: the oldest entries are evicted first.
  */
 @Injectable({ providedIn: 'root' })
 export class CertificateCache implements Store {
@@ -29,13 +31,13 @@ export class CertificateCache implements Store {
     const lengths = await this.entries();
     const length = key.length + JSON.stringify(value).length;
     lengths.delete(key);
-    const dropped = makeRoom(lengths, SIZE - length);
+    const dropped = evictOldest(lengths, SIZE - length);
     await Promise.all(dropped.map((old) => this.storage.removeItem(old)));
     if (length > SIZE) return;
     try {
       await this.storage.setItem(key, value);
     } catch (error) {
-      await this.storage.removeItem(key); // an old value would stay uncounted
+      await this.storage.removeItem(key); // the old value would otherwise stay without counting towards the size
       throw error;
     }
     lengths.set(key, length);
@@ -53,12 +55,14 @@ export class CertificateCache implements Store {
     return this.lengths;
   }
 
-  /** An entry that the last run had no time to note is dropped: nobody knows how much room it takes. */
+  /** Removes entries that the last run did not get to record in the index, since their size is unknown. */
   private async load(): Promise<Map<string, number>> {
-    const noted = new Map(await this.storage.getItem<[string, number][]>(storageKeys.certificateCache).catch(() => []));
+    const indexed = new Map(
+      await this.storage.getItem<[string, number][]>(storageKeys.certificateCache).catch(() => []),
+    );
     const stored = new Set((await this.storage.keys()).filter(isEntry));
-    await Promise.all([...stored].filter((key) => !noted.has(key)).map((key) => this.storage.removeItem(key)));
-    return new Map([...noted].filter(([key]) => stored.has(key)));
+    await Promise.all([...stored].filter((key) => !indexed.has(key)).map((key) => this.storage.removeItem(key)));
+    return new Map([...indexed].filter(([key]) => stored.has(key)));
   }
 
   private saveSoon(lengths: Map<string, number>): void {
@@ -72,8 +76,8 @@ export class CertificateCache implements Store {
 /** The SDK's keys begin with a wallet's address; no other key does. */
 const isEntry = (key: string): boolean => /^0x[0-9a-f]{40}\//i.test(key);
 
-/** Takes the oldest entries out until the others fit into `size`, and names them. */
-function makeRoom(lengths: Map<string, number>, size: number): string[] {
+/** Removes the oldest entries from `lengths` until the rest fits into `size`, and returns their keys. */
+function evictOldest(lengths: Map<string, number>, size: number): string[] {
   let total = [...lengths.values()].reduce((sum, length) => sum + length, 0);
   const dropped: string[] = [];
   for (const [key, length] of lengths) {

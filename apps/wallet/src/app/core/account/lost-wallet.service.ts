@@ -6,8 +6,8 @@ import { Splash } from '../native/splash';
 import { RefusedWriteError, UserService } from './user.service';
 
 /**
- * Tells the user that the phone doesn't give out the wallet's key, or doesn't keep it. Nothing is written over the key
- * until the user gives it up.
+ * Shows an alert when the recovery phrase can't be read from the secure store, or can't be saved there. The stored
+ * phrase is removed only after the user has confirmed that.
  */
 @Injectable({ providedIn: 'root' })
 export class LostWalletService {
@@ -15,19 +15,19 @@ export class LostWalletService {
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
   private readonly user = inject(UserService);
-  private isTold = false;
+  private isShown = false;
 
-  /** `again` is called when the user wants another try. */
-  tell(error: unknown, again: () => void): void {
+  /** `onRetry` is called when the user wants another try. */
+  tell(error: unknown, onRetry: () => void): void {
     console.warn('The wallet can’t be opened', error);
-    if (this.isTold) return;
-    this.isTold = true;
-    void this.splash.hide(); // there is no wallet that would take it away
+    if (this.isShown) return;
+    this.isShown = true;
+    void this.splash.hide(); // normally hidden when the wallet opens, which will not happen now
     const retry = {
       text: 'Error.walletLost.tryAgain',
       handler: () => {
-        this.isTold = false;
-        again();
+        this.isShown = false;
+        onRetry();
       },
     };
     const giveUp = { text: 'Error.walletLost.newWallet', handler: () => void this.confirm(retry.handler) };
@@ -35,16 +35,17 @@ export class LostWalletService {
     else void this.ask('Error.walletLost.message', [giveUp, retry]);
   }
 
-  private confirm(again: () => void): Promise<void> {
+  private confirm(onRetry: () => void): Promise<void> {
     return this.ask('Error.walletLost.confirm', [
-      { text: 'Error.walletLost.keep', handler: again },
-      { text: 'Error.walletLost.remove', handler: () => void this.removeKey(again) },
+      { text: 'Error.walletLost.keep', handler: onRetry },
+      { text: 'Error.walletLost.remove', handler: () => void this.removeKey(onRetry) },
     ]);
   }
 
-  private async removeKey(again: () => void): Promise<void> {
-    await firstValueFrom(this.user.clearSecureStorage()).catch(() => undefined); // the next try tells
-    again();
+  private async removeKey(onRetry: () => void): Promise<void> {
+    // If this failed, the retry shows the alert again.
+    await firstValueFrom(this.user.clearSecureStorage()).catch(() => undefined);
+    onRetry();
   }
 
   private async ask(message: string, buttons: { text: string; handler: () => void }[]): Promise<void> {

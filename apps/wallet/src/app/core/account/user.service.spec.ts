@@ -12,7 +12,7 @@ const address = '0x9858EfFD232B4033E47d90003D41EC34EcaEda94';
 let keystore: Keystore;
 let user: UserService;
 
-/** Starts the app on the same phone. */
+/** Restarts the app, keeping the phone's stores. */
 async function start(): Promise<void> {
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({
@@ -51,7 +51,7 @@ describe('The recovery phrase', () => {
     },
   );
 
-  it('stays when a new one can’t be written, and the caller is told', async () => {
+  it('is kept when a new one can’t be written, and the write fails', async () => {
     await firstValueFrom(user.setMnemonic(phrase));
     keystore.set.mockRejectedValue(new Error('refused'));
 
@@ -120,7 +120,7 @@ describe('The recovery phrase', () => {
     expect(await stored()).toBe(phrase);
   });
 
-  it('is not taken for absent when the keystore lost it, and nobody may set a new PIN then', async () => {
+  it('is not taken for absent when the keystore lost it, and no new PIN can be set then', async () => {
     await firstValueFrom(user.setMnemonic(phrase));
     await user.rememberWallet(address);
     keystore.texts.clear();
@@ -159,7 +159,7 @@ describe('The recovery phrase', () => {
       ]);
     });
 
-    it('is told also when its copy can’t be written', async () => {
+    it('is returned even if its copy can’t be written', async () => {
       vi.spyOn(console, 'warn').mockReturnValue();
       keystore.texts.set('encryptedKey', record(phrase));
       keystore.set.mockRejectedValue(new Error('refused'));

@@ -36,7 +36,7 @@ export interface BackupStatusRecord {
   isBackedUp: boolean;
 }
 
-/** The secure store doesn't give out what it must hold. Nothing may be written over it. */
+/** A recovery phrase should be stored, but the secure store returns none. It must not be overwritten. */
 export class UnreadableStoreError extends Error {
   constructor() {
     super('The secure store does not give out the recovery phrase');
@@ -44,7 +44,7 @@ export class UnreadableStoreError extends Error {
   }
 }
 
-/** The secure store keeps what it had. */
+/** A write to the secure store failed; the previous value is kept. */
 export class RefusedWriteError extends Error {
   constructor(key: string, cause: unknown) {
     super(`The secure store does not take the ${key}`, { cause });
@@ -53,8 +53,8 @@ export class RefusedWriteError extends Error {
 }
 
 /**
- * What the wallet keeps about its user: the recovery phrase, the PIN and two flags in the secure store, the rest in
- * the native one. Whoever uses a secret waits until the secure store was opened.
+ * The user's stored state: the recovery phrase, the PIN and two flags in the secure store, the rest in the native
+ * store. Reads and writes of secrets wait until `initSecureStorage` has opened the secure store.
  */
 @Injectable({ providedIn: 'root' })
 export class UserService {
@@ -64,7 +64,7 @@ export class UserService {
   private readonly openedStore = new ReplaySubject<SecureStore>(1);
   private readonly pinCodeStored = new Subject<void>();
 
-  /** Every opening of the store gives a new one. */
+  /** Emits a new store each time it is opened: at the start and after each resume. */
   readonly $secureStorage = this.openedStore.asObservable();
   hasFakeLoggedIn = false;
 
@@ -80,7 +80,7 @@ export class UserService {
   readonly hasPinCode = this.isStored(storageKeys.pinCode);
   readonly $pinCodeStored = this.pinCodeStored.asObservable();
 
-  /** Fails with a `NoScreenLockError` when nothing protects the store. */
+  /** Rejects with a `NoScreenLockError` on an Android phone without a screen lock. */
   async initSecureStorage(): Promise<void> {
     this.openedStore.next(await this.storage.secureStorage.create(environment.secureStorageKey));
   }
@@ -90,16 +90,16 @@ export class UserService {
    * can't be read.
    */
   getMnemonic(): Observable<string | undefined> {
-    return this.$secureStorage.pipe(switchMap((store) => patiently(() => this.readMnemonic(store))));
+    return this.$secureStorage.pipe(switchMap((store) => withRetries(() => this.readMnemonic(store))));
   }
 
-  /** Emits when the phrase is stored, and fails when it is not. Throws for what is no recovery phrase. */
+  /** Emits once the phrase is stored, and fails if it can't be. Throws at once for an invalid phrase. */
   setMnemonic(mnemonic: string): Observable<true> {
     if (!validateMnemonic(mnemonic, wordlist)) throw new Error('no possible to save mnemonic not valid');
     return defer(() => this.replaceMnemonic(mnemonic)).pipe(map(() => true as const));
   }
 
-  /** Notes whose phrase is stored, so that a store that lost it is not taken for an empty one. */
+  /** Records the wallet's address outside the secure store, so that a lost phrase is not mistaken for a first start. */
   async rememberWallet(address: string): Promise<void> {
     const noted = await this.nativeStorage.getItem(storageKeys.walletAddress).catch(() => undefined);
     if (noted !== address) await this.nativeStorage.setItem(storageKeys.walletAddress, address);
@@ -118,7 +118,7 @@ export class UserService {
     return decryptWithPassphrase(encrypted, environment.backupSecret);
   }
 
-  /** Forgets the phrase, the PIN and the flags for good. */
+  /** Deletes the phrase, the PIN and the flags. */
   clearSecureStorage(): Observable<void> {
     return defer(async () => {
       const store = await firstValueFrom(this.$secureStorage);
@@ -171,7 +171,7 @@ export class UserService {
     return this.$backup.getOnce();
   }
 
-  /** Notes the state of one kind of backup of a wallet, in place of what was noted before. */
+  /** Adds or replaces the backup status of one wallet and one kind of backup. */
   setBackup(
     date: number,
     address: string,
@@ -197,20 +197,20 @@ export class UserService {
     if (mnemonic) return mnemonic;
     const legacy = phraseOfFirstVersion(await readSecret(store, storageKeys.mnemonicV1));
     if (legacy) {
-      // Kept where it was, so a copy that is refused loses nothing.
+      // The legacy record is kept, so nothing is lost if the copy fails.
       await firstValueFrom(this.setMnemonic(legacy)).catch((error: unknown) =>
         console.warn('Phrase not copied', error),
       );
       return legacy;
     }
-    await this.expectNoWallet();
+    await this.assertNoWalletRecorded();
     return undefined;
   }
 
-  /** The phrase that holds goes only when the new one has been read back: the app may end at any moment. */
+  /** Keeps a copy of the old phrase until the new one has been read back, since the app may be killed at any moment. */
   private async replaceMnemonic(mnemonic: string): Promise<void> {
     const store = await firstValueFrom(this.$secureStorage);
-    const former = await firstValueFrom(patiently(() => readSecret(store, storageKeys.mnemonic)));
+    const former = await firstValueFrom(withRetries(() => readSecret(store, storageKeys.mnemonic)));
     if (former) await this.write(storageKeys.formerMnemonic, former);
     await this.write(storageKeys.mnemonic, mnemonic);
     const stored = await readSecret(store, storageKeys.mnemonic).catch(() => undefined);
@@ -220,7 +220,7 @@ export class UserService {
     }
     if (!former) return;
     await store.remove(storageKeys.formerMnemonic).catch(() => undefined);
-    // It told of the former wallet's backup. Nobody would be reminded to make one of the new wallet.
+    // The flag was about the old wallet, and would suppress the backup reminder for the new one.
     if (former !== mnemonic) await store.remove(storageKeys.hasBackup).catch(() => undefined);
   }
 
@@ -228,8 +228,8 @@ export class UserService {
     return !!((await readPhrase(store)) || (await readSecret(store, storageKeys.mnemonicV1)));
   }
 
-  /** A phone answers a key that it lost like one that it never had. */
-  private async expectNoWallet(): Promise<void> {
+  /** Throws if a wallet address is recorded: the keystore reports a lost key exactly like one that never existed. */
+  private async assertNoWalletRecorded(): Promise<void> {
     try {
       await this.nativeStorage.getItem(storageKeys.walletAddress);
     } catch (error) {
@@ -239,15 +239,15 @@ export class UserService {
     throw new UnreadableStoreError();
   }
 
-  /** One value, undefined when there is none for certain. */
+  /** Reads one secret. Emits undefined only if it is certainly absent, and fails if the store is unreadable. */
   private secret(key: string): Observable<string | undefined> {
     return this.$secureStorage.pipe(
       first(),
       switchMap((store) =>
-        patiently(async () => {
+        withRetries(async () => {
           const text = await readSecret(store, key);
-          // Whoever finds no PIN may set one, so that must be more than a store that gives out nothing.
-          if (!text && !(await this.holdsPhrase(store))) await this.expectNoWallet();
+          // A missing PIN lets the user set a new one, so rule out that the store just returns nothing for every key.
+          if (!text && !(await this.holdsPhrase(store))) await this.assertNoWalletRecorded();
           return text;
         }),
       ),
@@ -267,7 +267,7 @@ export class UserService {
     try {
       await store.set(key, text);
     } catch {
-      await this.certificateCache.clear().catch(() => undefined); // it may have taken the room, and can be read again
+      await this.certificateCache.clear().catch(() => undefined); // frees storage; the cache can be rebuilt
       await store.set(key, text).catch((error: unknown) => {
         throw new RefusedWriteError(key, error);
       });
@@ -279,12 +279,12 @@ async function readSecret(store: SecureStore, key: string): Promise<string | und
   return (await firstValueFrom(new SecureStorageObservableCache(store, key).get())) ?? undefined;
 }
 
-/** The former phrase stands in when the app ended before the next one was written. */
+/** Falls back to the old phrase if the app was killed while it was being replaced. */
 const readPhrase = async (store: SecureStore): Promise<string | undefined> =>
   (await readSecret(store, storageKeys.mnemonic)) || (await readSecret(store, storageKeys.formerMnemonic));
 
-/** A phone's keystore may fail for a moment, or never answer. */
-const patiently = <T>(read: () => Promise<T>): Observable<T> =>
+/** Adds a timeout and retries: a phone's keystore may fail for a moment, or never answer. */
+const withRetries = <T>(read: () => Promise<T>): Observable<T> =>
   defer(() => from(read())).pipe(timeout(10_000), retry({ count: 2, delay: 300 }));
 
 function phraseOfFirstVersion(record: string | undefined): string | undefined {

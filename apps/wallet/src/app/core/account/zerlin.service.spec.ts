@@ -48,7 +48,7 @@ describe('ZerlinService', () => {
     };
   });
 
-  /** Starts the app on the same phone. */
+  /** Restarts the app, keeping the phone's stores. */
   async function start(): Promise<void> {
     TestBed.resetTestingModule();
     TestBed.configureTestingModule({
@@ -94,7 +94,7 @@ describe('ZerlinService', () => {
     expect((await service.getWalletInstance('mainnet')).mnemnonic).toBe(stored());
   });
 
-  it('builds one wallet for all who ask at once', async () => {
+  it('builds one wallet for concurrent callers', async () => {
     const init = vi.spyOn(Zerlin.prototype, 'init');
     keystore.texts.set('mnemonic', phrase);
     await start();
@@ -106,7 +106,7 @@ describe('ZerlinService', () => {
     expect(init.mock.calls.map(([network]) => network)).toEqual(['mainnet', 'polygon']);
   });
 
-  it('replaces the wallet on every network, and tells everybody', async () => {
+  it('replaces the wallet on every network, and publishes the new address', async () => {
     keystore.texts.set('mnemonic', phrase);
     await start();
     await opened();
@@ -120,7 +120,7 @@ describe('ZerlinService', () => {
     expect((await service.getWalletInstance('polygon')).address).toBe(wallet.address);
   });
 
-  it('keeps the wallet when another one can’t be written, and tells who asked', async () => {
+  it('keeps the wallet and fails when another one can’t be written', async () => {
     keystore.texts.set('mnemonic', phrase);
     await start();
     await opened();
@@ -152,7 +152,7 @@ describe('ZerlinService', () => {
     expect((await service.getWalletInstance('mainnet')).address).toBe(address);
   });
 
-  it('opens again for every chain type that is set; who takes one network gets the first', async () => {
+  it('opens again for every chain type that is set, and replays the first network first', async () => {
     keystore.texts.set('mnemonic', phrase);
     await start();
     await opened();

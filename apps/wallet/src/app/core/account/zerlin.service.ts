@@ -31,7 +31,7 @@ export class ZerlinService {
 
   /** The address is the same on every network. */
   readonly $address = this.address.asObservable();
-  /** Replays all networks of this run: who takes one value gets the first, which is the edition's own. */
+  /** Emits a network each time the wallet opens, and replays all of them. The first is always the edition's own. */
   readonly $walletInitialize = this.networks.asObservable();
 
   private wallets = new Map<Network, Promise<ZerlinWallet>>();
@@ -63,35 +63,35 @@ export class ZerlinService {
     const building = this.wallets.get(network) ?? this.buildWallet(network);
     const wallet = await building;
     if (isWebEdition) return wallet;
-    // A store that can't be read for a moment is no reason to take a working wallet away.
+    // Keep the working wallet if the secure store is unreadable for a moment.
     const mnemonic = await this.mnemonic().catch(() => wallet.mnemnonic);
     if (mnemonic === wallet.mnemnonic) return wallet;
     if (this.wallets.get(network) === building) this.wallets = new Map();
     return this.getWalletInstance(network);
   }
 
-  /** Whose wallet a recovery phrase opens. */
+  /** The address of the wallet that a recovery phrase opens. */
   async addressOf(mnemonic: string): Promise<string> {
     return (await this.builder('mainnet')).fromMnemonic(mnemonic).address;
   }
 
   switchChainType(chainType: ChainType): void {
     this.user.$chainType.set(chainType);
-    // Nobody is to hear of a network before there is a wallet.
+    // Emit the new network only after the wallet has opened.
     void firstValueFrom(this.$walletInitialize).then(() => this.networks.next(getNetworkOfType(chainType)));
   }
 
-  /** Puts the wallet of another phrase in the place of this one. Throws for what is no recovery phrase. */
+  /** Replaces the wallet by that of another phrase. Throws at once for an invalid phrase. */
   switchWallet(mnemonic: string): Observable<ZerlinWallet> {
     const written = this.user.setMnemonic(mnemonic);
     return defer(async () => {
-      await this.builder('mainnet'); // without a network the new wallet can't be opened, and the old one would be gone
+      await this.builder('mainnet'); // fails offline, before the old phrase is overwritten
       await this.queuePhraseWrite(() => firstValueFrom(written));
       return this.announceWallet();
     });
   }
 
-  /** Whether certificates show the identities that issuers have handed in and that are not validated yet. */
+  /** Sets whether certificates show issuer identities that are submitted but not yet validated. */
   switchWaitingIdentity(isWaitingIdentity: boolean): Observable<true> {
     return defer(async () => {
       await firstValueFrom(this.$walletInitialize);
@@ -109,9 +109,9 @@ export class ZerlinService {
     this.user.$chainType.get().subscribe((chainType) => void this.start(getNetworkOfType(chainType)));
   }
 
-  /** Every setting of the chain type comes here, also one that changes nothing. */
+  /** Runs each time the chain type is set, also to the same value. */
   private async start(network: Network): Promise<void> {
-    const builder = await untilOnline(() => this.initializeSdk(network));
+    const builder = await retryWithBackoff(() => this.initializeSdk(network));
     if (!isWebEdition) {
       try {
         await this.createPhraseOnce(builder);
@@ -120,10 +120,10 @@ export class ZerlinService {
         return;
       }
     }
-    await untilOnline(() => this.announceWallet());
+    await retryWithBackoff(() => this.announceWallet());
   }
 
-  /** Only where there never was a phrase, and one at a time: two starts at once must find the same one. */
+  /** Creates a phrase if there never was one. Queued, so that two concurrent starts end up with the same phrase. */
   private createPhraseOnce(builder: ZerlinWalletBuilder): Promise<void> {
     return this.queuePhraseWrite(async () => {
       if (await this.mnemonic()) return;
@@ -133,7 +133,8 @@ export class ZerlinService {
 
   private async announceWallet(): Promise<ZerlinWallet> {
     const wallet = await this.getWalletInstance('mainnet');
-    if (!isWebEdition) await this.user.rememberWallet(wallet.address).catch(() => undefined); // the next start does
+    // Retried at the next start.
+    if (!isWebEdition) await this.user.rememberWallet(wallet.address).catch(() => undefined);
     this.address.next(wallet.address);
     this.networks.next(environment.network);
     return wallet;
@@ -143,7 +144,7 @@ export class ZerlinService {
     const building = this.newWallet(network);
     this.wallets.set(network, building);
     building.catch(() => {
-      if (this.wallets.get(network) === building) this.wallets.delete(network); // the next who asks tries again
+      if (this.wallets.get(network) === building) this.wallets.delete(network); // the next call retries
     });
     return building;
   }
@@ -164,7 +165,7 @@ export class ZerlinService {
   }
 
   private initializeSdk(network: Network): Promise<ZerlinWalletBuilder> {
-    const initializing = this.initializedSdk(network);
+    const initializing = this.loadAndInitSdk(network);
     this.builders.set(network, initializing);
     initializing.catch(() => {
       if (this.builders.get(network) === initializing) this.builders.delete(network);
@@ -172,8 +173,8 @@ export class ZerlinService {
     return initializing;
   }
 
-  private async initializedSdk(network: Network): Promise<ZerlinWalletBuilder> {
-    const { Zerlin } = await import('@zerlin/zerlinjs'); // half of the app, which the first screen can do without
+  private async loadAndInitSdk(network: Network): Promise<ZerlinWalletBuilder> {
+    const { Zerlin } = await import('@zerlin/zerlinjs'); // lazy: it is half of the app's size
     const sdk = new Zerlin();
     if (!isWebEdition) sdk.setStore(this.certificateCache);
     return sdk.init(network, {
@@ -184,7 +185,7 @@ export class ZerlinService {
     });
   }
 
-  /** Who asks while the store is being read shares the answer: a list may ask for each of its certificates. */
+  /** Concurrent callers share one read of the secure store: a list may ask once per certificate. */
   private mnemonic(): Promise<string | undefined> {
     return (this.reading ??= firstValueFrom(this.user.getMnemonic()).finally(() => (this.reading = undefined)));
   }
@@ -194,6 +195,6 @@ export class ZerlinService {
   }
 }
 
-/** Tries again until it succeeds, ever more rarely. */
-const untilOnline = <T>(action: () => Promise<T>): Promise<T> =>
+/** Retries until it succeeds, with exponential backoff. */
+const retryWithBackoff = <T>(action: () => Promise<T>): Promise<T> =>
   firstValueFrom(defer(action).pipe(retry({ delay: (_, attempt) => timer(Math.min(1000 * 2 ** attempt, 30_000)) })));

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 
-/** How each language of the app writes its dates. English is built in. */
+/** The dayjs locale of each language of the app. English is built in. */
 const locales: Readonly<Record<string, () => Promise<unknown>>> = {
   'fr-FR': () => import('dayjs/locale/fr'),
   de: () => import('dayjs/locale/de'),
@@ -14,7 +14,7 @@ const locales: Readonly<Record<string, () => Promise<unknown>>> = {
   ru: () => import('dayjs/locale/ru'),
 };
 
-/** Has all dates written as in a language of the app. */
+/** Sets the locale of dayjs for a language of the app. */
 export async function setDateLocale(language: string): Promise<void> {
   await locales[language]?.();
   dayjs.locale(language);

@@ -1,6 +1,6 @@
 /**
- * What opens something for whoever reads it, after what it follows in a link: the passphrase of a certificate, in its
- * link or in the address of its page; a login; the key of a WalletConnect link. Links may stand percent-encoded in others.
+ * Secrets in URLs. Each pattern captures the text before the secret: a certificate's passphrase (encrypted, in its
+ * link, in the route of its page), a JWT, a WalletConnect key. A URL may be percent-encoded inside another.
  */
 const secrets: readonly RegExp[] = [
   /(enc(?::|%3A))[\w+/=%]+/g,
@@ -10,7 +10,7 @@ const secrets: readonly RegExp[] = [
   /((?:\b|%\w\w)(?:symKey|key)(?:=|%3D|%253D))[0-9a-f]{64}/gi,
 ];
 
-/** Makes a text that may hold links fit to leave the app. */
+/** Replaces the secrets in URLs by `***`, so that the text can be logged or reported. */
 export function maskSecrets(text: string): string {
   return secrets.reduce((masked, secret) => masked.replace(secret, '$1***'), text);
 }

@@ -3,10 +3,10 @@ import { md5 } from '@noble/hashes/legacy.js';
 import { concatBytes, randomBytes, utf8ToBytes } from '@noble/hashes/utils.js';
 import { fromBase64 } from './from-base64';
 
-// The salted passphrase format of OpenSSL. Links of the issuers and users' backups are written in it.
+// OpenSSL's salted passphrase format, which issuers' links and users' backups use.
 const mark = utf8ToBytes('Salted__');
 
-/** Encrypts a text with AES-256-CBC; each time with another salt, so that the results differ. */
+/** AES-256-CBC with a random salt. */
 export function encryptWithPassphrase(text: string, passphrase: string): string {
   const salt = randomBytes(8);
   const encrypted = cipher(passphrase, salt).encrypt(utf8ToBytes(text));
@@ -21,7 +21,7 @@ export function decryptWithPassphrase(encrypted: string, passphrase: string): st
   return new TextDecoder('utf-8', { fatal: true }).decode(text);
 }
 
-/** Key and initialisation vector as OpenSSL derives them: MD5 over and over, each time with the last result before. */
+/** Derives key and IV like OpenSSL's EVP_BytesToKey with MD5. */
 function cipher(passphrase: string, salt: Uint8Array) {
   const seed = concatBytes(utf8ToBytes(passphrase), salt);
   const first = md5(seed);

@@ -1,2 +1,2 @@
-/** Whether the user has asked the device for less that moves. */
+/** Whether the device is set to reduce motion. */
 export const wantsLessMotion = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches;

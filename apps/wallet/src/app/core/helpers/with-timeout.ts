@@ -1,5 +1,5 @@
 import { firstValueFrom, from, timeout } from 'rxjs';
 
-/** The answer, or a failure when it doesn't come within so many milliseconds. */
+/** Rejects with a `TimeoutError` unless the promise settles within `time` milliseconds. */
 export const withTimeout = <T>(time: number, answer: Promise<T>): Promise<T> =>
   firstValueFrom(from(answer).pipe(timeout(time)));

@@ -1,4 +1,4 @@
-/** Nothing is stored under this key: the one failure of a read that means "none" and not "unknown". */
+/** Nothing is stored under this key. Any other read error means that the value is unknown, not absent. */
 export class AbsentKeyError extends Error {
   constructor(key: string) {
     super(key);

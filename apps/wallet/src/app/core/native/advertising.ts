@@ -11,13 +11,13 @@ export const IOSTrackingPermission = {
 } as const;
 export type IOSTrackingPermission = (typeof IOSTrackingPermission)[keyof typeof IOSTrackingPermission];
 
-/** The phone's id for advertisers, and the user's leave to use it. */
+/** The phone's advertising id, and the user's permission to use it. */
 @Injectable({
   providedIn: 'root',
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneAdvertising() : new BrowserAdvertising()),
 })
 export abstract class Advertising {
-  /** Has iOS ask the user, once per installation. */
+  /** Shows the tracking prompt of iOS, which appears once per installation. */
   abstract requestPermission(): Promise<IOSTrackingPermission>;
   abstract id(): Promise<string>;
 }

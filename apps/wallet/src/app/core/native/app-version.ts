@@ -8,7 +8,6 @@ export interface InstalledVersion {
   build: string;
 }
 
-/** Tells which version of the wallet is installed. */
 @Injectable({
   providedIn: 'root',
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneAppVersion() : new BrowserAppVersion()),

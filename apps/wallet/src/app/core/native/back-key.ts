@@ -10,16 +10,16 @@ export class BackKey {
   private readonly document = inject(DOCUMENT);
   private readonly platform = inject(Platform);
 
-  /** A dialog takes the key for itself: it closes, or stays when it waits for an answer. */
+  /** Calls `goBack` for each press, unless a dialog is open: Ionic then closes the dialog, if it can be dismissed. */
   follow(goBack: () => void): void {
     const open = dialogs.map((name) => `${name}:not(.overlay-hidden)`).join();
-    // The framework's own use of the key has priority 0. It knows no way out of the app.
+    // Priority 1 overrides Ionic's own navigation handler (0), which can't leave the app.
     this.platform.backButton.subscribeWithPriority(1, () => {
       if (!this.document.querySelector(open)) goBack();
     });
   }
 
-  /** Shows the phone's home screen. The app goes on behind it. */
+  /** Moves the app to the background. */
   leaveApp(): void {
     void App.minimizeApp();
   }

@@ -2,19 +2,19 @@ import { Injectable } from '@angular/core';
 import { BiometricAuth, BiometryType } from '@aparajita/capacitor-biometric-auth';
 import { Capacitor } from '@capacitor/core';
 
-/** The phone's own question for a finger or a face. */
+/** The phone's fingerprint or face prompt. */
 @Injectable({
   providedIn: 'root',
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneBiometricPrompt() : new BrowserBiometricPrompt()),
 })
 export abstract class BiometricPrompt {
-  /** The kind of sensor that can be used now. Fails when there is none, or none that knows the user. */
+  /** The kind of sensor that can be used now. Rejects when there is none, or nobody is enrolled. */
   abstract sensor(): Promise<'fingerprint' | 'face' | 'biometric'>;
   /** Fails unless the phone recognises its user. */
   abstract ask(texts: BiometricTexts): Promise<void>;
 }
 
-/** What the phone shows. Only Android has a title. */
+/** The texts of the prompt. Only Android shows the title. */
 export interface BiometricTexts {
   title: string;
   reason: string;
@@ -39,7 +39,7 @@ class PhoneBiometricPrompt extends BiometricPrompt {
   }
 
   ask({ title, reason, cancel }: BiometricTexts): Promise<void> {
-    // The phone's passcode is no substitute: the wallet has its own PIN.
+    // No fallback to the phone's passcode: the wallet has its own PIN.
     return BiometricAuth.authenticate({
       androidTitle: title,
       reason,

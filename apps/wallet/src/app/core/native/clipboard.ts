@@ -1,7 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Clipboard as Plugin } from '@capacitor/clipboard';
 
-/** Takes a text to be pasted elsewhere. */
 @Injectable({ providedIn: 'root' })
 export class Clipboard {
   copy(text: string): Promise<void> {

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { Capacitor, registerPlugin } from '@capacitor/core';
 import { withTimeout } from '../helpers/with-timeout';
 
-/** What the wallet keeps in the user's iCloud: one document, the same on all phones of the user. */
+/** The wallet's document in the user's iCloud, shared by all of the user's iPhones. */
 @Injectable({
   providedIn: 'root',
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneCloudStore() : new BrowserCloudStore()),
@@ -10,7 +10,7 @@ import { withTimeout } from '../helpers/with-timeout';
 export abstract class CloudStore {
   /** Undefined when nothing is stored. */
   abstract load(): Promise<unknown>;
-  /** Adds to what is stored, or puts the document in its place. */
+  /** Merges the document into the stored one, or with `overwrite` replaces it. */
   abstract save(document: object, overwrite?: boolean): Promise<void>;
 }
 

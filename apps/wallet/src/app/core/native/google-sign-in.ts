@@ -13,7 +13,7 @@ export interface GoogleSignInOptions {
   webClientId: string;
 }
 
-// The package itself brings the web sign-in of eight providers, which every user would have to load at the start.
+// Registered by hand: importing the package would add the web sign-in of eight providers to the first bundle.
 const SocialLogin = registerPlugin<SocialLoginPlugin>('SocialLogin');
 
 /** The phone's sign-in to the user's Google account. */
@@ -22,35 +22,35 @@ const SocialLogin = registerPlugin<SocialLoginPlugin>('SocialLogin');
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneGoogleSignIn() : new BrowserGoogleSignIn()),
 })
 export abstract class GoogleSignIn {
-  /** The account that is signed in, without a word to the user. Fails when there is none. */
+  /** The signed-in account, without showing any UI. Rejects when there is none. */
   abstract trySilently(options: GoogleSignInOptions): Promise<GoogleAccount>;
-  /** Lets the user choose an account and allow what the wallet asks for. */
+  /** Lets the user choose an account and grant the scopes. */
   abstract ask(options: GoogleSignInOptions): Promise<GoogleAccount>;
   abstract signOut(): Promise<void>;
 }
 
-// The plugin forgets to answer when there is no network, or when the user goes away.
-const silentTime = 10_000;
-const userTime = 3 * 60_000;
+// Timeouts: the plugin never answers when the phone is offline or the user leaves the sign-in.
+const silentTimeout = 10_000;
+const interactiveTimeout = 3 * 60_000;
 
 class PhoneGoogleSignIn extends GoogleSignIn {
   private initialized?: Promise<void>;
 
   async trySilently(options: GoogleSignInOptions): Promise<GoogleAccount> {
-    return withTimeout(silentTime, this.currentAccount(options));
+    return withTimeout(silentTimeout, this.currentAccount(options));
   }
 
   async ask(options: GoogleSignInOptions): Promise<GoogleAccount> {
     await this.initialize(options);
     const login = SocialLogin.login({ provider: 'google', options: { scopes: [...options.scopes] } });
-    const { result } = await withTimeout(userTime, login);
+    const { result } = await withTimeout(interactiveTimeout, login);
     return result.responseType === 'online'
       ? account(result.accessToken?.token, result.profile.email)
       : account(undefined, undefined);
   }
 
   async signOut(): Promise<void> {
-    await withTimeout(silentTime, SocialLogin.logout({ provider: 'google' }));
+    await withTimeout(silentTimeout, SocialLogin.logout({ provider: 'google' }));
   }
 
   private async currentAccount(options: GoogleSignInOptions): Promise<GoogleAccount> {

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { DefaultWebViewOptions, InAppBrowser as Plugin, ToolbarPosition } from '@capacitor/inappbrowser';
 
-/** Shows a web page in a window over the app, which the user closes to be back. */
+/** Shows a web page in a web view over the app. */
 @Injectable({
   providedIn: 'root',
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneInAppBrowser() : new NewTab()),
@@ -14,7 +14,7 @@ export abstract class InAppBrowser {
 class PhoneInAppBrowser extends InAppBrowser {
   open(url: string, closeText: string): Promise<void> {
     const options = {
-      ...DefaultWebViewOptions, // a full screen, with nothing kept of earlier visits
+      ...DefaultWebViewOptions, // full screen, with cache and cookies cleared
       showURL: false,
       closeButtonText: closeText,
       toolbarPosition: ToolbarPosition.BOTTOM,

@@ -21,7 +21,7 @@ const report = (event: string, news?: unknown): void => {
 
 afterEach(() => void vi.restoreAllMocks());
 
-it('a link that brings the app back is told once, though Android speaks of a failure first', async () => {
+it('a link that resumes the app is reported once, even though Android fires an error first', async () => {
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
   const links = TestBed.inject(LaunchLinks);
   const sessions = Promise.all([links.startSession(), links.startSession()]);

@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core';
 import { BranchDeepLinks } from 'capacitor-branch-deep-links';
 import { Observable, firstValueFrom } from 'rxjs';
 
-/** How the app came to the front, as the deep-link service tells it. */
+/** What the deep-link service reports about a launch or resume. */
 export interface DeepLinkLaunchData {
   /** One of the service's own links opened the app; `deeplink` is the link that it carried. */
   '+clicked_branch_link': boolean;
@@ -19,7 +19,7 @@ export interface DeepLinkLaunchData {
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneLaunchLinks() : new BrowserLaunchLinks()),
 })
 export abstract class LaunchLinks {
-  /** Waits for the next session of the deep-link service. A link is told once, to the first who asked. */
+  /** Waits for the next session of the deep-link service. Of concurrent callers only the first gets its link. */
   abstract startSession(): Promise<DeepLinkLaunchData>;
 }
 
@@ -37,14 +37,14 @@ class PhoneLaunchLinks extends LaunchLinks {
 
   private async nextSession(): Promise<DeepLinkLaunchData> {
     await firstValueFrom($session);
-    // On an iPhone the news itself leaves out a link that is not one of the service's own.
+    // On an iPhone the `init` event leaves out links that are not the service's own, so ask for the parameters.
     return (await BranchDeepLinks.getLatestReferringParams()).referringParams;
   }
 }
 
 /**
- * The phone starts the sessions itself, and keeps the news of one until somebody listens. That one failed is no reason
- * to stop waiting: Android says so of each link that brings the app back, and then starts its session all the same.
+ * The native side starts the sessions, and buffers the `init` event until there is a listener. `initError` is ignored:
+ * Android fires it for each link that resumes the app, and then starts the session anyway.
  */
 const $session = new Observable<void>((started) => {
   const listening = BranchDeepLinks.addListener('init', () => started.next());

@@ -9,7 +9,7 @@ import { AbsentKeyError } from './absent-key';
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneNativeStorage() : new MockBrowserNativeStorage()),
 })
 export abstract class NativeStorage {
-  /** Rejects with an `AbsentKeyError` when nothing is stored. The type is the caller's word for what was stored. */
+  /** Rejects with an `AbsentKeyError` when nothing is stored. The value is not checked against `T`. */
   abstract getItem<T>(key: string): Promise<T>;
   abstract setItem<T>(key: string, value: T): Promise<T>;
   abstract removeItem(key: string): Promise<void>;
@@ -42,7 +42,7 @@ class PhoneNativeStorage extends NativeStorage {
   }
 }
 
-/** Shares the local storage with the browser's secure store: `clear` takes the wallet's key as well. */
+/** Shares `localStorage` with the browser's secure store, so `clear` deletes the recovery phrase too. */
 export class MockBrowserNativeStorage extends NativeStorage {
   async getItem<T>(key: string): Promise<T> {
     const value = localStorage.getItem(key);

@@ -7,7 +7,7 @@ export interface AppNames {
   androidPackage: string;
 }
 
-/** The other apps of the phone, its browser among them. */
+/** Opens other apps of the phone, including its browser. */
 @Injectable({
   providedIn: 'root',
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneOtherApps() : new BrowserOtherApps()),

@@ -16,7 +16,7 @@ export interface SecureStore {
   secureDevice(): Promise<void>;
 }
 
-/** Where the wallet's key, the PIN and the flags that go with them are kept. */
+/** The keychain or keystore, which holds the recovery phrase, the PIN and two flags. */
 @Injectable({
   providedIn: 'root',
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneSecureStorage() : new BrowserSecureStorage()),
@@ -30,7 +30,7 @@ export class NoScreenLockError extends Error {
   readonly secureDevice = openSecuritySettings;
 }
 
-/** Android's own: waits until the secure store's texts are on the disk, and fails when it is full. */
+/** Our Android plugin: waits until the secure store is flushed to disk, and rejects when the disk is full. */
 const secretsOnDisk = registerPlugin<{ save(): Promise<void> }>('SecretsOnDisk');
 
 class PhoneSecureStorage extends SecureStorage {
@@ -50,7 +50,7 @@ class PhoneSecureStore implements SecureStore {
   async get(key: string): Promise<string> {
     const text = await Keychain.getItem(key);
     if (text !== null) return text;
-    // The keychain of a locked iPhone lists its items and answers null for each. Android lists keys without a text.
+    // A locked iPhone lists its keys but returns null for each. Not checked on Android, which also lists removed keys.
     if (Capacitor.getPlatform() === 'ios' && (await Keychain.keys()).includes(key)) {
       throw new Error(`The keychain does not give out ${key}`);
     }
@@ -63,7 +63,7 @@ class PhoneSecureStore implements SecureStore {
       await Keychain.setItem(key, text);
       if (Capacitor.getPlatform() === 'android') await secretsOnDisk.save();
     } catch (error) {
-      // An iPhone has deleted the old text by now, and Android gives out the new one until the app ends.
+      // Roll back: an iPhone has already deleted the old value, and Android returns the unsaved one until the app ends.
       if (before) await Keychain.setItem(key, before).catch(() => undefined);
       else if (before === null) await Keychain.removeItem(key).catch(() => undefined);
       throw error;
@@ -85,7 +85,7 @@ class BrowserSecureStorage extends SecureStorage {
   }
 }
 
-/** Keeps the texts as they are in the local storage. A browser has nothing better, so it is no place for real things. */
+/** Stores the texts unencrypted in `localStorage`. Not safe for a real wallet, but a browser has nothing better. */
 export class MockBrowserSecureStorage implements SecureStore {
   async get(key: string): Promise<string | null> {
     return localStorage.getItem(key);
@@ -100,7 +100,7 @@ export class MockBrowserSecureStorage implements SecureStore {
   }
 
   async clear(): Promise<void> {
-    // Nothing: the developer tools clear the native storage too, and here both are one.
+    // The developer tools also clear the native store, which in a browser is the same `localStorage`.
   }
 
   async secureDevice(): Promise<void> {

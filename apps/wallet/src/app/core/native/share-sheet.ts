@@ -8,11 +8,12 @@ export interface SharedLink {
   url: string;
 }
 
-/** The phone's own sheet, from which the user sends something to another app. A browser shows none. */
+/** The phone's share sheet. Does nothing in a browser. */
 @Injectable({ providedIn: 'root' })
 export class ShareSheet {
   open({ subject, message, url }: SharedLink): void {
     if (!Capacitor.isNativePlatform()) return;
-    Share.share({ title: subject, text: message, url }).catch(() => undefined); // closing it counts as a refusal
+    // Rejects when the user closes the sheet.
+    Share.share({ title: subject, text: message, url }).catch(() => undefined);
   }
 }

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { SplashScreen } from '@capacitor/splash-screen';
 
-/** The picture that covers the phone app from its launch until the app takes it away. A browser has none. */
+/** The splash screen of the phone app. A browser has none. */
 @Injectable({ providedIn: 'root' })
 export class Splash {
   hide(): Promise<void> {

@@ -4,11 +4,11 @@ import { StatusBar, Style } from '@capacitor/status-bar';
 
 export interface StatusBarLook {
   text: 'light' | 'dark';
-  /** Absent where the page shows through. */
+  /** Absent for a transparent bar. */
   background?: string;
 }
 
-/** The phone's status bar; without a phone there is none, and nothing happens. */
+/** The phone's status bar. Does nothing in a browser. */
 @Injectable({
   providedIn: 'root',
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneStatusBar() : new NoStatusBar()),
@@ -18,8 +18,8 @@ export abstract class NativeStatusBar {
 }
 
 /**
- * On an iPhone and on newer Androids the page always reaches under the bar, and a colour that is set for it is ignored.
- * So a strip of the page gives the colour there.
+ * On iPhones and newer Androids the page extends under the bar and the bar's colour is ignored, so a DOM element behind
+ * the bar provides the colour.
  */
 class PhoneStatusBar extends NativeStatusBar {
   private readonly document = inject(DOCUMENT);
@@ -28,13 +28,13 @@ class PhoneStatusBar extends NativeStatusBar {
   show({ text, background }: StatusBarLook): void {
     this.strip ??= this.addStrip();
     this.strip.style.background = background ?? 'transparent';
-    // Over the pages and under what opens over them; but that is as light as the text of a dark bar.
+    // Above the pages but below overlays. A dark bar goes above overlays too, or its light text would vanish on them.
     this.strip.style.zIndex = background && text === 'light' ? '60000' : '1000';
     const calls = [StatusBar.setStyle({ style: text === 'light' ? Style.Dark : Style.Light })];
     if (Capacitor.getPlatform() === 'android' && background) {
       calls.push(StatusBar.setOverlaysWebView({ overlay: false }), StatusBar.setBackgroundColor({ color: background }));
     }
-    Promise.all(calls).catch(() => undefined); // a bar of another look harms nothing
+    Promise.all(calls).catch(() => undefined); // cosmetic, so a failure is ignored
   }
 
   private addStrip(): HTMLElement {
@@ -53,6 +53,6 @@ class PhoneStatusBar extends NativeStatusBar {
 
 class NoStatusBar extends NativeStatusBar {
   show(): void {
-    // There is none.
+    // A browser has no status bar.
   }
 }

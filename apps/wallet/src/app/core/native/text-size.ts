@@ -3,8 +3,8 @@ import { Capacitor } from '@capacitor/core';
 import { TextZoom } from '@capacitor/text-zoom';
 
 /**
- * The size of text that the user has chosen for the whole phone. The page's own rules follow it: an iPhone sees to that
- * itself, while Android would enlarge every text after the layout, also those whose size a rule limits.
+ * Applies the phone's text size setting as the root font size. An iPhone does that itself. Android's own text zoom is
+ * turned off, because it also enlarges text whose size the CSS limits.
  */
 @Injectable({ providedIn: 'root' })
 export class TextSize {

@@ -22,6 +22,6 @@ export class VibrationService {
 
   private start(duration: number): void {
     if (!Capacitor.isNativePlatform()) return;
-    Haptics.vibrate({ duration }).catch(() => undefined); // a phone that can't is no failure
+    Haptics.vibrate({ duration }).catch(() => undefined); // not every phone can vibrate
   }
 }

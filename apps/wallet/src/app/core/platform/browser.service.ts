@@ -5,7 +5,7 @@ import { InAppBrowser } from '../native/in-app-browser';
 import { OtherApps, type AppNames } from '../native/other-apps';
 
 interface SocialNetwork extends AppNames {
-  /** What the network's app opens, up to the account's name. */
+  /** The app's link to an account, without the account's name. */
   appLink: string;
   site: string;
 }
@@ -32,7 +32,7 @@ const instagram: SocialNetwork = {
 const youtube = { page: 'https://www.youtube.com', channel: 'https://youtube.com/channel/' };
 /* eslint-enable no-restricted-syntax */
 
-/** The way out of the app: web pages, social accounts, mail. */
+/** Opens web pages, social accounts and mail outside the app. */
 @Injectable({ providedIn: 'root' })
 export class BrowserService {
   private readonly inAppBrowser = inject(InAppBrowser);

@@ -6,13 +6,13 @@ import { fetchReply } from './requests';
 
 const Country = v.looseObject({ country: v.string() });
 
-/** Tells whether the device is in mainland China, where some hosts are out of reach. */
+/** Looks up whether the device is in mainland China, where some hosts are unreachable. */
 @Injectable({ providedIn: 'root' })
 export class ChinaService {
   private readonly http = inject(HttpClient);
   private country?: Promise<{ country: string }>;
 
-  /** Asked once per run. Every request of the SDK waits for it, so it doesn't wait for long. */
+  /** Cached for the run. The timeout is short because every request of the SDK waits for this lookup. */
   getCountry(): Promise<{ country: string }> {
     return (this.country ??= fetchReply(Country, this.http.get(environment.countryUrl, { timeout: 5000 })));
   }
@@ -21,7 +21,7 @@ export class ChinaService {
     return (await this.getCountry()).country.toUpperCase() === 'CN';
   }
 
-  /** Web sites shown there must name their registration. */
+  /** Web sites in China must show their registration number. */
   async showChinaFooter(): Promise<boolean> {
     return environment.appType === 'web' && this.isChina();
   }

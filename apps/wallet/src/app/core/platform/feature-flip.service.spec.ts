@@ -59,7 +59,7 @@ describe('FeatureFlipService', () => {
     expect(await firstValueFrom(start().$isFeatureFlipOnce('walletConnect'))).toBe(false);
   });
 
-  it('tells every listener after every switch, and nobody when the name is unknown', async () => {
+  it('emits after every switch, but not for an unknown name', async () => {
     const flips = start();
     const seen: boolean[] = [];
     flips.$isFeatureFlip('walletConnectV2').subscribe((on) => seen.push(on));
@@ -80,7 +80,7 @@ describe('FeatureFlipService', () => {
     expect(stored()!.map(({ activated }) => activated)).toEqual([true, true, true]);
   });
 
-  it('lays an edition’s list over the defaults; of two entries with a name the first holds', () => {
+  it('lays an edition’s list over the defaults; of two entries with a name the first wins', () => {
     const union = unionFeatureFlip([flip('a', false), flip('b', false)]);
 
     expect(union([flip('b', true), flip('b', false)])).toEqual([flip('b', true), flip('a', false)]);

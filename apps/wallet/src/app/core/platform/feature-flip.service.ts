@@ -8,8 +8,8 @@ import { NativeStorageObservableCache } from './observable-cache-storage';
 import { StorageService } from './storage.service';
 
 /**
- * Tells which features are on. The edition decides, until a flip is switched on the device: from then on the device
- * keeps its own list, and what later versions change in the edition's doesn't reach it.
+ * Feature flags. The edition's defaults apply until a flip is switched on the device. From then on the device uses its
+ * stored list, and later changes to the defaults don't reach it.
  */
 @Injectable({ providedIn: 'root' })
 export class FeatureFlipService {
@@ -20,9 +20,11 @@ export class FeatureFlipService {
     environment.featureFlips,
   );
 
-  /** Each flip as it holds on this device. Emits again whenever any flip is switched. */
+  /** All flips, with `activated` evaluated for this platform. Emits again whenever any flip is switched. */
   $features(): Observable<FeatureFlipEntry[]> {
-    return this.flips.get().pipe(map((flips) => flips.map((flip) => ({ ...flip, activated: this.holdsHere(flip) }))));
+    return this.flips
+      .get()
+      .pipe(map((flips) => flips.map((flip) => ({ ...flip, activated: this.isOnForThisPlatform(flip) }))));
   }
 
   /** Emits for every switch of any flip, also when this one stays as it was. */
@@ -42,7 +44,7 @@ export class FeatureFlipService {
     );
   }
 
-  private holdsHere({ activated, platforms }: FeatureFlipEntry): boolean {
+  private isOnForThisPlatform({ activated, platforms }: FeatureFlipEntry): boolean {
     return activated && (!platforms || platforms.some((platform) => this.platform.is(platform as 'ios')));
   }
 }

@@ -2,16 +2,16 @@ import { Injectable, inject } from '@angular/core';
 import { NavigationEnd, PreloadAllModules, Router, type Route } from '@angular/router';
 import { filter, firstValueFrom, from, switchMap, timer, type Observable } from 'rxjs';
 
-/** From the end of the navigation until the page and its texts are drawn. */
-const drawing = 1000;
+/** Milliseconds allowed for rendering the page and its translations after the navigation. */
+const renderTime = 1000;
 
-/** Resolves once a page is shown: what is not needed for it is loaded afterwards. */
+/** Resolves once the first page is shown. Await it before loading code that this page does not need. */
 export async function firstScreenShown(router: Router): Promise<void> {
   if (!router.navigated) await firstValueFrom(router.events.pipe(filter((event) => event instanceof NavigationEnd)));
-  await firstValueFrom(timer(drawing));
+  await firstValueFrom(timer(renderTime));
 }
 
-/** Loads all other pages in the background, so that opening one doesn't take a wait. */
+/** Preloads all lazy routes, but only after the first page is shown. */
 @Injectable({ providedIn: 'root' })
 export class PreloadAfterFirstScreen extends PreloadAllModules {
   private readonly shown = firstScreenShown(inject(Router));

@@ -5,7 +5,7 @@ import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ReplaySubject } from 'rxjs';
 import { BackKey } from '../native/back-key';
 
-/** Where the user has been, and the way back. */
+/** The navigation history, and going back by button or by Android's back key. */
 @Injectable({ providedIn: 'root' })
 export class NavigationService {
   private readonly backKey = inject(BackKey);
@@ -25,7 +25,7 @@ export class NavigationService {
       this.route.next(event.urlAfterRedirects);
     });
     this.backKey.follow(() => {
-      if (this.loader.isVisible) return; // nothing else can be tapped either
+      if (this.loader.isVisible) return; // the loader blocks the back key as it blocks taps
       if (this.router.url.split('?')[0] === '/tab/brand-list') this.backKey.leaveApp();
       else this.back();
     });

@@ -38,7 +38,7 @@ describe('A stored value', () => {
     expect(seen).toEqual([1]);
   });
 
-  it('holds until the app ends when it can’t be written', async () => {
+  it('is kept in memory when it can’t be written', async () => {
     const warning = vi.spyOn(console, 'warn').mockReturnValue();
     vi.spyOn(storage, 'setItem').mockRejectedValueOnce(new Error('disk full'));
     const cell = launches();
@@ -50,7 +50,7 @@ describe('A stored value', () => {
 });
 
 describe('A stored secret', () => {
-  it('is absent only when the store says so; another failure is told, and the next who asks reads again', async () => {
+  it('is absent only when the store says so; another failure is passed on, and the next read retries', async () => {
     const store = new MockBrowserSecureStorage();
     const read = vi.spyOn(store, 'get');
     const cell = new SecureStorageObservableCache(store, 'mnemonic');

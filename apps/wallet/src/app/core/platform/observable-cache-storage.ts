@@ -4,14 +4,14 @@ import type { NativeStorage } from '../native/native-storage';
 import type { SecureStore } from '../native/secure-storage';
 
 /**
- * One stored value as a stream that replays it. The store is read once, by the first who asks; from then on the cell
- * knows the value, and what others write under the same key stays unseen.
+ * One stored value as a replaying stream. The store is read once, on the first `get`. Later writes to the same key that
+ * bypass this cell are not noticed.
  */
 abstract class ObservableCache<T> {
   private $store = new ReplaySubject<T>(1);
   fetched = false;
   lastValue: T | undefined;
-  /** Tells a late answer of the first read that a value was set in the meantime. */
+  /** Keeps a slow first read from overwriting a value that was set in the meantime. */
   private isSet = false;
 
   get(): Observable<T> {
@@ -33,7 +33,7 @@ abstract class ObservableCache<T> {
     return this.lastValue;
   }
 
-  /** Publishes the value at once. When the write fails, the value holds until the app ends. */
+  /** Publishes the value at once. If the write fails, the value is kept in memory only. */
   set(value: T): Observable<T> {
     this.fetched = true;
     this.isSet = true;
@@ -42,7 +42,7 @@ abstract class ObservableCache<T> {
     return this.$store;
   }
 
-  /** Changes the value that holds when the turn comes, whoever else changes it. */
+  /** Applies the change to the latest value, so that concurrent updates are not lost. */
   async update(change: (value: T) => T): Promise<T> {
     await firstValueFrom(this.get());
     const value = change(this.lastValue!);
@@ -62,7 +62,7 @@ abstract class ObservableCache<T> {
       if (this.isSet) return;
       const failed = this.$store;
       this.$store = new ReplaySubject<T>(1);
-      this.fetched = false; // the next who asks tries again
+      this.fetched = false; // the next `get` retries
       failed.error(error);
     }
   }
@@ -73,7 +73,7 @@ abstract class ObservableCache<T> {
   }
 }
 
-/** A value of the native store. Whatever goes wrong with the read gives the default. */
+/** A value of the native store. Any read error gives the default. */
 export class NativeStorageObservableCache<T> extends ObservableCache<T> {
   readonly storage: NativeStorage;
   readonly key: string;
@@ -95,7 +95,7 @@ export class NativeStorageObservableCache<T> extends ObservableCache<T> {
   }
 }
 
-/** A secret text. Only an absent key gives the default: a store that can't be read is no empty store. */
+/** A value of the secure store. Only an absent key gives the default; other read errors are passed on. */
 export class SecureStorageObservableCache extends ObservableCache<string | null | undefined> {
   readonly storage: SecureStore;
   readonly key: string;

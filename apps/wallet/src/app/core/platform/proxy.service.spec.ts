@@ -14,7 +14,7 @@ async function ask(urls: string[], country: string | null, authorized?: string[]
   const server = TestBed.inject(HttpTestingController);
 
   const answers = Promise.all(urls.map((url) => proxy.proxify(url)));
-  const lookup = server.expectOne(environment.countryUrl); // one for all
+  const lookup = server.expectOne(environment.countryUrl); // one lookup for all URLs
   if (country === null) lookup.error(new ProgressEvent('offline'));
   else lookup.flush({ country });
   await settle();

@@ -5,14 +5,14 @@ import { environment } from '../../../environments/environment';
 import { ChinaService } from './china.service';
 import { fetchReply } from './requests';
 
-/** Sends the SDK's requests by way of the maker's proxy where their hosts can't be reached directly. */
+/** Routes the SDK's requests through the maker's proxy in China, where their hosts are unreachable. */
 @Injectable({ providedIn: 'root' })
 export class ProxyService {
   private readonly china = inject(ChinaService);
   private readonly http = inject(HttpClient);
   private authorizedDomains?: Promise<string[]>;
 
-  /** The SDK calls it, alone, before each of its requests. */
+  /** An arrow function, because the SDK calls it unbound before each request. */
   readonly requestInterceptor = async <Config>(
     url: string,
     config: Config,
@@ -20,7 +20,7 @@ export class ProxyService {
     return { url: await this.proxify(url), config };
   };
 
-  /** A lookup that fails leaves the address as it is: the request may well succeed. */
+  /** If a lookup fails the URL is returned unchanged: the direct request may still succeed. */
   async proxify(url: string): Promise<string> {
     try {
       if (!(await this.china.isChina())) return url;

@@ -5,7 +5,6 @@ import { filter } from 'rxjs';
 import { NativeStatusBar, type StatusBarLook } from '../native/status-bar';
 
 const looks = {
-  /** The page shows through. */
   transparentBackground: { text: 'light' },
   blackBackground: { text: 'light', background: '#000000' },
   blackText: { text: 'dark', background: '#ffffff' },
@@ -13,7 +12,7 @@ const looks = {
 
 export type StatusBarStyle = keyof typeof looks;
 
-/** The pages that want another look than dark on white, by a part of their address. Of several matches the last holds. */
+/** Pages whose bar is not dark on white, by a substring of their URL. The last match wins. */
 const specificRoutes: readonly [string, StatusBarStyle][] = [
   ['/tab/scan', 'blackBackground'],
   ['/tab/scan-full-page', 'blackBackground'],

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
 
-/** Carries the pages' wish to hide the tab bar, or to show it again. */
+/** Lets pages hide and show the tab bar. */
 @Injectable({ providedIn: 'root' })
 export class TabsService {
   private readonly requests = new Subject<boolean>();

@@ -11,12 +11,12 @@ export class WhatPlatformService {
     return this.platform.is('ios');
   }
 
-  /** Whether this is the web edition, on whatever device. */
+  /** Whether this is the web edition, on any device. */
   isPWA(): boolean {
     return environment.appType === 'web';
   }
 
-  /** Whether the phone's facilities are missing, because the app runs in a browser. */
+  /** Whether the app runs in a browser, without the native plugins. */
   shouldBeMock(): boolean {
     return !isInNativeShell();
   }

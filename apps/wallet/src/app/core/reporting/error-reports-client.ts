@@ -1,4 +1,4 @@
-// What the app uses of the error reports' client. Loaded as a whole, the client would be thrice the size.
+// Named re-exports, so that the lazily loaded client is tree-shaken to a third of its size.
 export {
   browserTracingIntegration,
   captureException,

@@ -45,7 +45,7 @@ beforeEach(() => {
 
 it('keeps events until it knows the installation, then sends them in order', async () => {
   const logger = await startAt('/?b=3');
-  const { logEvent, logScreen } = logger; // passed around on their own
+  const { logEvent, logScreen } = logger; // they must work unbound
   await logger.init();
   logEvent('AppStart');
   logScreen('brand-list', { a: 1 });

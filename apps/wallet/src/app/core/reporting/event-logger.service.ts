@@ -13,7 +13,7 @@ import { ProfileService, type AnalyticsProfile } from './profile.service';
 type EventParams = Readonly<Record<string, unknown>>;
 type Amplitude = typeof import('./analytics-client');
 
-/** Records what happens in the app, for the analytics service. Nothing is sent before it knows the installation. */
+/** Sends events to the analytics service. Events are queued until the user's properties have been sent. */
 @Injectable({ providedIn: 'root' })
 export class EventLoggerService {
   private readonly advertising = inject(Advertising);
@@ -24,8 +24,8 @@ export class EventLoggerService {
   private trackingPermission: IOSTrackingPermission = IOSTrackingPermission.TRACKING_PERMISSION_NOT_DETERMINED;
   private userId?: string;
   private loading?: Promise<Amplitude>;
-  private following?: Subscription;
-  /** Set once the service knows the installation. */
+  private profileSubscription?: Subscription;
+  /** Set once the user's properties have been sent. */
   private ready?: Amplitude;
   private queue: { name: string; params: EventParams | '' }[] = [];
   private appVersion?: string;
@@ -39,13 +39,14 @@ export class EventLoggerService {
     this.userId = userId ?? known ?? randomUserId();
     if (!known) amplitude.setUserId(this.userId);
 
-    this.following?.unsubscribe();
-    this.following = this.profile
+    this.profileSubscription?.unsubscribe();
+    this.profileSubscription = this.profile
       .getProfile()
       .pipe(
         concatMap((profile) =>
-          this.introduce(amplitude, profile).catch((error: unknown) => {
-            console.error('Analytics has not learned of the installation', error); // the next profile may get through
+          this.identifyAndSendQueue(amplitude, profile).catch((error: unknown) => {
+            // Retried when the profile next changes.
+            console.error('Analytics has not learned of the installation', error);
           }),
         ),
       )
@@ -65,7 +66,7 @@ export class EventLoggerService {
 
   readonly logScreen = (name: string, params: EventParams = {}): void => this.logEvent(`SCREEN_${name}`, params);
 
-  /** Sends what was recorded before the browser leaves the page. Keeps nobody waiting for long, and never fails. */
+  /** Flushes the events before the browser leaves the page. Waits two seconds at most, and never rejects. */
   async sendBeforeLeaving(): Promise<void> {
     this.$leaving.next();
     const sent = firstValueFrom(this.$queueSent).then((amplitude) => amplitude.flush().promise);
@@ -99,7 +100,7 @@ export class EventLoggerService {
     console.error('IDFA request permission failed, details:', payload);
   }
 
-  private async introduce(amplitude: Amplitude, profile: AnalyticsProfile): Promise<void> {
+  private async identifyAndSendQueue(amplitude: Amplitude, profile: AnalyticsProfile): Promise<void> {
     this.appVersion = profile.versionCode;
     await this.updateUserProperties(Promise.resolve(profile));
     this.ready = amplitude;
@@ -116,7 +117,7 @@ export class EventLoggerService {
     await amplitude.init(key, {
       serverUrl: url,
       cookieOptions: { expiration: 395 },
-      autocapture: false, // it would send addresses of pages, and these may hold a passphrase
+      autocapture: false, // it would send page URLs, which may hold a passphrase
       fetchRemoteConfig: false,
       enableDiagnostics: false,
     }).promise;
@@ -129,7 +130,7 @@ const masked = (params: EventParams): EventParams =>
     Object.entries(params).map(([name, value]) => [name, typeof value === 'string' ? maskSecrets(value) : value]),
   );
 
-/** A random UUID of version 4. A browser's own generator is missing where the page came over plain HTTP. */
+/** A UUID v4. `crypto.randomUUID` is not available on a page served over plain HTTP. */
 function randomUserId(): string {
   const bytes = randomBytes(16);
   bytes[6] = (bytes[6]! & 0x0f) | 0x40;

@@ -19,7 +19,7 @@ import { UserService } from '../account/user.service';
 import { ZerlinService } from '../account/zerlin.service';
 import { AppVersion } from '../native/app-version';
 
-/** What analytics and error reports know of an installation. */
+/** The properties of an installation that are attached to analytics and error reports. */
 export interface AnalyticsProfile {
   baidu: boolean;
   appType: string;
@@ -47,12 +47,12 @@ export class ProfileService {
   private readonly zerlin = inject(ZerlinService);
   private readonly appVersion = inject(AppVersion);
 
-  // Whoever follows a profile shares these.
+  // Shared by all subscribers of `getProfile`.
   private readonly version = defer(() => this.appVersion.installed()).pipe(shareReplay(1));
   private readonly numberOfMessages = this.count(({ methods }) => methods.getAllMyMessageIds());
   private readonly numberOfCertificates = this.count(({ methods }) => methods.getCertificatesId());
 
-  /** Emits once everything in it is known, and again whenever a part of it changes. */
+  /** Emits once all parts are known, and again whenever one changes. */
   getProfile(): Observable<AnalyticsProfile> {
     return combineLatest({
       network: this.zerlin.$walletInitialize,
@@ -78,7 +78,7 @@ export class ProfileService {
         environment: environment.environment,
         hasPinCode: known.hasPinCode,
         hasOnboarded: known.hasOnboarded,
-        hasDevTool: String(known.hasDevTool) === 'true', // older versions stored the text
+        hasDevTool: String(known.hasDevTool) === 'true', // older versions stored a string
         backupCloud: backups.some(({ type }) => type === 'google' || type === 'icloud'),
         backupManual: backups.some(({ type }) => type === 'manual'),
         buildNb: version.version,
@@ -95,7 +95,7 @@ export class ProfileService {
     if (environment.appType === 'web') return of(0);
     return this.zerlin.$walletInitialize.pipe(
       switchMap((network) =>
-        // Without an answer there would be no analytics and no error reports until the next start.
+        // Retried: without this count there is no profile, and so no analytics and no error reports.
         defer(async () => list(await this.zerlin.waitForWallet(network))).pipe(retry({ delay: 30_000 })),
       ),
       map((found) => found?.length ?? 0),
@@ -104,5 +104,5 @@ export class ProfileService {
   }
 }
 
-/** A store that can't be read for the moment is no reason to know nothing. */
+/** A failed read of the secure store must not end the profile stream. */
 const orFalse = (flag: Observable<boolean>): Observable<boolean> => flag.pipe(catchError(() => of(false)));

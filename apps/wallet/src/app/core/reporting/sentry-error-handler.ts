@@ -8,13 +8,13 @@ import { ProfileService } from './profile.service';
 
 type Sentry = typeof import('./error-reports-client');
 
-/** Reports what nobody caught, and what a service caught and wants known. */
+/** Logs and reports uncaught errors, and those that a service passes to `handleError`. */
 @Injectable({ providedIn: 'root' })
 export class SentryErrorHandler implements ErrorHandler {
-  // This is there before everything else, so it asks for the others only when they are needed.
+  // The error handler is created before all other services, so it injects them lazily.
   private readonly injector = inject(Injector);
 
-  /** The client, for reports with tags of their own. Resolves when it knows the installation. */
+  /** The client, for reports with their own tags. Resolves once the profile's tags are set. */
   readonly sentry = new Promise<Sentry>((ready) => {
     void inject(Platform)
       .ready()
@@ -22,7 +22,7 @@ export class SentryErrorHandler implements ErrorHandler {
   });
 
   async handleError(error: unknown): Promise<void> {
-    console.error(fitToPrint(error));
+    console.error(maskedForConsole(error));
     const { status, originalError } = (error ?? {}) as { status?: unknown; originalError?: unknown };
     if (!error || status === 404 || environment.environment !== 'prod') return;
     (await this.sentry).captureException(originalError ?? error);
@@ -49,10 +49,10 @@ export class SentryErrorHandler implements ErrorHandler {
       dsn: environment.sentry.dsn,
       release,
       environment: environment.environment,
-      // What is uncaught comes through `handleError`, and only through it.
+      // Uncaught errors already arrive through `handleError`.
       defaultIntegrations: sentry.getDefaultIntegrations({}).filter(({ name }) => name !== 'GlobalHandlers'),
       integrations: [sentry.browserTracingIntegration()],
-      // The last door: whatever part of a report holds an address, no secret in it gets out.
+      // Masks the serialised report, so that no field can leak a secret in a URL.
       transport: (options) =>
         sentry.makeFetchTransport(options, (url, request) =>
           fetch(url, { ...request, body: maskSecrets(String(request?.body)) }),
@@ -62,8 +62,8 @@ export class SentryErrorHandler implements ErrorHandler {
   }
 }
 
-/** The error itself, unless it quotes a link with a secret: then only what it says, masked. */
-function fitToPrint(error: unknown): unknown {
+/** The error itself or, if its message holds a secret, only the masked message. */
+function maskedForConsole(error: unknown): unknown {
   const message = (error as { message?: unknown } | null | undefined)?.message ?? error;
   if (typeof message !== 'string') return error;
   const masked = maskSecrets(message);

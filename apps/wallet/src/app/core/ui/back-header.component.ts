@@ -10,7 +10,7 @@ import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
 import { NavigationService } from '../platform/navigation.service';
 
-/** The bar over a page: its title, and the way back. */
+/** A page's header with its title and a back button. */
 @Component({
   selector: 'app-back-header',
   imports: [IonButton, IonButtons, IonHeader, IonIcon, IonTitle, IonToolbar, TranslatePipe],

@@ -2,16 +2,16 @@ import { Directive, ElementRef, inject, signal } from '@angular/core';
 import type { SwiperContainer } from 'swiper/element/bundle';
 import { wantsLessMotion } from '../helpers/reduced-motion';
 
-/** Slides side by side, of which one shows. Its library is loaded with the first of them. */
+/** Wraps a Swiper carousel, and loads the library on first use. */
 @Directive({
   selector: 'swiper-container',
   exportAs: 'carousel',
-  host: { '(swiperinit)': 'hideOthers()', '(swiperslidechange)': 'turnToShown()' },
+  host: { '(swiperinit)': 'hideOthers()', '(swiperslidechange)': 'onSlideChange()' },
 })
 export class CarouselDirective {
   private readonly element = inject<ElementRef<SwiperContainer>>(ElementRef).nativeElement;
 
-  /** Counted from 0. */
+  /** The index of the visible slide. */
   readonly shown = signal(0);
 
   constructor() {
@@ -26,12 +26,12 @@ export class CarouselDirective {
     this.element.swiper.slidePrev(this.speed());
   }
 
-  protected turnToShown(): void {
+  protected onSlideChange(): void {
     this.shown.set(this.element.swiper.activeIndex);
     this.hideOthers()?.querySelector<HTMLElement>('[tabindex="-1"]')?.focus({ preventScroll: true });
   }
 
-  /** Who listens to the page or goes through it by keys finds only the slide that shows. */
+  /** Makes the hidden slides inert for screen readers and the keyboard. Returns the visible slide. */
   protected hideOthers(): HTMLElement | undefined {
     const slides = [...this.element.querySelectorAll('swiper-slide')];
     slides.forEach((slide, index) => (slide.inert = index !== this.shown()));

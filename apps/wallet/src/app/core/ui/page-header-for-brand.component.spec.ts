@@ -3,7 +3,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { expect, it } from 'vitest';
 import { PageHeaderForBrandComponent } from './page-header-for-brand.component';
 
-it('tells a tap on the brand’s name from one on the way back', async () => {
+it('has separate outputs for the brand’s name and the back button', async () => {
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   const header = TestBed.createComponent(PageHeaderForBrandComponent);
   const taps: string[] = [];

@@ -9,7 +9,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
 
-/** The bar over a brand's items: back, and the brand's name, which can be tapped too. */
+/** The header of a brand's list, with a back button and the brand's name as a button. */
 @Component({
   selector: 'app-page-header-for-brand',
   imports: [IonButton, IonButtons, IonHeader, IonIcon, IonTitle, IonToolbar, TranslatePipe],

@@ -1,11 +1,11 @@
 import type { Gesture, GestureController } from '@ionic/angular';
 
-/** Pixels, and pixels in a millisecond. */
+/** Thresholds, in pixels and in pixels per millisecond. */
 const FAR = 150;
 const FAST = 0.5;
 
-/** Lets a finger pull the page of a modal down. `leave` is called when it was pulled far, or fast. */
-export function letPullDown(gestures: GestureController, page: HTMLElement, leave: () => void): Gesture {
+/** Adds a swipe-down gesture to the page of a modal. `leave` is called when the swipe was far or fast enough. */
+export function addPullDownGesture(gestures: GestureController, page: HTMLElement, leave: () => void): Gesture {
   const move = (distance: number, duration = 0): void =>
     void Object.assign(page.style, { transform: `translateY(${distance}px)`, transition: `transform ${duration}ms` });
   const gesture = gestures.create({

@@ -10,7 +10,7 @@ import { SessionService } from '../unlock/session.service';
 import { readBackupName, type BackupEntry } from './backup-name';
 import { BackupService } from './backup.service';
 
-/** Reminds of a backup, and offers those that the user's iCloud holds to a wallet that owns nothing. */
+/** Reminds the user to make a backup, and offers the backups in iCloud to a wallet that owns nothing. */
 @Injectable({ providedIn: 'root' })
 export class BackupCheckService {
   private readonly backup = inject(BackupService);
@@ -22,7 +22,7 @@ export class BackupCheckService {
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
 
-  /** Warns once in a run that the wallet has no backup. */
+  /** Warns, at most once per run, that the wallet has no backup. */
   async displayIfNeededBackUpModal(): Promise<void> {
     const [hasRecord, hasFlag] = await Promise.all([
       firstValueFrom(this.backup.hasBackup()),
@@ -41,7 +41,7 @@ export class BackupCheckService {
     void this.dialogs.popover(ImportPopoverComponent, { inputs: { backups }, cssClass: 'backup-popover' });
   }
 
-  /** Remembers for good that the cloud holds a backup of this wallet. */
+  /** Sets the stored `hasBackup` flag if the cloud holds a backup of this wallet. */
   async checkSecuredBackupAndFlag(): Promise<void> {
     if (await firstValueFrom(this.user.getHasBackup())) return;
     if (await this.includesOwn(await this.backup.getBackupsId())) this.user.setHasBackup();
@@ -65,7 +65,7 @@ export class BackupCheckService {
     return backups.length && !(await this.includesOwn(backups)) ? backups : [];
   }
 
-  /** In iCloud, where a backup's `id` is its name. */
+  /** Works for iCloud only, where a backup's `id` is its name. */
   private async includesOwn(backups: readonly { id: string }[]): Promise<boolean> {
     const address = await this.zerlin.waitForAddress();
     return backups.some(({ id }) => readBackupName(id).address === address);

@@ -13,19 +13,19 @@ export const readPayload = (content: unknown): EncryptedBackupPayload | undefine
 
 /** A backup as a cloud lists it. */
 export interface BackupEntry {
-  /** In iCloud the backup's name; on the drive the file's own id, which tells no address. */
+  /** In iCloud the backup's name; on the drive the file id, which does not contain the address. */
   id: string;
   date: Date;
-  /** The backup's name, where the `id` is another. */
+  /** The backup's name, on the drive. */
   name?: string;
 }
 
-/** The address is compared letter by letter, so it must be the one that the wallet announces. */
+/** Addresses are compared case-sensitively, so pass the one that `ZerlinService` publishes. */
 export const backupName = (address: string, time: number): string => `backup-${address}-${time}`;
 
 export const isBackupName = (name: string): boolean => /^backup-[^-]+-[^-]+$/.test(name);
 
-/** Whose backup it is and from when. The drive may have put words before the name of a copy. */
+/** The address and date in a backup's name. The drive may have prefixed the name with "Copy of". */
 export function readBackupName(name: string): { address?: string; date: Date } {
   const parts = name.split('-');
   return { address: parts[1], date: new Date(Number(parts.at(-1))) };

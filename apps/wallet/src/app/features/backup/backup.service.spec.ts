@@ -129,7 +129,7 @@ describe('BackupService', () => {
 
     it.each<[string, BackupStatusRecord[]]>([
       ['no backup', []],
-      ['been looked for a backup in vain', [record(address, false)]],
+      ['only a check that found no backup', [record(address, false)]],
       ['taken the place of one that had a backup', [record(otherAddress, true)]],
     ])('warns when the wallet has %s', async (_what, known) => {
       records = known;
@@ -159,7 +159,7 @@ describe('BackupService', () => {
     });
   });
 
-  it('counts any look for a backup as one, for those who ask whether to remind of it', async () => {
+  it('hasBackup is true after any check of this wallet, even one that found nothing', async () => {
     records = [record(address, false), record(otherAddress, true)];
     service.init('mainnet');
     expect(await firstValueFrom(service.hasBackup())).toBe(true);

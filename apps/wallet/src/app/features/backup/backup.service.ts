@@ -13,7 +13,7 @@ import { readBackupName, type BackupEntry } from './backup-name';
 import { GoogleDriveService } from './google-drive/google-drive.service';
 import { CloudSettingsService } from './icloud/cloud-settings.service';
 
-/** A wallet that needs longer to open has no network, and may never open. */
+/** A wallet that takes longer to open is offline. */
 const walletTimeout = 10_000;
 
 interface StoredStatus {
@@ -21,7 +21,7 @@ interface StoredStatus {
   address: string;
 }
 
-/** The wallet's backups in the cloud, whichever the phone has, and what is known about them. */
+/** The wallet's cloud backups (iCloud on an iPhone, else the drive) and the stored status of all backups. */
 @Injectable({ providedIn: 'root' })
 export class BackupService {
   private readonly dialogs = inject(Dialogs);
@@ -45,12 +45,12 @@ export class BackupService {
     this.getBackupCurrentWallet().pipe(take(1)).subscribe();
   }
 
-  /** Whether anybody ever looked for a backup, also when none was found. */
+  /** Whether any status is recorded for this wallet, even that of a check which found no backup. */
   hasBackup(): Observable<boolean> {
     return this.$backupCurrentWalletStatus.pipe(map((records) => records.length > 0));
   }
 
-  /** Notes the state of one kind of backup of the current wallet. */
+  /** Records the status of one kind of backup of the current wallet. */
   setBackup(
     date: number,
     isBackedUp: boolean,
@@ -78,7 +78,7 @@ export class BackupService {
     await (this.platform.isIOS() ? this.iCloud : this.drive).backupMnemonic();
   }
 
-  /** Looks for a backup of the current wallet that can be restored, and notes the answer. */
+  /** Looks for a restorable backup of the current wallet, and records the result. */
   async checkBackup(): Promise<StoredStatus> {
     await this.zerlin.waitForAddress(walletTimeout);
     if (this.platform.isIOS()) {
@@ -94,7 +94,7 @@ export class BackupService {
     return this.platform.isIOS() ? this.iCloud.getBackupsId() : this.drive.getBackups();
   }
 
-  /** The recovery phrase of a backup; nothing when the backup is damaged. */
+  /** The recovery phrase of a backup; undefined when the backup is damaged. */
   async getMnemonic(backupId: string): Promise<string | undefined> {
     const payload = await (this.platform.isIOS()
       ? this.iCloud.getMnemonic(backupId)
@@ -102,17 +102,17 @@ export class BackupService {
     return payload && this.decrypt(payload.mnemonic);
   }
 
-  /** The recovery phrase of a backup; nothing when it is damaged, or not of the wallet that the backup names. */
+  /** Like `getMnemonic`, but also undefined when the phrase is invalid or does not match the address in the name. */
   async open(backup: BackupEntry): Promise<string | undefined> {
     const mnemonic = await this.getMnemonic(backup.id);
     if (!mnemonic || !validateMnemonic(mnemonic, wordlist)) return undefined;
-    if (this.platform.shouldBeMock()) return mnemonic; // canned backups have made-up names
+    if (this.platform.shouldBeMock()) return mnemonic; // the browser's mock backups have made-up names
     const named = readBackupName(backup.name ?? backup.id).address;
     const address = await this.zerlin.addressOf(mnemonic);
     return named?.toLowerCase() === address.toLowerCase() ? mnemonic : undefined;
   }
 
-  /** Asks before another wallet takes the place of one whose certificates would be lost with it. */
+  /** Whether the wallet may be replaced. Asks the user first if it owns certificates and has no backup. */
   async alertIfImportBackupNotSafe(): Promise<boolean> {
     const [certificates, isBackedUp] = await this.loader.during(() =>
       Promise.all([this.certificates(), this.isBackedUp()]),
@@ -134,9 +134,9 @@ export class BackupService {
     if (!this.platform.isIOS()) await this.drive.logout();
   }
 
-  /** Whether one of the backups gives back the current wallet. */
   private async restoresCurrentWallet(backups: readonly BackupEntry[]): Promise<boolean> {
-    if (this.platform.shouldBeMock()) return backups.length > 0; // canned backups are nobody's
+    // The browser's mock backups never hold this wallet's phrase.
+    if (this.platform.shouldBeMock()) return backups.length > 0;
     const mnemonic = await firstValueFrom(this.user.getMnemonic());
     for (const { id } of backups) if ((await this.getMnemonic(id)) === mnemonic) return true;
     return false;
@@ -150,13 +150,13 @@ export class BackupService {
     }
   }
 
-  /** Asks anew: what the wallet remembers may be older than its last certificate. */
+  /** Bypasses the SDK's cache, which may lack a certificate that was just claimed. */
   private async certificates(): Promise<readonly unknown[]> {
     const wallet = await this.zerlin.waitForWallet(this.network, walletTimeout);
     return wallet.methods.getCertificatesId(true);
   }
 
-  /** Unlike `hasBackup`, this takes a look that found nothing for what it is. */
+  /** Unlike `hasBackup`, false after a check that found no backup. */
   private async isBackedUp(): Promise<boolean> {
     const address = await this.zerlin.waitForAddress(walletTimeout);
     const records = await firstValueFrom(this.user.getBackups());

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { ModalHeaderComponent, type ModalHeaderConfig } from '../../core/ui/modal-header/modal-header.component';
 
-/** Says that the badge service failed. Closes with true when it is to be tried again. */
+/** Shows an error of the badge service. Answers true for "retry". */
 @Component({
   selector: 'app-poap-error-modal',
   imports: [ModalHeaderComponent, TranslatePipe],

@@ -1,6 +1,6 @@
 import type { CertificateEventsSummary, TransferEventSummary } from '@zerlin/zerlinjs';
 
-/** When an address last received the certificate. Letter case counts. */
+/** The latest transfer to an address. The comparison is case-sensitive. */
 export function findMostRecentTransferEventTo(
   events: Partial<Pick<CertificateEventsSummary, 'transfer'>>,
   to: string,

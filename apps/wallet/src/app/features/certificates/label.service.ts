@@ -27,8 +27,8 @@ export class LabelService {
 
   async getLabelDetail(labelName: string): Promise<LabelDescription> {
     const name = labelName.toLowerCase();
-    // The name comes from the brand's document: it must not lead to another file of the server.
-    // A browser drops tabs and line breaks from an address.
+    // The name comes from the brand's document, so guard against path traversal. Browsers strip tabs and line breaks
+    // from a URL.
     if (/^\.{0,2}$/.test(name.replace(/[\t\n\r]/g, ''))) throw new Error(`No label has the name "${labelName}"`);
     const segment = name.replace(/[/\\?#%]/g, encodeURIComponent);
     const file = `${environment.zerlinshareUrl}/labels/${segment}/descriptions.json`;

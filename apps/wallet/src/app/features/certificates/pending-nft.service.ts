@@ -22,7 +22,7 @@ export class PendingNftService {
       const records: unknown = JSON.parse(stored);
       if (Array.isArray(records)) return records as PendingNftRecord[];
     } catch {
-      // told below
+      // logged below
     }
     console.warn(`Could not parse pending NFTs (value in local storage: ${stored})`);
     return [];

@@ -6,7 +6,7 @@ import {
   transferCertificate,
 } from './wallet-methods';
 
-const certificateId = String(2n ** 70n + 1n); // no number can hold it
+const certificateId = String(2n ** 70n + 1n); // too large for a number
 const methods = {
   createCertificateProofLink: vi.fn(),
   createCertificateRequestOwnershipLink: vi.fn(),

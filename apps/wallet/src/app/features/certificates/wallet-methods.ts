@@ -1,8 +1,8 @@
 import type { CertificateLink, CertificateSummary, SendResult, ZerlinWallet } from '@zerlin/zerlinjs';
 
-// Each binds a wallet to a certificate. Whoever gets the result can run it without knowing either.
+// Each function binds an SDK call to a wallet and a certificate, for components that know neither.
 
-/** Makes a link by which its owner proves to have the certificate. */
+/** Creates a link that proves the ownership of the certificate. */
 export function createCertificateProofLink(
   { methods }: ZerlinWallet,
   certificate: CertificateSummary,
@@ -29,7 +29,7 @@ export function transferCertificate(
   return () => methods.transfer(certificateId, recipient);
 }
 
-/** The host under which a brand wants its links; without one they have the network's. */
+/** The brand's own host for certificate links. Without one the SDK uses the network's. */
 function linkHostOf({ issuer }: CertificateSummary): string | undefined {
   return issuer?.identity.data?.externalContents?.find(({ type }) => type === 'deepLinkDomain')?.url || undefined;
 }

@@ -14,7 +14,7 @@ const newKeys = (modulusLength: number) =>
     publicKeyEncoding: { type: 'spki', format: 'pem' },
     privateKeyEncoding: { type: 'pkcs8', format: 'pem' },
   });
-/** Without its marker lines, so it has line breaks. */
+/** A PEM without its BEGIN and END lines; the line breaks remain. */
 const bare = (pem: string): string => pem.replace(/-----[^-]+-----\n/g, '');
 
 const { publicKey, privateKey } = newKeys(4096);

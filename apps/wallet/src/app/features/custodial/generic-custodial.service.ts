@@ -24,7 +24,7 @@ export class GenericCustodialService {
     return defer(() => this.getCustodialWalletProvider(identityAddress, network)).pipe(map(Boolean));
   }
 
-  /** The provider's landing page, with the recovery phrase in it that the provider alone can read. */
+  /** The URL of the provider's landing page, with the recovery phrase encrypted for the provider's key. */
   async generateLinkToCustodialWalletLandingPage(identityAddress: string, network: Network): Promise<string> {
     const provider = await this.getCustodialWalletProvider(identityAddress, network);
     if (!provider?.address || !provider.url) throw new Error('The brand has no custodial wallet to hand over to');
@@ -40,7 +40,7 @@ export class GenericCustodialService {
   ): Promise<CustodialWalletProvider | undefined> {
     const wallet = await this.zerlin.waitForWallet(network);
     const { data, isAuthentic } = await wallet.methods.getIdentity(identityAddress);
-    // Whoever could change the document on its way would be handed the wallet.
+    // A tampered identity could name an attacker's key.
     if (!isAuthentic) return undefined;
     return data?.providers?.find(
       (provider): provider is CustodialWalletProvider => provider.type === 'custodialWallet',

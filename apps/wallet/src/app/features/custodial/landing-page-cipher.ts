@@ -1,16 +1,16 @@
 import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js';
 import { fromBase64 } from '../../core/helpers/from-base64';
 
-// Brands' landing pages read it. A page that came over plain HTTP has no such cipher.
+// The algorithm that brands' landing pages expect. WebCrypto is not available on a page served over plain HTTP.
 const encryptAlgorithm = { name: 'RSA-OAEP', hash: 'SHA-512' };
 
-/** Encrypts a text so that only the owner of the key reads it; each time with another result. */
+/** Encrypts a text for an RSA public key, and returns it as hex. */
 export async function encryptForLandingPage(text: string, publicKey: string): Promise<string> {
   const key = await crypto.subtle.importKey('spki', fromBase64(publicKey), encryptAlgorithm, false, ['encrypt']);
   return bytesToHex(new Uint8Array(await crypto.subtle.encrypt(encryptAlgorithm, key, utf8ToBytes(text).slice())));
 }
 
-/** What the landing page does with it. */
+/** The landing page's side: decrypts the result of `encryptForLandingPage`. */
 export async function decryptOnLandingPage(encrypted: string, privateKey: string): Promise<string> {
   const key = await crypto.subtle.importKey('pkcs8', fromBase64(privateKey), encryptAlgorithm, false, ['decrypt']);
   const text = await crypto.subtle.decrypt(encryptAlgorithm, key, hexToBytes(encrypted).slice());

@@ -1,11 +1,11 @@
 import { environment } from '../../../environments/environment';
 
-/** The address that a link names, if it is one of a partner's. Anybody can write such a link. */
+/** Returns a URL from an untrusted link only if it is an https URL of a known partner. */
 export function partnerAddress(address: string | undefined): string | undefined {
   if (!address) return undefined;
   try {
     const { protocol, origin, href } = new URL(address);
-    // As it was read here: another reader might find another host in the same text.
+    // Return the normalised URL: another parser might find a different host in the original text.
     return protocol === 'https:' && environment.zerlinCustodial.partnerOrigins.includes(origin) ? href : undefined;
   } catch {
     return undefined;

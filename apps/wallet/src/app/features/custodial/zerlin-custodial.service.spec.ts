@@ -8,7 +8,7 @@ import { ZerlinCustodialService } from './zerlin-custodial.service';
 it.each<[Network, string]>([
   ['zerlintestnet', 'testnet'],
   ['norelle', 'norelle'],
-])('speaks of %s as %s', async (network, name) => {
+])('names the network %s as %s in its URLs', async (network, name) => {
   TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
   const service = TestBed.inject(ZerlinCustodialService);
   const http = TestBed.inject(HttpTestingController);

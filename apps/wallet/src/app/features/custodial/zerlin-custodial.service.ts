@@ -9,17 +9,17 @@ import { fetchReply } from '../../core/platform/requests';
 const CreateReply = v.looseObject({ address: v.string() });
 const ExportReply = v.looseObject({ cipher: v.string() });
 
-/** The maker's custodial wallets. A partner's token tells whose wallet is meant. */
+/** The API of the maker's custodial wallets. The partner's JWT identifies the customer. */
 @Injectable({ providedIn: 'root' })
 export class ZerlinCustodialService {
   private readonly http = inject(HttpClient);
 
-  /** Hands the recovery phrase over. The reply has the address of the wallet that the service holds now. */
+  /** Uploads the recovery phrase. The reply has the address of the wallet that the service now holds. */
   exportMnemonicToZerlinCustodial(jwtAuth: string, mnemonic: string, network: Network): Promise<{ address: string }> {
     return fetchReply(CreateReply, this.post('/wallet/create', jwtAuth, { mnemonic }, network));
   }
 
-  /** Asks for the recovery phrase. The reply has it, in base64, encrypted for the key. */
+  /** Downloads the recovery phrase. `cipher` is the phrase encrypted for `pubKey`, in base64. */
   exportZerlinCustodialToMnemonic(jwtAuth: string, pubKey: JsonWebKey, network: Network): Promise<{ cipher: string }> {
     return fetchReply(ExportReply, this.post('/wallet/export/', jwtAuth, { pubKey }, network));
   }

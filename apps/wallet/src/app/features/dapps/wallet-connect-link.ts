@@ -1,13 +1,13 @@
 import { environment } from '../../../environments/environment';
 
-/** Other apps open it only to bring the wallet to the front. */
+/** A dApp opens this link only to bring the wallet to the foreground. */
 export const DUMMY_LINK = environment.walletConnectWakeUpLink;
 
 export function isWcDummyLink(link: string): boolean {
   return link === DUMMY_LINK;
 }
 
-/** Reads `wc:<topic>@<version>?<parameters>`; what is no such text gives an empty topic or no version. */
+/** Parses `wc:<topic>@<version>?<parameters>`. Any other text gives an empty topic or a NaN version. */
 export function parseUri(uri: string): { topic: string; version: number } {
   const [, topic = '', version] = /^wc:([^@?]*)@([^?]*)/.exec(uri) ?? [];
   return { topic, version: parseInt(version ?? '', 10) };

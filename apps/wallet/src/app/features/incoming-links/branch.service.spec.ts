@@ -8,7 +8,7 @@ import { environment } from '../../../environments/environment';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { BranchService } from './branch.service';
 
-it('has a link wrapped once, for whoever asks later, but again after a failure', async () => {
+it('caches a wrapped link, but not a failure', async () => {
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),

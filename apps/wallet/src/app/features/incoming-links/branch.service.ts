@@ -17,7 +17,7 @@ interface DeepLinkServiceRequest {
   zerlinLink: string;
 }
 
-/** Has the maker's deep-link service wrap links, so that they open in the app. Each link is wrapped once. */
+/** Has the maker's deep-link service wrap links so that they open in the app. The results are cached. */
 @Injectable({ providedIn: 'root' })
 export class BranchService {
   private readonly eventLogger = inject(EventLoggerService);
@@ -35,7 +35,7 @@ export class BranchService {
     return this.cached(zerlinLink, ready.pipe(switchMap(() => this.wrap('passport', zerlinLink))));
   }
 
-  /** Asks at once, and answers whoever subscribes, however late. What failed is forgotten. */
+  /** Sends the request at once and replays its result to later subscribers. Failures are not cached. */
   private cached(zerlinLink: string, request: Observable<DeepLink>): Observable<DeepLink> {
     const known = this.wrapped.get(zerlinLink);
     if (known) return known;

@@ -7,9 +7,9 @@ export class HandleInappLinkService {
   private readonly router = inject(Router);
   private allPaths?: string[];
 
-  /** The paths of the route table that show a page, with parameters as they are written there. */
+  /** The paths of all leaf routes, with their parameters unresolved (`:id`). */
   getAllParentPath(): string[] {
-    // Read when it is needed: the route table imports guards that ask this service.
+    // Computed lazily: the route table imports guards that inject this service.
     return (this.allPaths ??= this.findRecursively(this.router.config, ''));
   }
 

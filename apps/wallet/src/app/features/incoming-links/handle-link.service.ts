@@ -19,12 +19,12 @@ export class HandleLinkService {
   private readonly location = inject(Location);
   private readonly navigation = inject(NavController);
 
-  /** A certificate for the caller to show; the link, when its page was opened; false, when another app takes over. */
+  /** Emits a certificate for the caller to show, the link if it opened a page, or false for a WalletConnect link. */
   handleLink(link: string): Observable<DeepLinkObject | string | false> {
     return of(link); // No link is understood yet.
   }
 
-  /** Opens a page so that the way back leads to the collection. */
+  /** Opens a page with the collection before it in the history. */
   redirectWithFirstNavigation(url: string): void {
     this.location.go('/tab/brand-list/', '', { page_id: 1 });
     void this.navigation.navigateForward(url);

@@ -1,7 +1,7 @@
 import type { Network } from '@zerlin/deployment';
 import { environment } from '../../../environments/environment';
 
-/** Whose certificates the links of a host lead to. */
+/** The network of each host of certificate links. */
 export const WHITELABEL_HOSTNAMES_TO_CHAIN: ReadonlyMap<string, Network> = new Map(
   Object.entries(environment.certificateLinkHosts).flatMap(([network, hosts]) =>
     hosts.map((host) => [host.toLowerCase(), network as Network]),

@@ -4,7 +4,7 @@ import { UserService } from '../../core/account/user.service';
 import { FeatureFlipService } from '../../core/platform/feature-flip.service';
 import { Dialogs } from '../../core/ui/dialogs';
 
-/** For demonstrations: a login that anybody passes, once per run. */
+/** For demonstrations: shows a fake login once per run. */
 @Injectable({ providedIn: 'root' })
 export class FakeLoginGuard {
   private readonly featureFlips = inject(FeatureFlipService);

@@ -30,7 +30,7 @@ afterEach(() => void Object.assign(environment, { isBaidu: false }));
 
 const isOpen = (): Promise<void> => vi.waitFor(() => expect(dialogs.modal).toHaveBeenCalledOnce(), { timeout: 5000 });
 
-it('the introduction is waited for, also by who comes second', async () => {
+it('a second navigation waits for the open introduction too', async () => {
   const guard = TestBed.inject(HasOnboardedGuard);
   const passed = vi.fn();
   const both = Promise.all([guard.canActivate().then(passed), guard.canActivate().then(passed)]);
@@ -41,7 +41,7 @@ it('the introduction is waited for, also by who comes second', async () => {
   expect(dialogs.modal).toHaveBeenCalledOnce();
 });
 
-it('the login for show appears once in a run', async () => {
+it('the fake login appears once per run', async () => {
   const guard = TestBed.inject(FakeLoginGuard);
   const first = guard.canActivate();
   await isOpen();

@@ -3,7 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import { UserService } from '../../core/account/user.service';
 import { Dialogs } from '../../core/ui/dialogs';
 
-/** Shows the introduction to those who have not seen it. */
+/** Shows the introduction until the user has finished it once. */
 @Injectable({ providedIn: 'root' })
 export class HasOnboardedGuard {
   private readonly dialogs = inject(Dialogs);

@@ -4,7 +4,7 @@ import { catchError, defer, map, of, switchMap, type Observable } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { BiometricPrompt } from '../../core/native/biometric-prompt';
 
-/** Asks the phone whether its user is there. Whatever goes wrong is a no. */
+/** Biometric authentication. Any error counts as "not recognised". */
 @Injectable({ providedIn: 'root' })
 export class BiometricService {
   private readonly prompt = inject(BiometricPrompt);

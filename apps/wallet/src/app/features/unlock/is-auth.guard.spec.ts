@@ -4,7 +4,7 @@ import { FakeDialogs } from '../../../../test/dialogs';
 import { IsAuthGuard } from './is-auth.guard';
 import { SessionService } from './session.service';
 
-it.each([true, false])('the PIN page decides whether the owner is there: %s', async (unlocks) => {
+it.each([true, false])('answers whether the PIN page unlocked the session: %s', async (unlocks) => {
   const session = { isAuth: false };
   const dialogs = new FakeDialogs();
   TestBed.configureTestingModule({ providers: [dialogs.provider, { provide: SessionService, useValue: session }] });

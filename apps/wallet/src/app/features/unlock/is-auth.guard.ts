@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Dialogs } from '../../core/ui/dialogs';
 import { SessionService } from './session.service';
 
-/** Asks for the PIN before pages and actions that are the owner's alone. */
+/** Asks for the PIN before protected pages and actions, unless the session is unlocked. */
 @Injectable({ providedIn: 'root' })
 export class IsAuthGuard {
   private readonly dialogs = inject(Dialogs);
@@ -13,7 +13,7 @@ export class IsAuthGuard {
     return this.isAuth();
   }
 
-  /** Who asks while somebody else's PIN page is open gets a no. */
+  /** Resolves false at once while another caller's PIN page is open. */
   async isAuth(): Promise<boolean> {
     if (!this.session.isAuth && !this.pinCodeModal) {
       this.pinCodeModal = this.presentModalAndWaitAuth().finally(() => (this.pinCodeModal = undefined));

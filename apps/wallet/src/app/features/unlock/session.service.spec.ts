@@ -19,7 +19,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-it('locks every five minutes, however short ago the user was there', () => {
+it('locks every five minutes, regardless of the last unlock', () => {
   vi.advanceTimersByTime(299_000);
   session.isAuth = true;
 
@@ -30,7 +30,7 @@ it('locks every five minutes, however short ago the user was there', () => {
   expect(locked).toHaveBeenCalledOnce();
 });
 
-it('locks when the phone was put away for as long, with its clock standing still', () => {
+it('locks on resume after five minutes in the background, where timers don’t run', () => {
   session.isAuth = true;
   vi.setSystemTime(Date.now() + 299_000);
   $resume.next();

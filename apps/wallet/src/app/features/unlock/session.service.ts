@@ -4,7 +4,7 @@ import { AppResume } from '../../core/native/app-resume';
 
 const LOCK_INTERVAL = 5 * 60 * 1000;
 
-/** Whether the user has shown who they are. Locks every five minutes, however long ago that was. */
+/** Whether the user has entered the PIN. Locks on a fixed five-minute interval, regardless of the last unlock. */
 @Injectable({ providedIn: 'root' })
 export class SessionService {
   private readonly locked = new Subject<void>();
@@ -13,14 +13,14 @@ export class SessionService {
   readonly $locked = this.locked.asObservable();
 
   isAuth = false;
-  /** The warning to make a backup is shown once in a run. */
+  /** The backup reminder is shown once per run. */
   hasSeenBackupWarnModal = false;
 
   private lockedAt = Date.now();
 
   constructor() {
     setInterval(() => this.resetSession(), LOCK_INTERVAL);
-    // The clock stands still while the phone has the app asleep.
+    // Timers don't run while the app is in the background.
     inject(AppResume).$resume.subscribe(() => {
       if (Date.now() - this.lockedAt >= LOCK_INTERVAL) this.resetSession();
     });

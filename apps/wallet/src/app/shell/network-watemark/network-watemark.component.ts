@@ -7,7 +7,7 @@ import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { FeatureFlipService } from '../../core/platform/feature-flip.service';
 
-/** A ribbon over every page that tells when the wallet works on the test chains. */
+/** A ribbon over every page while the wallet is on the test chains. */
 @Component({
   selector: 'network-watemark',
   template: `
@@ -28,7 +28,7 @@ export class NetworkWatemarkComponent {
         combineLatest([
           this.featureFlips.$isFeatureFlip('hideNetworkBanner'),
           this.user.$chainType.get(),
-          this.zerlin.$walletInitialize, // without a wallet there is nothing to tell
+          this.zerlin.$walletInitialize, // hidden until the wallet has opened
         ]),
       ),
       map(([isHidden, chainType]) => chainType === ChainType.testnet && !isHidden),

@@ -36,7 +36,8 @@ const tabs: Routes = [
           ),
       },
       {
-        path: 'product-detail/notification/:network/:certificateId', // before the others, which take any word for a network
+        // Must come first: the routes below would match "notification" as a network.
+        path: 'product-detail/notification/:network/:certificateId',
         loadChildren: () => import('../../features/messages/thread/chat.module').then((m) => m.ChatPageModule),
       },
       { path: certificate, loadChildren: loadProductDetail },
@@ -110,7 +111,7 @@ const tabs: Routes = [
     path: 'setting',
     loadChildren: () => import('../../features/settings/overview/setting.module').then((m) => m.SettingPageModule),
   },
-  // Whatever is left is looked for in the collection: /tab/brand-page/1 leads to /tab/brand-list/brand-page/1.
+  // Redirects the rest into the collection: /tab/brand-page/1 becomes /tab/brand-list/brand-page/1.
   { path: '', pathMatch: 'prefix', redirectTo: 'brand-list' },
 ];
 

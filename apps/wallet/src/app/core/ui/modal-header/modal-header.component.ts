@@ -13,7 +13,7 @@ export interface ModalHeaderConfig {
   description?: string;
 }
 
-/** Says at the head of a modal who asks for what. */
+/** A modal's header: logo, title, and the site or app that is asking. */
 @Component({
   selector: 'app-modal-header',
   imports: [IonIcon, TranslatePipe],

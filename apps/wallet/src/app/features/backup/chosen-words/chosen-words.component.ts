@@ -39,7 +39,7 @@ export class ChosenWordsComponent {
 
   protected takeLastBack(): void {
     this.takeBack.emit();
-    // The button is gone with its word; who uses keys goes on with the one before.
+    // The focused button is removed with its word, so move the keyboard focus to the previous one.
     afterNextRender(() => this.element.querySelector('button')?.focus(), { injector: this.injector });
   }
 }

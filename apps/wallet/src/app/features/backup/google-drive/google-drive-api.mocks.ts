@@ -3,7 +3,7 @@ import { encryptWithPassphrase } from '../../../core/helpers/passphrase-cipher';
 import type { EncryptedBackupPayload } from '../backup-name';
 import type { DriveFile, DriveFileList } from './google-drive-api.service';
 
-// A phrase that everybody knows: it stands in the standard's own examples.
+// A public test vector of BIP-39.
 const phrase = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
 const address = '0x58A57ed9d8d624cBD12e2C467D34787555bB1b25';
 const otherAddress = '0x3061750d3dF69ef7B8d4407CB7f3F879Fd9d2398';
@@ -16,7 +16,7 @@ const backup = (id: string, owner: string, date: number): DriveFile => ({
   mimeType: 'application/json',
 });
 
-/** What the cloud drive answers where there is none. */
+/** The drive's mock replies in a browser. */
 export const GoogleDriveAPIMocks = {
   account: { accessToken: 'string', email: 'string' },
   document: {

@@ -22,7 +22,7 @@ const filesUrl = `${url}/drive/v3/files`;
 const fileUrl = (id: string): string => `${filesUrl}/${encodeURIComponent(id)}`;
 const signInOptions = { scopes, webClientId: environment.webIdGoogleDrive };
 
-/** The user's cloud drive, one method a request. In a browser, sign-in and reading are answered with canned files. */
+/** The cloud drive's REST API, one method per request. In a browser, sign-in and reads return mocks. */
 @Injectable({ providedIn: 'root' })
 export class GoogleDriveApiService {
   private readonly errorHandler = inject(ErrorHandler);
@@ -72,13 +72,13 @@ export class GoogleDriveApiService {
     return this.list(accessToken, {});
   }
 
-  /** Searches what the user sees of the drive. */
+  /** Searches the user's visible files. */
   async requestFilesWithQuery(accessToken: string, query: string, pageToken?: string): Promise<DriveFileList> {
     if (this.isMock) return { files: [] };
     return this.list(accessToken, search(query, 'drive', pageToken));
   }
 
-  /** Searches what the drive keeps for this app alone. */
+  /** Searches the app's hidden folder. */
   async searchFileInAppFolder(accessToken: string, query: string, pageToken?: string): Promise<DriveFileList> {
     if (this.isMock) return (await loadMocks()).backups;
     try {

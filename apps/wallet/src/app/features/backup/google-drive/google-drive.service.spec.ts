@@ -39,14 +39,14 @@ describe('GoogleDriveService', () => {
     return () => vi.unstubAllGlobals();
   });
 
-  /** A folder of an earlier release, with so many backups and then the other files. */
+  /** Creates a folder of an earlier release with that many backups, followed by the other files. */
   function legacyFolder(backups: number, ...others: string[]): void {
     const { id } = drive.putFolder('zerlin');
     for (let date = 1; date <= backups; date++) drive.put(`backup-${address}-${date}`, { parent: id });
     for (const name of others) drive.put(name, { parent: id });
   }
 
-  describe('brings the backups of earlier releases along', () => {
+  describe('migrates the backups of earlier releases', () => {
     it('from all their folders', async () => {
       legacyFolder(2);
       legacyFolder(1);

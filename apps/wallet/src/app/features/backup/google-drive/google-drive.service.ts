@@ -23,7 +23,7 @@ function childrenOf(...folderIds: string[]): string {
 
 const withDate = (file: DriveFile): DriveBackup => ({ ...file, date: readBackupName(file.name).date });
 
-/** Keeps backups in the user's cloud drive, where the drive shows them to this app alone. */
+/** Keeps backups in the app's hidden folder of the user's cloud drive. */
 @Injectable({ providedIn: 'root' })
 export class GoogleDriveService {
   private readonly api = inject(GoogleDriveApiService);
@@ -47,7 +47,7 @@ export class GoogleDriveService {
     return { files: newestFirst(files), email: await this.getDriveMail() };
   }
 
-  /** All backups, of whatever wallet. Those of earlier releases are brought along. */
+  /** The backups of all wallets. Migrates those of earlier releases first. */
   async getBackups(): Promise<DriveBackup[]> {
     const { accessToken } = await this.api.login();
     const folderIds = await this.backupFolders(accessToken);
@@ -96,9 +96,8 @@ export class GoogleDriveService {
   }
 
   /**
-   * Moves the backups of earlier releases, and gives those that stay where they are: a full drive takes no copies. Their
-   * folder stays too: deleting it would destroy all that lies in it, also the user's own files, which the drive doesn't
-   * show to this app.
+   * Moves the backups of earlier releases into the hidden folder, and returns those that could not be moved (a full
+   * drive refuses copies). The old folder is never deleted: it may hold the user's own files, which this app can't see.
    */
   async cleanZerlinFolder(folders: DriveFile[], backupFolderId: string, accessToken: string): Promise<DriveFile[]> {
     const backups: DriveFile[] = [];
@@ -124,7 +123,7 @@ export class GoogleDriveService {
     return backups.filter((backup) => !isMoved(backup));
   }
 
-  /** Usually one. Two phones that look for it at the same time make one each, and both hold backups. */
+  /** Usually one folder. Two phones that look for it at the same time create one each, and both may hold backups. */
   private async backupFolders(accessToken: string): Promise<string[]> {
     const query = `trashed=false and name='${backupFolderName}'`;
     const { files } = await this.api.searchFileInAppFolder(accessToken, query);
@@ -132,7 +131,7 @@ export class GoogleDriveService {
     return [(await this.api.createFolder(accessToken, backupFolderName, ['appDataFolder'])).id];
   }
 
-  /** A file that doesn't give back what was written is no backup, and must not be taken for one later. */
+  /** Verifies an upload, and deletes the file if it differs, so that it is not listed as a backup later. */
   private async readBack({ id }: DriveFile, { mnemonic }: EncryptedBackupPayload, accessToken: string): Promise<void> {
     const stored = await this.api.getFileContent(id, accessToken);
     if (stored?.mnemonic === mnemonic) return;

@@ -12,8 +12,8 @@ import { backupName, readBackupName, readPayload, type BackupEntry, type Encrypt
 const CloudDocument = v.nullish(v.looseObject({ backups: v.nullish(v.record(v.string(), v.unknown())) }));
 
 /**
- * Keeps backups in the user's iCloud, those of all wallets in one document. It is loaded, changed and saved as a whole,
- * so a document that could not be loaded is never taken for an empty one: the next save would wipe it out.
+ * Keeps the backups of all wallets in one iCloud document, which is loaded, changed and saved as a whole. A failed load
+ * must never be treated as an empty document: the next save would erase all backups.
  */
 @Injectable({ providedIn: 'root' })
 export class CloudSettingsService {
@@ -42,7 +42,7 @@ export class CloudSettingsService {
     return readPayload((await this.getBackups())[backupId]);
   }
 
-  /** Fails unless the cloud gives back what was written. */
+  /** Rejects unless iCloud returns what was written. */
   backupMnemonic(): Promise<void> {
     return runInQueue(this, async () => {
       const backups = await this.getBackups();

@@ -20,10 +20,10 @@ import { BackupService } from '../backup.service';
 
 type BackupCheck = Partial<BackupStatusRecord> & { isBackedUp: boolean };
 
-const isOfCloud = ({ type }: BackupStatusRecord): boolean => type !== 'manual';
+const isCloudBackup = ({ type }: BackupStatusRecord): boolean => type !== 'manual';
 const isManual = ({ type }: BackupStatusRecord): boolean => type === 'manual';
 
-/** The ways to back up the wallet, and how it stands with each. */
+/** Lists the kinds of backup with their status. */
 @Component({
   selector: 'app-home-backup',
   imports: [BackHeaderComponent, BackupItemComponent, IonContent],
@@ -46,7 +46,7 @@ export class HomeBackupPage {
   );
 
   private readonly records = toSignal(this.backup.$backupCurrentWalletStatus, { initialValue: [] });
-  protected readonly lastCheck = this.lastRecord(isOfCloud);
+  protected readonly lastCheck = this.lastRecord(isCloudBackup);
   protected readonly lastManualCheck = this.lastRecord(isManual);
 
   protected manualBackup(): void {
@@ -88,7 +88,7 @@ export class HomeBackupPage {
     }
   }
 
-  /** Brings the records up to date, or tells the user that it can't. */
+  /** Refreshes the backup status. On failure it shows an alert and returns false. */
   private async check(): Promise<boolean> {
     try {
       await this.backup.checkBackup();
@@ -99,7 +99,7 @@ export class HomeBackupPage {
     }
   }
 
-  /** The latest record of a kind; one that a new list lacks stays. */
+  /** The record of one kind of backup. Keeps the previous one if a new list has none. */
   private lastRecord(isOfKind: (record: BackupStatusRecord) => boolean) {
     return linkedSignal<readonly BackupStatusRecord[], BackupCheck>({
       source: () => this.records(),

@@ -20,7 +20,7 @@ import { BackupAlertService } from '../backup-alert.service';
 import type { BackupEntry } from '../backup-name';
 import { BackupService } from '../backup.service';
 
-/** Offers the backups found in the cloud, and puts the wallet of the chosen one in the place of this one. */
+/** Lists the backups found in the cloud, and replaces the wallet by the chosen one. */
 @Component({
   selector: 'app-import-popover',
   imports: [IonButton, IonItem, IonList, IonRadio, IonRadioGroup, TitleIconComponent, TranslatePipe],
@@ -42,7 +42,7 @@ export class ImportPopoverComponent implements OnInit {
   private readonly zerlin = inject(ZerlinService);
 
   protected readonly isIos = inject(WhatPlatformService).isIOS();
-  /** A single backup needs no choice. */
+  /** A single backup is preselected. */
   protected readonly backupChoosed = linkedSignal(() => {
     const [first, ...others] = this.backups();
     return others.length ? undefined : first?.id;
@@ -72,14 +72,14 @@ export class ImportPopoverComponent implements OnInit {
   }
 
   protected dateOf({ date }: BackupEntry): string {
-    if (isNaN(date.getTime())) return ''; // the cloud lists whatever lies there
+    if (isNaN(date.getTime())) return ''; // a foreign file has no date in its name
     return new Intl.DateTimeFormat(this.translate.getCurrentLang() ?? 'en-US', { dateStyle: 'medium' }).format(date);
   }
 
   private async replaceWallet(mnemonic: string): Promise<void> {
     await firstValueFrom(this.zerlin.switchWallet(mnemonic));
     this.eventLogger.logEvent('backup_import_modal_switchWallet_success');
-    // The new wallet's backup is known from the start, unless the cloud takes its time.
+    // Record the new wallet's backup status before the reload, unless the cloud is slow.
     await withTimeout(5000, this.backup.checkBackup()).catch(() => undefined);
     await this.navigation.navigateRoot('tab/brand-list');
     window.location.reload();

@@ -23,7 +23,7 @@ import { ChosenWordsComponent } from '../chosen-words/chosen-words.component';
 /** How many words a recovery phrase may have. Nearly all have twelve. */
 const lengths = [12, 15, 18, 21, 24];
 
-/** Takes a recovery phrase word by word, and puts its wallet in the place of this one. */
+/** Takes a recovery phrase word by word, and replaces the wallet by it. */
 @Component({
   selector: 'app-backup-import',
   imports: [BackHeaderComponent, ChosenWordsComponent, IonButton, IonContent, IonSearchbar, TranslatePipe],

@@ -16,7 +16,7 @@ import type { BackupEntry } from '../backup-name';
 import { BackupService } from '../backup.service';
 import { ImportPopoverComponent } from '../restore-cloud/import-popover.component';
 
-/** The ways to bring a wallet back: out of the cloud, or by its words. */
+/** Offers the ways to restore a wallet: from the cloud, or by its recovery phrase. */
 @Component({
   selector: 'app-home-import',
   imports: [BackHeaderComponent, IonButton, IonContent, TranslatePipe],

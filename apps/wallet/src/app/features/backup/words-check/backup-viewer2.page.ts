@@ -13,7 +13,7 @@ import { BackupService } from '../backup.service';
 import { ChosenWordsComponent } from '../chosen-words/chosen-words.component';
 import { shuffle } from './shuffle';
 
-/** Has the user put the words of the recovery phrase in their order: who can has written them down. */
+/** Checks that the user has written the recovery phrase down, by asking for its words in order. */
 @Component({
   selector: 'app-backup-viewer2',
   imports: [BackHeaderComponent, ChosenWordsComponent, IonContent, TranslatePipe],
@@ -28,7 +28,7 @@ export class BackupViewer2Page implements ViewWillEnter, ViewDidLeave {
   private readonly toaster = inject(ToasterService);
   private readonly user = inject(UserService);
 
-  /** Those that are left to choose from. */
+  /** The words that are left to choose from. */
   protected readonly words = signal<readonly string[]>([]);
   protected readonly selectedWords = signal<readonly string[]>([]);
   private mnemonic = '';
@@ -44,7 +44,7 @@ export class BackupViewer2Page implements ViewWillEnter, ViewDidLeave {
     }
   }
 
-  /** The page may stay below others: its words don't. */
+  /** Ionic keeps left pages in the DOM, so clear the phrase. */
   ionViewDidLeave(): void {
     this.mnemonic = '';
     this.words.set([]);
@@ -52,7 +52,7 @@ export class BackupViewer2Page implements ViewWillEnter, ViewDidLeave {
   }
 
   protected addSelectedWords(word: string): void {
-    if (!this.words().includes(word)) return; // tapped twice before it was gone
+    if (!this.words().includes(word)) return; // a double tap on the same word
     this.selectedWords.update((words) => [...words, word]);
     this.words.update((words) => words.toSpliced(words.indexOf(word), 1));
     if (!this.words().length) this.checkMnemonic();

@@ -1,4 +1,4 @@
-/** In one cycle through all places, so that nothing stays where it was. */
+/** Sattolo's shuffle: no item keeps its position. */
 export function shuffle<T>(items: readonly T[]): T[] {
   const shuffled = [...items];
   for (let i = shuffled.length - 1; i > 0; i--) {

@@ -9,7 +9,7 @@ import { UserService } from '../../../core/account/user.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 
-/** Says why the recovery phrase is to be written down, before it is shown. */
+/** Explains why the recovery phrase should be written down, before it is shown. */
 @Component({
   selector: 'app-backup-viewer',
   imports: [BackHeaderComponent, IonContent, TranslatePipe],
@@ -20,14 +20,14 @@ export class BackupViewerPage implements ViewWillEnter {
   private readonly eventLogger = inject(EventLoggerService);
   private readonly navigation = inject(NavController);
 
-  /** Phrases that came from elsewhere may have more words than the wallet's own. */
+  /** An imported phrase may have more than twelve words. */
   protected readonly count = toSignal(
     inject(UserService)
       .getMnemonic()
       .pipe(
         first(),
         map((mnemonic) => mnemonic?.split(' ').length ?? 12),
-        catchError(() => EMPTY), // the next page tells
+        catchError(() => EMPTY), // the next page shows the error
       ),
     { initialValue: 12 },
   );

@@ -35,7 +35,7 @@ export class BackupViewer1Page implements ViewWillEnter, ViewDidLeave {
     }
   }
 
-  /** The page may stay below others: its words don't. */
+  /** Ionic keeps left pages in the DOM, so clear the phrase. */
   ionViewDidLeave(): void {
     this.words.set([]);
   }

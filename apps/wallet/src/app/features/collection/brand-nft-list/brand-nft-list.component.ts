@@ -16,7 +16,7 @@ import { PendingNftService } from '../../certificates/pending-nft.service';
 })
 export class BrandNftListComponent {
   readonly isLoading = input(false);
-  /** An entry that could not be read is absent; while loading each stands for a card. */
+  /** An entry that could not be read is undefined. While loading, each entry is drawn as a skeleton card. */
   readonly subProducts = input<readonly (ProductListItem | undefined)[]>([undefined, undefined]);
   readonly brandLogo = input<string>();
   readonly brandId = input<string>();
@@ -33,7 +33,7 @@ export class BrandNftListComponent {
   protected readonly notScannedProduct = computed(() => this.products().filter(({ scanned }) => !scanned));
   protected readonly scannedProduct = computed(() => this.products().filter(({ scanned }) => scanned));
 
-  /** Asked anew at every redraw: a claim may have come through. */
+  /** Evaluated at every change detection, since the claim may have completed. */
   protected isPending({ certificateId }: ProductListItem): boolean {
     return this.pending.isPendingNft(certificateId, this.chainType());
   }

@@ -15,7 +15,7 @@ let $address: ReplaySubject<string>;
 let alert: ReturnType<typeof vi.spyOn>;
 let page: ComponentFixture<ExportMnemonicHomeComponent>;
 
-/** The user agrees to hand over the wallet, which the phone could not open yet for want of a network. */
+/** The user taps "Connect" while the phone is offline and the wallet has not opened yet. */
 beforeEach(async () => {
   vi.useFakeTimers();
   vi.clearAllMocks();

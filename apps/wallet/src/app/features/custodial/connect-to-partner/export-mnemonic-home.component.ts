@@ -23,12 +23,12 @@ import { EventLoggerService } from '../../../core/reporting/event-logger.service
 import { partnerAddress } from '../partner-address';
 import { ZerlinCustodialService } from '../zerlin-custodial.service';
 
-/** What a partner's link says, all of it. */
+/** The query parameters of a partner's link. */
 type Link = Readonly<Record<string, string>>;
 
 /**
- * Connects the wallet to the user's account at a partner, whose link opens this page: the maker's custodial wallet
- * service gets the recovery phrase, and the partner hears of it.
+ * Opened by a partner's link. Connects the wallet to the user's account there: sends the recovery phrase to the maker's
+ * custodial wallet service, then calls the partner's callback.
  */
 @Component({
   selector: 'app-export-mnemonic-home',
@@ -53,7 +53,7 @@ export class ExportMnemonicHomeComponent {
   protected readonly stepNumber = signal(0);
   protected readonly errorSameWallet = signal(false);
 
-  /** The one that the page shows; none once the page is left. */
+  /** The link that the page shows; undefined once the page is destroyed. */
   private link?: Link;
 
   constructor() {
@@ -89,7 +89,7 @@ export class ExportMnemonicHomeComponent {
     void this.navigation.navigateRoot('tab/brand-list');
   }
 
-  /** The next step is a change of the page's address too. Any other change is another link, opened over this one. */
+  /** Handles a change of the query. If more than `stepNumber` has changed, a new link was opened over this one. */
   private follow(parameters: ParamMap): void {
     const values: Link = Object.fromEntries(parameters.keys.map((name) => [name, parameters.get(name)!]));
     const { stepNumber, ...others } = values;
@@ -134,7 +134,7 @@ export class ExportMnemonicHomeComponent {
       relativeTo: this.route,
       queryParams: { stepNumber: this.stepNumber() + 1 },
       queryParamsHandling: 'merge',
-      replaceUrl: true, // the way back does not offer to connect again
+      replaceUrl: true, // so that going back does not offer to connect again
     });
   }
 
@@ -157,7 +157,7 @@ export class ExportMnemonicHomeComponent {
     return address?.toLowerCase() === (await this.zerlin.waitForAddress()).toLowerCase();
   }
 
-  /** Leaves the page without its buttons: the only way on is to the collection. */
+  /** Hides the page's buttons and shows an alert that leads to the collection. */
   private refuse(message: string): void {
     this.errorSameWallet.set(true);
     const text = this.translate.instant('ExportMnemonics.notRightWallet.ok') as string;

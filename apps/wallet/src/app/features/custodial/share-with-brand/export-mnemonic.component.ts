@@ -8,7 +8,7 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { GenericCustodialService } from '../generic-custodial.service';
 
-/** Asks whether a certificate's brand, which keeps wallets for its customers, is to have this one as well. */
+/** Asks whether to share the recovery phrase with the custodial wallet of a certificate's brand. */
 @Component({
   selector: 'app-export-mnemonic',
   imports: [IonButton, TranslatePipe],
@@ -28,7 +28,7 @@ import { GenericCustodialService } from '../generic-custodial.service';
 })
 export class ExportMnemonicComponent {
   readonly certificate = input.required<CertificateSummary>();
-  /** The certificate's, where its brand is known. */
+  /** The certificate's network, on which the brand's identity is read. */
   readonly network = input.required<Network>();
 
   readonly dialog = new DialogRef();

@@ -26,8 +26,8 @@ const RSA_OAEP = {
 const alertOptions = { cssClass: 'alertCtrl', backdropDismiss: false };
 
 /**
- * Takes over the wallet that the maker keeps for a partner's customer, whose link opens this page. Its recovery phrase
- * comes encrypted for a key that is made here and never leaves the page.
+ * Opened by a partner's link. Imports the custodial wallet that the maker keeps for the partner's customer. The
+ * recovery phrase arrives encrypted for an RSA key pair that is generated here; the private key is not extractable.
  */
 @Component({
   selector: 'app-import-custodial-mnemonic',
@@ -42,7 +42,7 @@ const alertOptions = { cssClass: 'alertCtrl', backdropDismiss: false };
     </ion-header>
     <ion-content />
   `,
-  // No buttons stand beside this title.
+  // This header has no buttons, so the title can use the full width.
   styles: 'ion-title { padding: 0 16px; }',
 })
 export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
@@ -91,7 +91,7 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
     return crypto.subtle.generateKey(RSA_OAEP, false, ['encrypt', 'decrypt']);
   }
 
-  /** Whether the user wants another wallet in the place of this one, also if certificates are lost with it. */
+  /** Asks whether to replace the wallet, and a second time if certificates would be lost. */
   private async confirmAction(): Promise<boolean> {
     const isConfirmed = await this.dialogs.confirm({
       header: 'ImportCustodialMmnemonic.ConfirmExportIntoAppTitle',

@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { environment } from '../../../../environments/environment';
 import { decryptOnLandingPage } from '../landing-page-cipher';
 
-/** For test deployments: shows what a brand's landing page reads when a wallet is handed over to it. */
+/** For test deployments: stands in for a brand's landing page, and shows the decrypted phrase. */
 @Component({
   selector: 'app-import-encrypted-mnemonic',
   imports: [IonContent],

@@ -7,7 +7,7 @@ import { WhatPlatformService } from '../../../core/platform/what-platform.servic
 import { BranchService } from '../branch.service';
 import { AppRedirectService } from './app-redirect.service';
 
-/** Sends visitors of the web edition to this page in the app. Who shares the link sees a title and a description. */
+/** In the web edition, redirects to the same page in the app. The route's data gives the link's preview texts. */
 @Injectable({ providedIn: 'root' })
 export class DeferDeeplinkGuard {
   private readonly branch = inject(BranchService);

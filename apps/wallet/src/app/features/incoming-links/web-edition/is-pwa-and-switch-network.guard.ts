@@ -4,7 +4,7 @@ import { getChainTypeFromNetwork } from '../../../../config/chain-types';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 
-/** Lets the web edition's visitors see a certificate, on the network that its link names. */
+/** Admits only the web edition, and switches to the chain type that the link's host belongs to. */
 @Injectable({ providedIn: 'root' })
 export class IsPWAAndSwitchNetworkGuard {
   private readonly loader = inject(LoaderService);
@@ -14,12 +14,12 @@ export class IsPWAAndSwitchNetworkGuard {
 
   async canActivate(): Promise<boolean> {
     if (!this.whatPlatform.isPWA()) return false;
-    this.loader.showLoader(); // the page that opens takes it down
+    this.loader.showLoader(); // the product page dismisses it
     try {
       const wallet = await this.zerlin.waitForWallet();
       wallet.utils.readLink(this.location.href);
     } catch (error) {
-      // The link's host belongs to another network. Any other failure is for the page to tell.
+      // An error with a `chain` means that the link's host belongs to another network. The page shows any other error.
       const chain = (error as { chain?: unknown } | undefined)?.chain;
       const chainType = getChainTypeFromNetwork(chain);
       if (!chainType) return true;

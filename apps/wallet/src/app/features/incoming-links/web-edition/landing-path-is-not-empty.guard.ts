@@ -4,7 +4,7 @@ import { WhatPlatformService } from '../../../core/platform/what-platform.servic
 import { BranchService } from '../branch.service';
 import { AppRedirectService } from './app-redirect.service';
 
-/** The web edition shows certificates: who comes without one wants the app. */
+/** In the web edition, redirects a visitor without a certificate link to the app. */
 @Injectable({ providedIn: 'root' })
 export class LandingPathIsNotEmptyGuard {
   private readonly branch = inject(BranchService);

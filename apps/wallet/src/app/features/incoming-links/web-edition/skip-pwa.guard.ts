@@ -9,7 +9,7 @@ import { getWcLinkFromDeeplink } from '../../dapps/wallet-connect-link';
 import { BranchService, type DeepLink } from '../branch.service';
 import { AppRedirectService } from './app-redirect.service';
 
-/** Sends some visitors of a certificate's page straight on to the app. */
+/** In the web edition, redirects WalletConnect links, and on phones links with `?s`, straight to the app. */
 @Injectable({ providedIn: 'root' })
 export class SkipPWAGuard {
   private readonly branch = inject(BranchService);
@@ -19,26 +19,26 @@ export class SkipPWAGuard {
   private readonly appRedirect = inject(AppRedirectService);
   private readonly whatPlatform = inject(WhatPlatformService);
 
-  /** The loader stays up: the page that opens takes it down, and so does leaving. */
+  /** Leaves the loader up: the product page dismisses it, or the browser leaves the page. */
   async canActivate({ paramMap, queryParamMap }: ActivatedRouteSnapshot): Promise<boolean> {
     this.loader.showLoader();
     if (!this.whatPlatform.isPWA()) return true;
     const { address } = this.appRedirect;
 
     if (getWcLinkFromDeeplink(address)) {
-      return this.leaveFor(this.branch.fetchGenericDeeplink(address));
+      return this.redirectOrAllow(this.branch.fetchGenericDeeplink(address));
     }
     const certificate = paramMap.get('certificateIdAndpassphrase');
     if (certificate && queryParamMap.has('s') && !this.platform.is('desktop')) {
       this.eventLogger.logEvent('deeplinkFront_SkipPWA', { certificateId: certificate.split(',')[0] });
       await this.eventLogger.sendBeforeLeaving();
-      return this.leaveFor(this.branch.fetchDeepLinkForPassport(address, 'mainnet'));
+      return this.redirectOrAllow(this.branch.fetchDeepLinkForPassport(address, 'mainnet'));
     }
     return true;
   }
 
-  /** Whether the page is to open after all, for want of a way to the app. */
-  private async leaveFor(link: Observable<DeepLink>): Promise<boolean> {
+  /** Returns the guard's verdict: true, to show the page after all, if the redirect failed. */
+  private async redirectOrAllow(link: Observable<DeepLink>): Promise<boolean> {
     if (await this.appRedirect.follow(link, { replace: true })) return false;
     this.loader.dismiss();
     return true;

@@ -40,7 +40,7 @@ it('shows an error in place of the skeleton when the read fails, and offers anot
   expect(view.textContent).not.toContain('Error.GenericMessage');
 });
 
-it('lets a brand be silenced and heard again, and shows what the chain holds when a change fails', async () => {
+it('blocks and unblocks a brand, and resets the toggle when the transaction fails', async () => {
   const view = await open();
   const toggle = await vi.waitFor(() => {
     const toggle = view.querySelector('ion-toggle');

@@ -14,7 +14,7 @@ export interface SenderOption {
   name: string;
   address: string;
   isAllowed: boolean;
-  /** A change of `isAllowed` is on its way to the chain. */
+  /** The transaction that changes `isAllowed` is pending. */
   modifying: boolean;
 }
 

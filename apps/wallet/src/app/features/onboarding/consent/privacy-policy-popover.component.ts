@@ -7,7 +7,7 @@ import { environment } from '../../../../environments/environment';
 import { UserService } from '../../../core/account/user.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 
-/** Asks for the agreement to both documents. There is no other way out. */
+/** Asks the user to agree to the terms and the privacy policy. It can't be closed otherwise. */
 @Component({
   selector: 'app-privacy-policy-popover',
   imports: [IonButton, IonCheckbox, TranslatePipe],

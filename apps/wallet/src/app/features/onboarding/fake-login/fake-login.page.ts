@@ -10,7 +10,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 
-/** A login for demonstrations: whatever is typed is neither read nor kept, and the button leads on. */
+/** A fake login for demonstrations. The input is never read, and the button always succeeds. */
 @Component({
   selector: 'app-fake-login',
   imports: [IonButton, IonContent, IonHeader, IonInput, IonTitle, IonToolbar, TranslatePipe],

@@ -18,7 +18,7 @@ const slide = (name: string, picture: string) => ({
   imgurl: `assets/imgs/${picture}.svg`,
 });
 
-/** Says in four slides what the wallet is for. Opens as a modal or as a page. */
+/** The introduction, in four slides. Opens as a modal or as a page. */
 @Component({
   selector: 'app-intro',
   imports: [CarouselDirective, IonContent, IonIcon, SafeHtmlPipe, TranslatePipe],

@@ -13,7 +13,7 @@ export class OnboardingSliderItemComponent implements OnDestroy {
   readonly title = input('');
   readonly description = input('');
   readonly backward = input(true);
-  /** Keeps the place of the arrow, shown or not. */
+  /** Reserves the arrow's space even when it is hidden. */
   readonly backwardDisplay = input(true);
   readonly forward = input(true);
   readonly forwardDisplay = input(true);

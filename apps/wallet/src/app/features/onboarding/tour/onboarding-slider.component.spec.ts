@@ -4,7 +4,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { OnboardingSliderComponent } from './onboarding-slider.component';
 
-vi.mock('swiper/element/bundle', () => ({ register: () => undefined })); // it can't lay out slides here
+vi.mock('swiper/element/bundle', () => ({ register: () => undefined })); // jsdom can't lay out slides
 
 @Component({
   imports: [OnboardingSliderComponent],

@@ -15,7 +15,7 @@ import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { CarouselDirective } from '../../../core/ui/carousel.directive';
 import { OnboardingSliderItemComponent } from './onboarding-slider-item.component';
 
-/** Leads through a passport at the first claim: four steps, then one that holds the claim control given as content. */
+/** The tour of a passport at the first claim: four steps, then one that shows the projected claim control. */
 @Component({
   selector: 'app-onboarding-slider',
   imports: [CarouselDirective, OnboardingSliderItemComponent, TranslatePipe],

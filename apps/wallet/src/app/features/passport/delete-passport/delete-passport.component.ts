@@ -24,7 +24,7 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 })
 export class DeletePassportComponent {
   readonly certificateId = input.required<ZerlinTokenId>();
-  /** The certificate's: the same id may be another certificate elsewhere. */
+  /** The certificate's network: ids are unique only within one. */
   readonly network = input.required<Network>();
 
   readonly dialog = new DialogRef();

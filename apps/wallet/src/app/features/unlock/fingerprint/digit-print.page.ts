@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { environment } from '../../../../environments/environment';
 
-/** Tells what a finger is good for. It asks for none. */
+/** Explains fingerprint unlocking. It does not start the prompt. */
 @Component({
   selector: 'app-digit-print',
   imports: [IonContent, RouterLink, TranslatePipe],

@@ -15,21 +15,20 @@ import { close } from 'ionicons/icons';
 import { Subscription, take, timeout, timer, type Observable } from 'rxjs';
 import { UserService } from '../../../core/account/user.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
-import { letPullDown } from '../../../core/ui/pull-down';
+import { addPullDownGesture } from '../../../core/ui/pull-down';
 import { BiometricService } from '../biometric.service';
 import { SessionService } from '../session.service';
 
 const PIN_LENGTH = 4;
 /** Long enough to see the last digit before the slots are emptied. */
 const PAUSE = 350;
-/** How long the phone's keystore may take before the user is told. */
-const ANSWER_TIME = 10_000;
+/** The timeout for the phone's keystore, after which an error is shown. */
+const KEYSTORE_TIMEOUT = 10_000;
 const WITHOUT_LOADER = 'body--without--app-loader';
 
 /**
- * Asks for the PIN or a finger, or has the user choose a PIN. Opened as a modal, it closes itself: with the role
- * "unlocked" when the user has shown who they are, and with no data. Who doesn't want to pulls it down, or goes back as
- * the device goes back.
+ * Asks for the PIN or biometrics, or lets the user choose a PIN. As a modal it closes itself with the role "unlocked"
+ * on success. The user cancels by swiping down or going back.
  */
 @Component({
   selector: 'app-auth',
@@ -40,8 +39,8 @@ const WITHOUT_LOADER = 'body--without--app-loader';
 })
 export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   /**
-   * Has the user choose a new PIN though there is one. Only code can ask for it: from the address of the page's own
-   * route it would come as text, and whoever had the phone in hand could do without the old PIN.
+   * Lets the user replace an existing PIN. Only the boolean `true` counts: a query parameter arrives as a string, and
+   * would let anybody skip the old PIN.
    */
   readonly changePinCode = input(false, { transform: (asked: unknown) => asked === true });
 
@@ -82,7 +81,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
         return 'Pin.confirm_pin';
     }
   });
-  /** The texts that follow each other at the same place, so that the keys under them never move. */
+  /** Invisible copies of this step's texts reserve their height, so that the keypad never moves. */
   protected readonly texts = computed(() =>
     this.step() === 'choose' || this.step() === 'confirm' ? [this.chooseText(), 'Pin.confirm_pin'] : [],
   );
@@ -91,7 +90,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
 
   private pinCode = '';
   private confirmedPinCode = '';
-  /** Whatever the page is waiting for. */
+  /** The pending reads and timers, cancelled when the page is left. */
   private waiting = new Subscription();
   private pullDown?: Gesture;
 
@@ -103,7 +102,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     this.eventLogger.logScreen('auth');
     this.stop();
     this.body.classList.add(WITHOUT_LOADER);
-    this.pullDown = letPullDown(this.gestures, this.element.nativeElement, () => this.close());
+    this.pullDown = addPullDownGesture(this.gestures, this.element.nativeElement, () => this.close());
     this.start();
   }
 
@@ -118,12 +117,12 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   protected start(): void {
     this.step.set('loading');
     this.clear();
-    this.wait(this.user.hasPinCode.pipe(timeout(ANSWER_TIME)), (hasPinCode) => {
+    this.wait(this.user.hasPinCode.pipe(timeout(KEYSTORE_TIMEOUT)), (hasPinCode) => {
       if (!hasPinCode || this.changePinCode()) {
         this.step.set('choose');
         return;
       }
-      // The keys work at once: the phone's prompt may never answer.
+      // Enable the keypad at once: the biometric prompt may never answer.
       this.step.set('unlock');
       this.wait(this.biometrics.showAuth(), (recognised) => {
         if (recognised) this.succeed();
@@ -146,7 +145,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   private unlock(): void {
     const digits = this.displayedPinCode();
     if (digits.length !== PIN_LENGTH) return;
-    this.wait(this.user.isPinCodeValid(digits).pipe(timeout(ANSWER_TIME)), (valid) => {
+    this.wait(this.user.isPinCodeValid(digits).pipe(timeout(KEYSTORE_TIMEOUT)), (valid) => {
       if (valid) this.succeed();
       else this.refuse();
     });
@@ -160,7 +159,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
       this.wait(timer(PAUSE), () => this.displayedPinCode.set(''));
       return;
     }
-    // Digits typed during the pause count, though their slots are emptied: so the entries are compared, not the slots.
+    // Compare the recorded entries, not the slots: digits typed during the pause count, though the slots get cleared.
     this.confirmedPinCode += digit;
     if (this.confirmedPinCode.length !== PIN_LENGTH) return;
     if (this.confirmedPinCode === this.pinCode) {
@@ -175,7 +174,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     this.waiting.add(
       this.user
         .setPinCode(pinCode)
-        .pipe(timeout(ANSWER_TIME))
+        .pipe(timeout(KEYSTORE_TIMEOUT))
         .subscribe({
           next: () => this.succeed(),
           error: () => {
@@ -193,7 +192,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     });
   }
 
-  /** At the top, where it covers no key. */
+  /** Shows a toast at the top, where it does not cover the keypad. */
   private tell(message: string, duration: number): void {
     this.toaster.show({ message, duration, position: 'top' });
   }
@@ -214,7 +213,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     this.close('unlocked');
   }
 
-  /** Forgets the answer when the page is left before it comes. */
+  /** Subscribes to one value. The subscription ends when the page is left. */
   private wait<T>(answer: Observable<T>, then: (value: T) => void): void {
     this.waiting.add(answer.pipe(take(1)).subscribe({ next: then, error: () => this.step.set('unreadable') }));
   }
