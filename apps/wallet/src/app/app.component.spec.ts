@@ -146,10 +146,14 @@ describe('The start', () => {
   });
 
   it('shows the app after a while when no wallet can be opened', async () => {
-    await start();
+    const wallet = new Subject<string>();
+    await start({ wallet });
     expect(asked).not.toContain('hide splash');
     await vi.advanceTimersByTimeAsync(10_000);
     expect(asked).toContain('hide splash');
+
+    wallet.next('mainnet');
+    expect(asked.filter((each) => each === 'hide splash')).toHaveLength(1);
   });
 
   it('asks for a screen lock where there is none', async () => {

@@ -218,11 +218,12 @@ export class AppComponent {
       void this.walletVersion.check();
       void this.hideSplash();
     });
-    if (isPhone) setTimeout(() => this.isSplashShown && void this.hideSplash(), splashTimeout);
+    if (isPhone) setTimeout(() => void this.hideSplash(), splashTimeout);
   }
 
-  private hideSplash(): Promise<void> {
+  private async hideSplash(): Promise<void> {
+    if (!this.isSplashShown) return;
     this.isSplashShown = false;
-    return this.splash.hide();
+    await this.splash.hide();
   }
 }
