@@ -10,7 +10,7 @@ import { longPhrase, otherPhrase, otherWallet, phraseOn, unlock, walletOn } from
 const encrypt = (text: string): string => encryptWithPassphrase(text, deployment.backupSecret);
 const decrypt = (text: string): string => decryptWithPassphrase(text, deployment.backupSecret);
 
-const refuse = (): never => {
+const throwPluginError = (): never => {
   throw new Error('Not now');
 };
 
@@ -132,9 +132,9 @@ describe('When the cloud fails', () => {
       (_phone, { drive }) => drive.fail('/drive/v3/files/:id', () => new Response('{"mnemonic": "U2Fs'), 1),
     ],
     ['the access has run out', 'android', (_phone, { drive }) => drive.fail('*', 401)],
-    ['nobody signs in', 'android', ({ plugins }) => (plugins['SocialLogin']!['login'] = refuse)],
-    ['iCloud takes nothing', 'iphone', ({ plugins }) => (plugins['CloudStore']!['save'] = refuse)],
-    ['iCloud gives nothing out', 'iphone', ({ plugins }) => (plugins['CloudStore']!['load'] = refuse)],
+    ['nobody signs in', 'android', ({ plugins }) => (plugins['SocialLogin']!['login'] = throwPluginError)],
+    ['iCloud takes nothing', 'iphone', ({ plugins }) => (plugins['CloudStore']!['save'] = throwPluginError)],
+    ['iCloud gives nothing out', 'iphone', ({ plugins }) => (plugins['CloudStore']!['load'] = throwPluginError)],
   ])('the user hears that there is no backup: %s', async ([, device, fail], { openWallet, sandbox: { services } }) => {
     const phone = await openWallet(device);
     await walletOn(phone);

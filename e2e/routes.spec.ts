@@ -2,14 +2,6 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
 
-/** Goes to another page as a link in the app does. */
-async function follow({ page }: Phone, path: string): Promise<void> {
-  await page.evaluate((path) => {
-    history.pushState(null, '', path);
-    dispatchEvent(new PopStateEvent('popstate'));
-  }, path);
-}
-
 const pathOf = ({ page }: Phone): string => new URL(page.url()).pathname;
 
 /** A page that is not built yet shows its name. */
@@ -36,7 +28,7 @@ describe('On a phone', () => {
       ['/tab/brand-list/product-detail/polygon/12/abc/requestOwnership', 'ProductDetailPage'],
       ['/tab/brand-product-list/0x1', 'BrandProductListPage'],
     ] as const) {
-      await follow(phone, path);
+      await phone.follow(path);
       await seePage(phone, page);
     }
     expect(pathOf(phone)).toBe('/tab/brand-list/brand-product-list/0x1');
@@ -47,7 +39,7 @@ describe('On a phone', () => {
     await seePage(phone, 'FaqPage');
 
     for (const path of ['/12,abc', '/proof/12,abc', '/setting/xyz', '/a/b/c']) {
-      await follow(phone, path);
+      await phone.follow(path);
       await expect.poll(() => pathOf(phone)).toBe('/faq');
     }
     await seePage(phone, 'FaqPage');
@@ -74,7 +66,7 @@ describe('On a phone', () => {
     await seePage(phone, 'FaqPage');
 
     for (const path of ['/backup-words', '/export-mnemonic', '/test/import-encrypted-mnemonic']) {
-      await follow(phone, path);
+      await phone.follow(path);
       await phone.page.locator('app-auth').waitFor();
       await phone.page.evaluate(() =>
         document.querySelector<HTMLElement & { dismiss(): Promise<void> }>('ion-modal')!.dismiss(),

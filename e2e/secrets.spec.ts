@@ -9,7 +9,7 @@ const link = `https://mainnet.localhost/12,${passphrase}`;
 const pin = '4711';
 
 /** The ways in which a text may stand in another. */
-const formsOf = (secret: string): string[] => [
+const encodingsOf = (secret: string): string[] => [
   secret,
   encodeURIComponent(secret),
   Buffer.from(secret).toString('base64').replace(/=+$/, ''),
@@ -88,12 +88,12 @@ journey('a secret is where it belongs, and nowhere else', async ({ openWallet, s
     cookies: JSON.stringify(await page.context().cookies()),
   };
   const secrets = {
-    phrase: formsOf(phrase),
-    'former phrase': formerPhrases.flatMap(formsOf),
-    token: tokens.flatMap(formsOf),
-    'private key': [...formsOf(privateKey), Buffer.from(privateKey, 'hex').toString('base64')],
-    passphrase: formsOf(passphrase),
-    PIN: [`"${pin}"`, `=${pin}`, ...formsOf(pin).slice(2)], // four digits alone are found in many numbers
+    phrase: encodingsOf(phrase),
+    'former phrase': formerPhrases.flatMap(encodingsOf),
+    token: tokens.flatMap(encodingsOf),
+    'private key': [...encodingsOf(privateKey), Buffer.from(privateKey, 'hex').toString('base64')],
+    passphrase: encodingsOf(passphrase),
+    PIN: [`"${pin}"`, `=${pin}`, ...encodingsOf(pin).slice(2)], // four digits alone are found in many numbers
   };
   const leaks = Object.entries(places).flatMap(([place, text]) =>
     Object.entries(secrets).flatMap(([secret, forms]) =>

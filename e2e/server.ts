@@ -23,20 +23,20 @@ export async function serveWallet(folder: string, sandboxUrl?: string): Promise<
   if (!isFile(join(folder, 'index.html'))) {
     throw new Error('The wallet is not built yet: "npm test" builds it before the journeys.');
   }
-  const server = createServer((asked, reply) => {
-    const path = new URL(asked.url!, 'http://localhost').pathname;
+  const server = createServer((incoming, reply) => {
+    const path = new URL(incoming.url!, 'http://localhost').pathname;
     if (sandboxUrl && path.startsWith('/sandbox/')) {
-      const { method, headers } = asked;
-      const passedOn = request(new URL(asked.url!, sandboxUrl), { method, headers }, (answer) => {
+      const { method, headers } = incoming;
+      const forwarded = request(new URL(incoming.url!, sandboxUrl), { method, headers }, (answer) => {
         reply.writeHead(answer.statusCode!, answer.headers);
         answer.pipe(reply);
       });
-      passedOn.on('error', () => reply.destroy());
-      asked.pipe(passedOn);
+      forwarded.on('error', () => reply.destroy());
+      incoming.pipe(forwarded);
       return;
     }
     // What is no file is a page of the app, which finds its own way from there.
-    const isPage = asked.headers.accept?.includes('text/html');
+    const isPage = incoming.headers.accept?.includes('text/html');
     const file = [join(folder, path), ...(isPage ? [join(folder, 'index.html')] : [])].find(isFile);
     if (!file) {
       reply.writeHead(404).end();

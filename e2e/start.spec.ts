@@ -3,7 +3,7 @@ import { gzipSync } from 'node:zlib';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
 
-const patiently = { timeout: 20_000 };
+const longTimeout = { timeout: 20_000 };
 const getInfo = () => ({ version: '7.8.9', build: '4711' });
 
 const seeCollection = ({ page }: Phone): Promise<void> =>
@@ -25,7 +25,7 @@ describe('The wallet starts', () => {
     expect(new URL(phone.page.url()).pathname).toBe('/tab/brand-list');
 
     const { analytics } = sandbox.services;
-    await expect.poll(() => analytics.events.map((event) => event.event_type), patiently).toContain('appStart');
+    await expect.poll(() => analytics.events.map((event) => event.event_type), longTimeout).toContain('appStart');
     const isPhone = device !== 'browser';
     expect(analytics.events.find((event) => event.user_properties)!.user_properties!.$set).toMatchObject({
       name: 'NorelleWallet',
@@ -70,7 +70,7 @@ describe('The wallet starts', () => {
       expect(await hasPhrase()).toBe(false);
 
       sandbox.services.contracts.heal();
-      await expect.poll(hasPhrase, patiently).toBe(true);
+      await expect.poll(hasPhrase, longTimeout).toBe(true);
     },
   );
 
@@ -93,7 +93,7 @@ describe('The wallet starts', () => {
 
       const opened = () => sandbox.services.analytics.events.find((event) => event.event_type === 'deeplink_branchio');
       await expect
-        .poll(() => opened()?.event_properties, patiently)
+        .poll(() => opened()?.event_properties, longTimeout)
         .toMatchObject({ link: 'https://mainnet.localhost/12,***' });
     },
   );

@@ -41,13 +41,13 @@ describe.each(['testnet', 'mumbai'] as const)('On %s', (network) => {
 
     // Anna proves that the watch is hers to somebody who knows nothing but the link.
     const { link } = await anna!.methods.createCertificateProofLink(certificateId);
-    const judge = () => stranger!.methods.isCertificateProofValidFromLink(link);
-    expect(await judge()).toMatchObject({ isTrue: true, code: 'proof.token.valid' });
+    const verifyProof = () => stranger!.methods.isCertificateProofValidFromLink(link);
+    expect(await verifyProof()).toMatchObject({ isTrue: true, code: 'proof.token.valid' });
 
     // She gives it to Ben. What she proved before holds no more.
     await anna!.methods.transfer(certificateId, ben!.address);
     expect(await ben!.methods.ownerOf(certificateId)).toMatchObject({ isOwner: true });
-    expect(await judge()).toMatchObject({ isTrue: false, code: 'proof.token.notowner' });
+    expect(await verifyProof()).toMatchObject({ isTrue: false, code: 'proof.token.notowner' });
     await expect(anna!.methods.transfer(certificateId, anna!.address)).rejects.toThrow('not the owner');
 
     // The watch has been serviced, and Ben agrees that it has.

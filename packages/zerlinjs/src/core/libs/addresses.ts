@@ -2,4 +2,4 @@
 export const isSameAddress = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase();
 
 /** An address, a key or an imprint that the chain does not have comes as zeros. */
-export const isNone = (value?: string): boolean => !value || /^0x0*$/.test(value);
+export const isUnset = (value?: string): boolean => !value || /^0x0*$/.test(value);

@@ -28,7 +28,7 @@ export class TransactionMapper {
   /** For the chain client. */
   toWeb3() {
     const { nonce, gasPrice, value, to, data, chainId } = this.mixedTransaction;
-    return withoutAbsent({
+    return omitNullish({
       nonce: TransactionMapper.toNumber(nonce),
       gasPrice: TransactionMapper.toNumber(gasPrice),
       gas: TransactionMapper.toNumber(this.gasLimit),
@@ -40,7 +40,7 @@ export class TransactionMapper {
   }
 
   toHexAmountTransaction() {
-    return withoutAbsent({
+    return omitNullish({
       ...this.toSignerTransaction(),
       nonce: TransactionMapper.toNumber(this.mixedTransaction.nonce),
     });
@@ -48,7 +48,7 @@ export class TransactionMapper {
 
   toSignerTransaction() {
     const { nonce, gasPrice, value, to, data, chainId } = this.mixedTransaction;
-    return withoutAbsent({
+    return omitNullish({
       nonce: TransactionMapper.toBigNumber(nonce),
       gasPrice: TransactionMapper.toBigNumber(gasPrice),
       gasLimit: TransactionMapper.toBigNumber(this.gasLimit),
@@ -62,7 +62,7 @@ export class TransactionMapper {
   /** For whoever holds the key elsewhere: the browser's injected provider, or the node. */
   toMetamaskTransaction() {
     const { nonce, gasPrice, gasLimit, to, data, from } = this.mixedTransaction;
-    return withoutAbsent({
+    return omitNullish({
       nonce: TransactionMapper.toBigNumber(nonce),
       gasPrice: TransactionMapper.toBigNumber(gasPrice),
       gas: TransactionMapper.toBigNumber(gasLimit),
@@ -86,6 +86,6 @@ export class TransactionMapper {
   }
 }
 
-function withoutAbsent<Shape extends object>(shape: Shape): Shape {
+function omitNullish<Shape extends object>(shape: Shape): Shape {
   return Object.fromEntries(Object.entries(shape).filter(([, value]) => value != null)) as Shape;
 }

@@ -33,8 +33,8 @@ export async function configure(networkName: NETWORK, custom: CustomConfiguratio
     blockchainProxy: custom.blockchainProxy,
     // Present only when given: they would hide the defaults.
     ...(custom.transactionOptions && { transactionOptions: custom.transactionOptions }),
-    ...(isAddressed(custom.walletReward) && { walletReward: custom.walletReward }),
-    ...(isAddressed(custom.brandDataHubReward) && { brandDataHubReward: custom.brandDataHubReward }),
+    ...(hasAddress(custom.walletReward) && { walletReward: custom.walletReward }),
+    ...(hasAddress(custom.brandDataHubReward) && { brandDataHubReward: custom.brandDataHubReward }),
   };
 }
 
@@ -65,4 +65,4 @@ function connect(provider: ContractAddressFile['httpProvider']): string | ChainC
   return typeof provider === 'string' ? provider : new ChainClient(...provider);
 }
 
-const isAddressed = (reward?: { address?: string }): reward is { address: string } => Boolean(reward?.address);
+const hasAddress = (reward?: { address?: string }): reward is { address: string } => Boolean(reward?.address);

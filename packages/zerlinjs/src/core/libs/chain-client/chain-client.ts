@@ -12,7 +12,7 @@ import {
 import * as node from 'viem/actions';
 import { getHttpRpcClient, type HttpRpcClient } from 'viem/utils';
 import type { TransactionReceipt } from '../../../models/send-result.ts';
-import { inItsOwnWords } from './node-error.ts';
+import { unwrapRpcError } from './node-error.ts';
 import { readReceipt } from './receipt.ts';
 import { gweiToWei } from './units.ts';
 
@@ -53,26 +53,26 @@ export class ChainClient {
 
   /** Hands any request to the node and resolves with its whole reply, be that a result or an error. */
   readonly request = async (request: { method: string; params?: unknown; id?: number }): Promise<NodeReply> =>
-    (await inItsOwnWords(this.rpc.request({ body: request }))) as NodeReply;
+    (await unwrapRpcError(this.rpc.request({ body: request }))) as NodeReply;
 
   readonly gweiToWei = gweiToWei;
 
-  readonly getChainId = (): Promise<number> => inItsOwnWords(node.getChainId(this.client));
+  readonly getChainId = (): Promise<number> => unwrapRpcError(node.getChainId(this.client));
 
-  readonly getGasPrice = async (): Promise<string> => String(await inItsOwnWords(node.getGasPrice(this.client)));
+  readonly getGasPrice = async (): Promise<string> => String(await unwrapRpcError(node.getGasPrice(this.client)));
 
   readonly getBalance = async (address: string): Promise<string> =>
-    String(await inItsOwnWords(node.getBalance(this.client, { address: address as Address })));
+    String(await unwrapRpcError(node.getBalance(this.client, { address: address as Address })));
 
   /** How many transactions an address has sent: up to the latest block, or with those that wait for theirs. */
   readonly getTransactionCount = (address: string, blockTag: 'latest' | 'pending' = 'latest'): Promise<number> =>
-    inItsOwnWords(node.getTransactionCount(this.client, { address: address as Address, blockTag }));
+    unwrapRpcError(node.getTransactionCount(this.client, { address: address as Address, blockTag }));
 
-  readonly getBlockNumber = async (): Promise<number> => Number(await inItsOwnWords(node.getBlockNumber(this.client)));
+  readonly getBlockNumber = async (): Promise<number> => Number(await unwrapRpcError(node.getBlockNumber(this.client)));
 
   /** `timestamp` is in seconds. */
   readonly getBlock = async (blockNumber: number): Promise<{ number: number; timestamp: number }> => {
-    const block = await inItsOwnWords(node.getBlock(this.client, { blockNumber: BigInt(blockNumber) }));
+    const block = await unwrapRpcError(node.getBlock(this.client, { blockNumber: BigInt(blockNumber) }));
     return { number: blockNumber, timestamp: Number(block.timestamp) };
   };
 
@@ -91,18 +91,18 @@ export class ChainClient {
 
   /** Resolves with the transaction's hash once the node has accepted it. */
   readonly sendRawTransaction = (rawTransaction: string): Promise<string> =>
-    inItsOwnWords(node.sendRawTransaction(this.client, { serializedTransaction: rawTransaction as Hex }));
+    unwrapRpcError(node.sendRawTransaction(this.client, { serializedTransaction: rawTransaction as Hex }));
 
   /** Accounts whose keys the node holds. */
-  readonly getAccounts = (): Promise<string[]> => inItsOwnWords(node.getAddresses(this.client));
+  readonly getAccounts = (): Promise<string[]> => unwrapRpcError(node.getAddresses(this.client));
 
   /** Has the node sign and send, with a key that it holds. */
   readonly sendTransaction = (transaction: object): Promise<string> =>
-    inItsOwnWords(this.client.request({ method: 'eth_sendTransaction', params: [transaction] }));
+    unwrapRpcError(this.client.request({ method: 'eth_sendTransaction', params: [transaction] }));
 
   /** Has the node sign a message, with a key that it holds. */
   readonly personalSign = (data: string, address: string): Promise<string> =>
-    inItsOwnWords(this.client.request({ method: 'personal_sign', params: [data as Hex, address as Address] }));
+    unwrapRpcError(this.client.request({ method: 'personal_sign', params: [data as Hex, address as Address] }));
 }
 
 /** The client library makes an error of what the node doesn't have. */
@@ -110,7 +110,7 @@ const orNull = <Found>(
   missing: typeof TransactionNotFoundError | typeof TransactionReceiptNotFoundError,
   answer: Promise<Found>,
 ): Promise<Found | null> =>
-  inItsOwnWords(
+  unwrapRpcError(
     answer.catch((error: unknown) => {
       if (error instanceof missing) return null;
       throw error;

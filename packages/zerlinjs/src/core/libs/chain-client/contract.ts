@@ -12,7 +12,7 @@ import type { ChainEvent, PastEventParameters } from '../../../models/chain-even
 import type { Contract, ContractMethod, ReadMethod, TransactionOptions } from '../../../models/contracts.ts';
 import { fromAbi, namedValues, toAbi } from './abi-values.ts';
 import type { ChainClient } from './chain-client.ts';
-import { inItsOwnWords } from './node-error.ts';
+import { unwrapRpcError } from './node-error.ts';
 
 type Methods = Record<string, (...values: unknown[]) => ReadMethod<unknown>>;
 
@@ -24,7 +24,7 @@ export function createContract(web3: ChainClient, abi: Abi, address: string): Co
     methods: Object.fromEntries(
       functions.map(({ name }) => [
         name,
-        (...values) => createMethod(web3, address, pickForm(functions, name, values.length), values),
+        (...values) => createMethod(web3, address, pickOverload(functions, name, values.length), values),
       ]),
     ),
     getPastEvents: (eventName, parameters = {}) => getPastEvents(web3, abi, address, eventName, parameters),
@@ -32,31 +32,39 @@ export function createContract(web3: ChainClient, abi: Abi, address: string): Co
 }
 
 /** A function may have several forms: the number of arguments tells which is meant. */
-function pickForm(functions: readonly AbiFunction[], name: string, count: number): AbiFunction {
-  const form = functions.find((entry) => entry.name === name && entry.inputs.length === count);
-  if (!form) throw new Error(`${name} does not take ${count} arguments`);
-  return form;
+function pickOverload(functions: readonly AbiFunction[], name: string, count: number): AbiFunction {
+  const overload = functions.find((entry) => entry.name === name && entry.inputs.length === count);
+  if (!overload) throw new Error(`${name} does not take ${count} arguments`);
+  return overload;
 }
 
-function createMethod(web3: ChainClient, address: string, form: AbiFunction, values: unknown[]): ReadMethod<unknown> {
+function createMethod(
+  web3: ChainClient,
+  address: string,
+  overload: AbiFunction,
+  values: unknown[],
+): ReadMethod<unknown> {
   const encodeABI = () =>
-    encodeFunctionData({ abi: [form], args: values.map((value, position) => toAbi(value, form.inputs[position]!)) });
+    encodeFunctionData({
+      abi: [overload],
+      args: values.map((value, position) => toAbi(value, overload.inputs[position]!)),
+    });
   // The address file may write addresses without their checksum, or with a wrong one.
   const to = address.toLowerCase() as Address;
 
   return {
     arguments: values,
-    abi: { ...form, signature: toFunctionSelector(form) } as ContractMethod['abi'],
+    abi: { ...overload, signature: toFunctionSelector(overload) } as ContractMethod['abi'],
     contractAddress: address,
     encodeABI,
 
     async call({ from, gasLimit, gas = gasLimit, gasPrice, value }: TransactionOptions = {}) {
       const amounts = { gas: toAmount(gas), gasPrice: toAmount(gasPrice), value: toAmount(value) };
-      const { data = '0x' } = await inItsOwnWords(
+      const { data = '0x' } = await unwrapRpcError(
         node.call(web3.client, { account: from as Address, to, data: encodeABI(), ...amounts }),
       );
-      const result: unknown = decodeFunctionResult({ abi: [form], data });
-      return form.outputs.length > 1 ? namedValues(result as unknown[], form.outputs) : fromAbi(result);
+      const result: unknown = decodeFunctionResult({ abi: [overload], data });
+      return overload.outputs.length > 1 ? namedValues(result as unknown[], overload.outputs) : fromAbi(result);
     },
   };
 }
@@ -74,7 +82,7 @@ async function getPastEvents(
   if (!event) throw new Error(`The contract has no event ${eventName}`);
 
   const wanted = event.inputs.filter(({ name }) => name && name in filter);
-  const logs = await inItsOwnWords(
+  const logs = await unwrapRpcError(
     node.getLogs(web3.client, {
       address: address.toLowerCase() as Address,
       event,

@@ -14,7 +14,7 @@ export class NodeError extends Error {
 }
 
 /** Takes the client library's wrapping off an error: callers look for the node's words in `message`. */
-export async function inItsOwnWords<Result>(answer: Promise<Result>): Promise<Result> {
+export async function unwrapRpcError<Result>(answer: Promise<Result>): Promise<Result> {
   try {
     return await answer;
   } catch (error) {

@@ -4,7 +4,7 @@ import { injectedProvider } from '../../libs/injected-provider.ts';
 import { TransactionMapper, type MixedTransaction } from '../../libs/transaction-mapper.ts';
 import type { Services } from '../service.ts';
 import type { PreparedTransaction } from '../services/utils-service/prepare-transaction.ts';
-import { mined, refuse } from './mined.ts';
+import { waitUntilMined, throwSendFailure } from './wait-until-mined.ts';
 
 /** Sends a contract's function as a transaction of the wallet and waits until it is mined. */
 export async function send(
@@ -19,21 +19,22 @@ export async function send(
 
   if (wallet.metamask) {
     const hash = await wallet.queueTransaction(async () => submitToExtension(await prepare()));
-    return mined(hash, askExtension);
+    return waitUntilMined(hash, getReceiptFromExtension);
   }
 
   // Until the node knows a transaction, the next one would get the same nonce.
   const hash = await wallet.queueTransaction(async () => {
     const transaction = await prepare();
-    if (wallet.isRemoteAccount()) return chain.web3.sendTransaction(forTheNode(transaction)).catch(refuse);
+    if (wallet.isRemoteAccount())
+      return chain.web3.sendTransaction(toRpcTransaction(transaction)).catch(throwSendFailure);
     const { rawTransaction } = await wallet.signTransaction(transaction);
-    return chain.web3.sendRawTransaction(rawTransaction).catch(refuse);
+    return chain.web3.sendRawTransaction(rawTransaction).catch(throwSendFailure);
   });
-  return mined(hash, chain.web3.getTransactionReceipt);
+  return waitUntilMined(hash, chain.web3.getTransactionReceipt);
 }
 
 /** A transaction as a node takes it that is to sign it. */
-export function forTheNode(transaction: MixedTransaction): object {
+export function toRpcTransaction(transaction: MixedTransaction): object {
   const mapper = new TransactionMapper(transaction);
   const { gasLimit: gas, value } = mapper.toSignerTransaction();
   return { ...mapper.toMetamaskTransaction(), gas, value };
@@ -46,7 +47,7 @@ async function submitToExtension(transaction: PreparedTransaction): Promise<stri
   return hash;
 }
 
-const askExtension = async (hash: string) =>
+const getReceiptFromExtension = async (hash: string) =>
   (await injectedProvider().request({
     method: 'eth_getTransactionReceipt',
     params: [hash],

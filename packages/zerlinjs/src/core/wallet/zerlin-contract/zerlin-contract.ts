@@ -1,7 +1,7 @@
 import type { Contract, ReadMethod, TransactionOptions, WriteMethod } from '../../../models/contracts.ts';
 import type { MixedTransaction } from '../../libs/transaction-mapper.ts';
 import type { Services } from '../service.ts';
-import { forTheNode, send } from './send.ts';
+import { toRpcTransaction, send } from './send.ts';
 
 type Methods<Method> = Record<string, (...values: unknown[]) => Method>;
 
@@ -37,7 +37,7 @@ export class ZerlinContract {
 
   /** Has the node sign and send; does not wait until the transaction is mined. */
   async zerlinSignMetamask(transaction: MixedTransaction): Promise<void> {
-    await this.services.chain.web3.sendTransaction(forTheNode(transaction));
+    await this.services.chain.web3.sendTransaction(toRpcTransaction(transaction));
   }
 
   async overideCall(transaction: TransactionOptions | undefined, method: ReadMethod<unknown>) {

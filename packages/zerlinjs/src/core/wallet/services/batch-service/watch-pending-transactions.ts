@@ -11,15 +11,15 @@ export interface BatchRecord {
 /** Looks every second which transactions are mined; rejects with those that failed or took too long. */
 export async function watchPendingTransactions(
   records: readonly BatchRecord[],
-  askReceipt: (hash: string) => Promise<TransactionReceipt | null>,
+  getReceipt: (hash: string) => Promise<TransactionReceipt | null>,
 ): Promise<string> {
-  const patience = 10_000 + 250 * records.length;
+  const timeout = 10_000 + 250 * records.length;
   const failed: BatchRecord[] = [];
   let pending = [...records];
 
   const settle = async (record: BatchRecord): Promise<boolean> => {
-    const receipt = await askReceipt(record.txHash).catch(() => null);
-    const tooLate = !receipt && Date.now() - record.creationDate.getTime() > patience;
+    const receipt = await getReceipt(record.txHash).catch(() => null);
+    const tooLate = !receipt && Date.now() - record.creationDate.getTime() > timeout;
     if (tooLate || receipt?.status === false) failed.push(record);
     return tooLate || receipt !== null;
   };

@@ -20,7 +20,7 @@ describe('Whoever listens on a wallet', () => {
     const wallet = builder.fromRandomMnemonic();
     const { watcher } = wallet['services'];
     const heard: unknown[] = [];
-    const hear = (news: unknown) => heard.push(...(news as unknown[]));
+    const hear = (events: unknown) => heard.push(...(events as unknown[]));
 
     wallet.watch.on('TransferTo', hear);
     await giveCertificate(7, wallet.address);

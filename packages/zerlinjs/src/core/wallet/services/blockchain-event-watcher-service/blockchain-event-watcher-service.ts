@@ -51,7 +51,7 @@ export class BlockchainEventWatcherService extends Service<Watching> {
 
   private async poll(parameter: WatcherParameter): Promise<void> {
     try {
-      await this.tellNews(parameter);
+      await this.emitNewEvents(parameter);
       const { eventNames } = parameter;
       if (eventNames.some((name) => this.services.eventEmitter.EE.listenerCount(name) > 0)) this.watch(parameter);
       else this.onGoingWatchers.delete(this.createCompositeIdWatcher(eventNames));
@@ -61,7 +61,7 @@ export class BlockchainEventWatcherService extends Service<Watching> {
     }
   }
 
-  private async tellNews({ contract, filter, blockchainEvent, eventNames }: WatcherParameter): Promise<void> {
+  private async emitNewEvents({ contract, filter, blockchainEvent, eventNames }: WatcherParameter): Promise<void> {
     const { cache, chain, configuration, eventEmitter, pastEvents } = this.services;
     const { address } = contract.options;
     const cursorKey = `${blockchainEvent}${JSON.stringify(filter)}${address}`;
@@ -72,15 +72,15 @@ export class BlockchainEventWatcherService extends Service<Watching> {
     const cursor = await cache.get(cursorNamespace, cursorKey, async () => (latest === 'latest' ? 0 : latest - 1));
     if (latest !== 'latest' && latest <= cursor) return;
 
-    const news = await pastEvents.getPastEvents(address, blockchainEvent, {
+    const events = await pastEvents.getPastEvents(address, blockchainEvent, {
       fromBlock: cursor,
       toBlock: latest,
       filter,
     });
     if (latest !== 'latest') saveCursor(latest + 1);
-    else if (news.length > 0) saveCursor(news.at(-1)!.blockNumber + 1);
+    else if (events.length > 0) saveCursor(events.at(-1)!.blockNumber + 1);
 
-    if (news.length > 0) for (const name of eventNames) eventEmitter.EE.emit(name, news);
+    if (events.length > 0) for (const name of eventNames) eventEmitter.EE.emit(name, events);
   }
 }
 

@@ -1,5 +1,5 @@
 import { Service } from '../../service.ts';
-import { mined, refuse } from '../../zerlin-contract/mined.ts';
+import { waitUntilMined, throwSendFailure } from '../../zerlin-contract/wait-until-mined.ts';
 
 export interface CancellationParameters {
   fromNonce?: number;
@@ -29,7 +29,10 @@ export class BlockchainUtilsService extends Service<'wallet' | 'chain' | 'config
         gas: gas || transactionOptions.gas,
         gasPrice: gasPrice || transactionOptions.gasPrice! * 1.5,
       });
-      await mined(await chain.web3.sendRawTransaction(rawTransaction).catch(refuse), chain.web3.getTransactionReceipt);
+      await waitUntilMined(
+        await chain.web3.sendRawTransaction(rawTransaction).catch(throwSendFailure),
+        chain.web3.getTransactionReceipt,
+      );
     }
   };
 }

@@ -5,13 +5,13 @@ import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts
 import { StoreNamespace } from '../../../../models/store.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import type { RpcReply } from '../../../libs/http-client.ts';
-import { keptIfWhole } from '../../../libs/promise/kept-if-whole.ts';
+import { cacheIfComplete } from '../../../libs/promise/cache-if-complete.ts';
 import { Service } from '../../service.ts';
 import type { CertificateSummaryBuilder } from '../certificate-service/certificate-summary.ts';
 import type { Authentification } from '../zerlin-authentification-service/zerlin-authentification-service.ts';
 import { fetchCertificateContent } from './fetch-certificate-content.ts';
 import { getContent, getCertificateContentFromRPC, type ContentParameters } from './get-content.ts';
-import { getCertificateAndParentCertificate, WaitingCertificates } from './parents.ts';
+import { getCertificateAndParentCertificate, ParentCycleGuard } from './parents.ts';
 
 export interface CertificateParameters {
   certificateId: ZerlinTokenId;
@@ -33,7 +33,7 @@ export class CertificateDetails extends Service<
   | 'proxy'
   | 'details'
 > {
-  private readonly waiting = new WaitingCertificates();
+  private readonly cycleGuard = new ParentCycleGuard();
 
   /** Never changes, so it is asked for once. */
   readonly getIssuerAddress = (certificateId: ZerlinTokenId): Promise<string> =>
@@ -63,7 +63,7 @@ export class CertificateDetails extends Service<
     const { content } = globalConfiguration.getMergedQuery(parameters.query);
     const force = typeof content === 'object' && content.forceRefresh;
 
-    return keptIfWhole(
+    return cacheIfComplete(
       () => this.getCertificateAndParentCertificate(parameters),
       isComplete,
       (read) => cache.get(StoreNamespace.certificateContent, parameters.certificateId, read, force),
@@ -72,7 +72,8 @@ export class CertificateDetails extends Service<
 
   readonly getCertificateAndParentCertificate = (
     parameters: CertificateParameters,
-  ): Promise<CertificateContentSummary> => getCertificateAndParentCertificate(this.services, parameters, this.waiting);
+  ): Promise<CertificateContentSummary> =>
+    getCertificateAndParentCertificate(this.services, parameters, this.cycleGuard);
 
   readonly fetchCertificateContent = (parameters: CertificateParameters): Promise<CertificateContentSummary> =>
     fetchCertificateContent(this.services, parameters);

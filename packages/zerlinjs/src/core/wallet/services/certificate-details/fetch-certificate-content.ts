@@ -2,7 +2,7 @@ import type { CertificateContentSummary } from '../../../../models/certificate.t
 import type { ContentDocument, OrderedEntry } from '../../../../models/documents.ts';
 import { deepFreeze } from '../../../libs/helpers.ts';
 import { isSchemai18n, replaceLanguageContentWithFavUserLanguage } from '../../../libs/i18n-schema-language-manager.ts';
-import { ahead } from '../../../libs/promise/ahead.ts';
+import { deferRejection } from '../../../libs/promise/defer-rejection.ts';
 import type { Services } from '../../service.ts';
 import type { CertificateParameters } from './certificate-details.ts';
 
@@ -12,8 +12,8 @@ export async function fetchCertificateContent(
   { passphrase, ...parameters }: CertificateParameters,
 ): Promise<CertificateContentSummary> {
   const { certificateId, query } = parameters;
-  const certificateURI = ahead(contracts.smartAssetContract.methods.tokenURI(String(certificateId)).call());
-  const registered = ahead(readImprint());
+  const certificateURI = deferRejection(contracts.smartAssetContract.methods.tokenURI(String(certificateId)).call());
+  const registered = deferRejection(readImprint());
 
   const document = await details.getContent({
     ...parameters,

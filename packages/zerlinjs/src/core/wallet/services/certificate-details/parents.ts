@@ -8,13 +8,13 @@ import type { CertificateParameters } from './certificate-details.ts';
 export async function getCertificateAndParentCertificate(
   { details, authentification }: Services<'details' | 'authentification'>,
   parameters: CertificateParameters,
-  waiting: WaitingCertificates,
+  cycleGuard: ParentCycleGuard,
 ): Promise<CertificateContentSummary> {
   const own = await details.fetchCertificateContent(parameters);
   if (!own.raw || !hasParentCertificate(own.raw)) return own;
 
   const links = parentLinks(own.raw).map((link) => authentification.extractParametersFromZerlinLink(link, false));
-  const parents = await waiting.during(
+  const parents = await cycleGuard.during(
     String(parameters.certificateId),
     links.map(({ certificateId }) => String(certificateId)),
     () =>
@@ -39,12 +39,12 @@ const byType = (left: { type: string }, right: { type: string }): number =>
   Number(left.type > right.type) - Number(left.type < right.type);
 
 /** Which certificates wait for the contents of which others: two that wait for each other would never end. */
-export class WaitingCertificates {
+export class ParentCycleGuard {
   private readonly awaited = new Map<string, readonly string[]>();
 
   async during<Result>(certificate: string, parents: readonly string[], read: () => Promise<Result>): Promise<Result> {
     // Only plain ids: one written in ever new ways would lead on without an end.
-    const wrong = parents.find((parent) => !/^(0|[1-9]\d*)$/.test(parent) || this.leads(parent, certificate));
+    const wrong = parents.find((parent) => !/^(0|[1-9]\d*)$/.test(parent) || this.dependsOn(parent, certificate));
     if (wrong !== undefined) throw new Error(`Certificate ${certificate} can’t be a part of ${wrong}`);
 
     this.awaited.set(certificate, parents);
@@ -55,7 +55,7 @@ export class WaitingCertificates {
     }
   }
 
-  private leads(from: string, to: string): boolean {
-    return from === to || (this.awaited.get(from) ?? []).some((parent) => this.leads(parent, to));
+  private dependsOn(from: string, to: string): boolean {
+    return from === to || (this.awaited.get(from) ?? []).some((parent) => this.dependsOn(parent, to));
   }
 }

@@ -5,7 +5,7 @@ import { Zerlin } from '../../../zerlin/zerlin.ts';
 
 const { sandbox, brand, builder, chain } = await startWorld();
 const indexed = await new Zerlin().init('testnet', { httpFetch: sandbox.httpFetch, blockchainProxy: { enable: true } });
-const judge = builder.readOnlyWallet().methods;
+const verifier = builder.readOnlyWallet().methods;
 const shop = 'https://shop.example/offers?item=a%20b&proofLink=old#top';
 
 async function certificateOfSomebody() {
@@ -16,7 +16,7 @@ async function certificateOfSomebody() {
 
 describe('A proof link', () => {
   it.each([
-    ['the chain', judge],
+    ['the chain', verifier],
     ['the indexing service', indexed.readOnlyWallet().methods],
   ])('holds for 51870 blocks, as %s tells', async (_, { isCertificateProofValidFromLink }) => {
     const { owner, id } = await certificateOfSomebody();
@@ -45,7 +45,7 @@ describe('A proof link', () => {
     await chain.setTime(later);
     await owner.methods.createCertificateProofLink(id, 'abc123xyz789');
 
-    const verdict = await judge.isCertificateProofValid(id, 'abc123xyz789');
+    const verdict = await verifier.isCertificateProofValid(id, 'abc123xyz789');
 
     expect(verdict!.timestamp).toBeGreaterThanOrEqual(later * 1000);
     expect(verdict!.timestamp! % 1000).toBe(0);
@@ -55,14 +55,14 @@ describe('A proof link', () => {
     const { owner, id } = await certificateOfSomebody();
     const first = await owner.methods.createCertificateProofLink(id);
     const second = await owner.methods.createCertificateProofLink(id);
-    expect(await judge.isCertificateProofValidFromLink(first.link)).toEqual({
+    expect(await verifier.isCertificateProofValidFromLink(first.link)).toEqual({
       isTrue: false,
       code: 'proof.token.dontmatch',
       message: 'token proof does not match',
     });
 
     await owner.methods.transfer(id, brand.account.address);
-    expect(await judge.isCertificateProofValidFromLink(second.link)).toMatchObject({
+    expect(await verifier.isCertificateProofValidFromLink(second.link)).toMatchObject({
       isTrue: false,
       code: 'proof.token.notowner',
       message: 'token proof is not the owner',
@@ -74,13 +74,13 @@ describe('A proof link', () => {
     const { link } = await owner.methods.createCertificateProofLink(id);
     chain.front.fail('eth_getTransactionByHash', () => null);
 
-    expect(await judge.isCertificateProofValidFromLink(link)).toMatchObject({ code: 'proof.token.notowner' });
+    expect(await verifier.isCertificateProofValidFromLink(link)).toMatchObject({ code: 'proof.token.notowner' });
   });
 
   it('is no passphrase that claims the certificate, nor the other way round', async () => {
     const { id, passphrase } = await brand.mint();
 
-    expect(await judge.isCertificateProofValid(id, passphrase)).toMatchObject({ code: 'proof.token.dontmatch' });
+    expect(await verifier.isCertificateProofValid(id, passphrase)).toMatchObject({ code: 'proof.token.dontmatch' });
   });
 });
 
@@ -91,8 +91,8 @@ describe('Another party’s URL', () => {
     const url = await owner.methods.createAuthURL({ type: 'proof', certificateId: id, url: shop });
 
     expect(url).toMatch(/^https:\/\/shop\.example\/offers\?item=a%20b&proofLink=https%3A%2F%2F[^&/]+#top$/);
-    expect(await judge.isAuthURL(url)).toMatchObject({ code: 'proof.token.valid' });
-    expect(await judge.isAuthURL(url.replace('#', '&zerlinAccessToken=nonsense#'))).toMatchObject({ isTrue: true });
+    expect(await verifier.isAuthURL(url)).toMatchObject({ code: 'proof.token.valid' });
+    expect(await verifier.isAuthURL(url.replace('#', '&zerlinAccessToken=nonsense#'))).toMatchObject({ isTrue: true });
   });
 
   it.each(['?', '?item=1&'])('is judged by the first of two proof links, after "%s"', async (start) => {
@@ -100,8 +100,8 @@ describe('Another party’s URL', () => {
     const { link } = await owner.methods.createCertificateProofLink(id);
     const [good, madeUp] = [link, `${link}x`].map((proof) => `proofLink=${encodeURIComponent(proof)}`);
 
-    expect(await judge.isAuthURL(`https://shop.example/${start}${madeUp}&${good}`)).toMatchObject({ isTrue: false });
-    expect(await judge.isAuthURL(`https://shop.example/${start}${good}&${madeUp}`)).toMatchObject({ isTrue: true });
+    expect(await verifier.isAuthURL(`https://shop.example/${start}${madeUp}&${good}`)).toMatchObject({ isTrue: false });
+    expect(await verifier.isAuthURL(`https://shop.example/${start}${good}&${madeUp}`)).toMatchObject({ isTrue: true });
   });
 
   it('carries a token, which costs no transaction', async () => {
@@ -116,10 +116,10 @@ describe('Another party’s URL', () => {
 
     expect(chain.front.asked()).toEqual([]);
     const certificateId = String(id);
-    expect(await judge.isAuthURL(url)).toMatchObject({ isTrue: true, code: 'proof.token.valid', certificateId });
+    expect(await verifier.isAuthURL(url)).toMatchObject({ isTrue: true, code: 'proof.token.valid', certificateId });
 
     const token = new URL(url).searchParams.get('zerlinAccessToken')!;
-    expect(await judge.isCertificateProofValid(id, undefined, token)).toMatchObject({
+    expect(await verifier.isCertificateProofValid(id, undefined, token)).toMatchObject({
       isTrue: false,
       code: 'proof.token.dontmatch',
       message: 'token proof does not match or is expired',
@@ -130,11 +130,11 @@ describe('Another party’s URL', () => {
   it('is refused when it proves nothing', async () => {
     const url = 'https://shop.example/#proofLink=a';
 
-    await expect(judge.isAuthURL(url)).rejects.toThrow(`this is not a AuthUrl ${url}`);
-    await expect(judge.isAuthURL('shop.example?proofLink=a')).rejects.toThrow('Invalid URL');
-    expect(() => judge.createAuthURL({ type: 'other' as 'proof', certificateId: 1, url })).toThrow(
+    await expect(verifier.isAuthURL(url)).rejects.toThrow(`this is not a AuthUrl ${url}`);
+    await expect(verifier.isAuthURL('shop.example?proofLink=a')).rejects.toThrow('Invalid URL');
+    expect(() => verifier.createAuthURL({ type: 'other' as 'proof', certificateId: 1, url })).toThrow(
       'this type other is not supported',
     );
-    expect(await judge.isCertificateProofValid(1)).toBeUndefined();
+    expect(await verifier.isCertificateProofValid(1)).toBeUndefined();
   });
 });

@@ -2,7 +2,7 @@ import { blockchainEventsName, type ChainEvent } from '../../../../models/chain-
 import { ContractName } from '../../../../models/contracts.ts';
 import type { ProofCheckResult } from '../../../../models/proof.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
-import { isNone, isSameAddress } from '../../../libs/addresses.ts';
+import { isUnset, isSameAddress } from '../../../libs/addresses.ts';
 import type { Services } from '../../service.ts';
 import type { AccessType } from '../certificate-service/claim-and-transfer.ts';
 
@@ -52,7 +52,7 @@ const registeredKey = ({ contracts }: Services<'contracts'>, certificateId: Zerl
 
 function isKeyOf({ configuration }: Services<'configuration'>, passphrase: string, key: string): boolean {
   const { address } = configuration.walletFactory().fromPassPhrase(passphrase);
-  return !isNone(key) && isSameAddress(address, key);
+  return !isUnset(key) && isSameAddress(address, key);
 }
 
 async function latestRegistration(

@@ -12,8 +12,8 @@ import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts
 import type { SendResult } from '../../../../models/send-result.ts';
 import { StoreNamespace } from '../../../../models/store.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
-import { isNone } from '../../../libs/addresses.ts';
-import { andStore } from '../../../libs/and-store.ts';
+import { isUnset } from '../../../libs/addresses.ts';
+import { storeAfterTransaction } from '../../../libs/store-after-transaction.ts';
 import { mapWithLimit } from '../../../libs/promise/map-with-limit.ts';
 import { Service } from '../../service.ts';
 import {
@@ -88,7 +88,7 @@ export class CertificateService extends Service<
   /** From the cache, unless ownership is to be verified. */
   readonly getMyCertificateIds = async (verifyOwnership = false): Promise<ZerlinTokenId[]> => {
     const { wallet, cache, proxy } = this.services;
-    if (isNone(wallet.address)) return [];
+    if (isUnset(wallet.address)) return [];
     return cache.get(StoreNamespace.certificateIds, wallet.address, proxy.getAllMyCertificateIds, verifyOwnership);
   };
 
@@ -172,7 +172,7 @@ export class CertificateService extends Service<
   ): Promise<CertificateCreationResult> => {
     const created = await this.customHydrateToken(certificate);
     const store = () => this.storeContentInRPCServer(created.certificateId, certificate.content, urlOfRPCServer);
-    return andStore(created, store);
+    return storeAfterTransaction(created, store);
   };
 
   readonly storeContentInRPCServer = (certificateId: ZerlinTokenId, content?: ContentDocument, url?: string) =>
@@ -186,7 +186,9 @@ export class CertificateService extends Service<
     urlOfRPCServer?: string,
   ): Promise<SendResult> => {
     const updated = await this.updateCertificate({ certificateId, content });
-    return andStore(updated, () => this.storeUpdateContentInRPCServer(certificateId, content, urlOfRPCServer));
+    return storeAfterTransaction(updated, () =>
+      this.storeUpdateContentInRPCServer(certificateId, content, urlOfRPCServer),
+    );
   };
 
   readonly storeUpdateContentInRPCServer = (certificateId: ZerlinTokenId, content?: ContentDocument, url?: string) =>

@@ -18,13 +18,13 @@ export async function requestCertificateOwnership(
   passphrase: string,
 ): Promise<SendResult> {
   const requestable = await diagnosis.isRequestable(certificateId, passphrase);
-  if (!requestable.isTrue) return diagnosis.refuse([requestable]);
+  if (!requestable.isTrue) return diagnosis.rejectWith([requestable]);
 
   const request = await certificateUtils.customRequestTokenFactory(certificateId, passphrase);
   try {
     return await request.send();
   } catch (error) {
-    return diagnosis.explain([requestable, diagnosis.isPOACredit()], error);
+    return diagnosis.rejectWithDiagnosis([requestable, diagnosis.isPOACredit()], error);
   }
 }
 
@@ -45,9 +45,9 @@ export async function createCertificateRequestOwnershipLink(
   passphrase = '',
   customDeeplink?: string,
 ): Promise<CertificateLink> {
-  const opening = passphrase || services.utils.createPassphrase();
-  await setPassphrase(services, certificateId, opening, accessType.request);
-  return services.utils.createLink(certificateId, opening, customDeeplink);
+  const claimPassphrase = passphrase || services.utils.createPassphrase();
+  await setPassphrase(services, certificateId, claimPassphrase, accessType.request);
+  return services.utils.createLink(certificateId, claimPassphrase, customDeeplink);
 }
 
 export async function transfer(

@@ -31,7 +31,7 @@ export async function reserveCertificateId(
   try {
     return { ...(await contracts.storeContract.methods.reserveToken(id, receiver).send()), certificateId: id };
   } catch (error) {
-    return diagnosis.explain(
+    return diagnosis.rejectWithDiagnosis(
       [diagnosis.isStoreApprove(), diagnosis.isPOACredit(), diagnosis.isCertificateCredit()],
       error,
     );
@@ -50,7 +50,7 @@ export async function createCertificate(
     return { ...sent, passphrase, certificateId, deepLink: utils.createLink(certificateId, passphrase) };
   } catch (error) {
     const { certificateId } = certificate;
-    return diagnosis.explain(
+    return diagnosis.rejectWithDiagnosis(
       [
         diagnosis.isStoreApprove(),
         diagnosis.isPOACredit(),
@@ -107,7 +107,7 @@ export async function updateCertificate(
   try {
     return await contracts.storeContract.methods.updateSmartAsset(certificateId, newImprint, address).send();
   } catch (error) {
-    return diagnosis.explain(
+    return diagnosis.rejectWithDiagnosis(
       [diagnosis.isStoreApprove(), diagnosis.isPOACredit(), diagnosis.isUpdateCertificateCredit()],
       error,
     );

@@ -1,7 +1,7 @@
 import type { WriteMethod } from '../../../../models/contracts.ts';
 import type { DiagnosisRecord } from '../../../../models/diagnosis.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
-import { isNone, isSameAddress } from '../../../libs/addresses.ts';
+import { isUnset, isSameAddress } from '../../../libs/addresses.ts';
 import { Service } from '../../service.ts';
 import { accessType } from '../certificate-service/claim-and-transfer.ts';
 
@@ -43,7 +43,7 @@ export class CertificateUtilsService extends Service<'configuration' | 'contract
     try {
       const owner = await proxy.ownerOf(String(certificateId));
       const imprint = await contracts.smartAssetContract.methods.tokenImprint(certificateId).call();
-      return isNone(imprint) && isSameAddress(owner, wallet.address);
+      return isUnset(imprint) && isSameAddress(owner, wallet.address);
     } catch {
       return true;
     }

@@ -38,10 +38,10 @@ export class DiagnosisService extends Service<
   };
 
   /** Rejects with the reasons for a failed transaction. */
-  readonly explain = async (checks: readonly Check[], rawError: unknown): Promise<never> =>
-    this.refuse(await this.diagnosis(checks, rawError));
+  readonly rejectWithDiagnosis = async (checks: readonly Check[], rawError: unknown): Promise<never> =>
+    this.rejectWith(await this.diagnosis(checks, rawError));
 
-  readonly refuse = (reasons: DiagnosisRecord[]): Promise<never> => Promise.reject(reasons);
+  readonly rejectWith = (reasons: DiagnosisRecord[]): Promise<never> => Promise.reject(reasons);
 
   readonly isStoreApprove = async (): Promise<DiagnosisRecord> => {
     const { contracts, wallet, configuration } = this.services;

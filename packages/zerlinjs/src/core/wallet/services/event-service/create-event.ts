@@ -1,7 +1,7 @@
 import type { EventCreationData } from '../../../../models/event.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { drawFreeId } from '../../../libs/draw-free-id.ts';
-import { anchoredImprint } from '../../anchored-imprint.ts';
+import { resolveContentImprint } from '../../resolve-content-imprint.ts';
 import type { Services } from '../../service.ts';
 
 export const isZerlinEventIdFree = async ({ contracts }: Services<'contracts'>, id: ZerlinTokenId): Promise<boolean> =>
@@ -28,13 +28,13 @@ export async function createZerlinEvent(
     throw new Error(`Zerlin Event id (${wanted}) is not available`);
   }
   const zerlinEventId = wanted || (await generateAvailableZerlinEventId(services));
-  const contentImprint = await anchoredImprint(services, event);
+  const contentImprint = await resolveContentImprint(services, event);
   const { address } = configuration.zerlinConfiguration.brandDataHubReward;
   try {
     const { createEvent } = contracts.storeContract.methods;
     const { receipt } = await createEvent(zerlinEventId, certificateId, contentImprint, uri, address).send();
     return { receipt, contentImprint, zerlinEventId };
   } catch (error) {
-    return diagnosis.explain([diagnosis.isStoreApprove(), diagnosis.isEventCredit()], error);
+    return diagnosis.rejectWithDiagnosis([diagnosis.isStoreApprove(), diagnosis.isEventCredit()], error);
   }
 }

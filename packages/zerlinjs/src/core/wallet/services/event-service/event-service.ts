@@ -7,8 +7,8 @@ import type {
 } from '../../../../models/event.ts';
 import type { SendResult } from '../../../../models/send-result.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
-import { andStore } from '../../../libs/and-store.ts';
-import { listed } from '../../../libs/listed.ts';
+import { storeAfterTransaction } from '../../../libs/store-after-transaction.ts';
+import { readContractList } from '../../../libs/read-contract-list.ts';
 import { Service } from '../../service.ts';
 import { createZerlinEvent, generateAvailableZerlinEventId, isZerlinEventIdFree } from './create-event.ts';
 import {
@@ -50,7 +50,7 @@ export class EventService extends Service<
     passphrase?: string,
   ): Promise<ProtocolEventSummary[]> => {
     const { eventsLength, tokenEventsList } = this.services.contracts.existing('eventContract').methods;
-    return listed(await eventsLength(certificateId).call(), async (index) => {
+    return readContractList(await eventsLength(certificateId).call(), async (index) => {
       const id = await tokenEventsList(certificateId, index).call();
       return this.getZerlinEvent(id, certificateId, endpoint, false, passphrase);
     });
@@ -63,7 +63,7 @@ export class EventService extends Service<
     passphrase?: string,
   ): Promise<ProtocolEventSummary[]> => {
     const { pendingEventsLength, pendingEvents } = this.services.contracts.existing('eventContract').methods;
-    return listed(await pendingEventsLength(certificateId).call(), async (index) => {
+    return readContractList(await pendingEventsLength(certificateId).call(), async (index) => {
       const id = await pendingEvents(certificateId, index).call();
       return this.getZerlinEvent(id, certificateId, endpoint, true, passphrase);
     });
@@ -101,7 +101,7 @@ export class EventService extends Service<
   readonly createAndStoreZerlinEvent = async (event: EventCreationData, url?: string): Promise<EventCreationResult> => {
     const created = await this.createZerlinEvent(event);
     const { certificateId, content } = event;
-    return andStore(created, () =>
+    return storeAfterTransaction(created, () =>
       this.storeZerlinEventContentInRPCServer(certificateId, created.zerlinEventId, content, url),
     );
   };

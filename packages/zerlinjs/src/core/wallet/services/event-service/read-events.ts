@@ -6,7 +6,7 @@ import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { sortEvents } from '../../../libs/helpers.ts';
 import { isSchemai18n, replaceLanguage } from '../../../libs/i18n-schema-language-manager.ts';
-import { ahead } from '../../../libs/promise/ahead.ts';
+import { deferRejection } from '../../../libs/promise/defer-rejection.ts';
 import type { Services } from '../../service.ts';
 
 export interface EventParameters {
@@ -45,8 +45,8 @@ export async function readZerlinEvents(
 ): Promise<ProtocolEventSummary[]> {
   const { certificateId, query } = parameters;
   const { events, details } = services;
-  const endpoint = ahead(findEndpoint());
-  const lists = ahead(
+  const endpoint = deferRejection(findEndpoint());
+  const lists = deferRejection(
     Promise.all([
       events.getValidateEvents(certificateId, endpoint, passphrase),
       events.getPendingEvents(certificateId, endpoint, passphrase),

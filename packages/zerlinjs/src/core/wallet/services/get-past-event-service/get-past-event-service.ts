@@ -17,7 +17,7 @@ export class GetPastEventService extends Service<'contracts' | 'http' | 'configu
     if (configuration.isProxyEnable()) {
       return (await http.fetch(this.urlFactory(handle.options.address, eventName, parameters))) as ChainEvent[];
     }
-    return this.withTimes(await handle.getPastEvents(eventName, parameters));
+    return this.withTimestamps(await handle.getPastEvents(eventName, parameters));
   };
 
   readonly urlFactory = (contractAddress: string, eventName: string, parameters: PastEventParameters = {}): string => {
@@ -33,7 +33,7 @@ export class GetPastEventService extends Service<'contracts' | 'http' | 'configu
     return `${configuration.getBlockChainProxyEndpoint()}/${chainId}/contract/${contractAddress}/${eventName}?${query}`;
   };
 
-  private async withTimes(events: ChainEvent[]): Promise<ChainEvent[]> {
+  private async withTimestamps(events: ChainEvent[]): Promise<ChainEvent[]> {
     const blocks = [...new Set(events.map(({ blockNumber }) => blockNumber))];
     const times = await Promise.all(blocks.map((block) => this.services.chain.web3.getBlock(block)));
     const timeOf = new Map(times.map(({ number, timestamp }) => [number, timestamp]));

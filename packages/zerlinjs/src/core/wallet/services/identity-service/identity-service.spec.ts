@@ -6,7 +6,7 @@ const { address, privateKey } = brand.account;
 const newReader = () => builder.fromRandomMnemonic()['services'].identities;
 
 /** The brand hands in a document under another one's imprint. */
-async function handIn(document: object): Promise<void> {
+async function submitIdentity(document: object): Promise<void> {
   issuer.publish('/published/waiting.json', document);
   const url = `${sandbox.url}/sandbox/issuer/published/waiting.json`;
   await chain.send(privateKey, 'identity', 'updateInformations', [url, `0x${'12'.repeat(32)}`]);
@@ -62,7 +62,7 @@ describe('The identity of an issuer', () => {
     const current = await newReader().getSimpleIdentity(address);
     expect(await newReader().getSimpleIdentity(address, { waitingIdentity })).toEqual(current);
 
-    await handIn({ ...current.data, name: 'Roe & Halden', socialmedia: [] });
+    await submitIdentity({ ...current.data, name: 'Roe & Halden', socialmedia: [] });
     const waiting = await newReader().getSimpleIdentity(address, { waitingIdentity });
 
     expect(waiting).toMatchObject({ data: { name: 'Roe & Halden' }, isAuthentic: false, isApproved: true });

@@ -7,7 +7,7 @@ import {
   isIdentitySchemai18n,
   replaceLanguageIdentityContentWithFavUserLanguage,
 } from '../../../libs/i18n-schema-language-manager.ts';
-import { ahead } from '../../../libs/promise/ahead.ts';
+import { deferRejection } from '../../../libs/promise/defer-rejection.ts';
 import { Service } from '../../service.ts';
 
 export interface IdentityParameters {
@@ -73,8 +73,8 @@ export class IdentityService extends Service<
     readImprint: (address: string) => ReadMethod<string>,
   ): Promise<IdentitySummary | undefined> {
     const { contracts, http, utils } = this.services;
-    const registered = ahead(readImprint(address).call());
-    const approved = ahead(contracts.identityContract.methods.addressIsApproved(address).call());
+    const registered = deferRejection(readImprint(address).call());
+    const approved = deferRejection(contracts.identityContract.methods.addressIsApproved(address).call());
 
     const publishedAt = await uri;
     if (!publishedAt) return undefined;

@@ -1,13 +1,13 @@
 import type { MessageCreationData } from '../../../../models/message.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
-import { isNone } from '../../../libs/addresses.ts';
+import { isUnset } from '../../../libs/addresses.ts';
 import { drawFreeId } from '../../../libs/draw-free-id.ts';
-import { anchoredImprint } from '../../anchored-imprint.ts';
+import { resolveContentImprint } from '../../resolve-content-imprint.ts';
 import type { Services } from '../../service.ts';
 
 export async function isMessageIdFree({ contracts }: Services<'contracts'>, id: ZerlinTokenId): Promise<boolean> {
   const { sender } = await contracts.existing('messageContract').methods.messages(id).call();
-  return isNone(sender);
+  return isUnset(sender);
 }
 
 export const generateAvailableMessageId = (services: Services<'contracts' | 'utils'>): Promise<number> =>
@@ -24,7 +24,7 @@ export async function createMessage(
     throw new Error(`Message id (${wanted}) is not available`);
   }
   const messageId = wanted || (await generateAvailableMessageId(services));
-  const contentImprint = await anchoredImprint(services, message);
+  const contentImprint = await resolveContentImprint(services, message);
   const { address } = configuration.zerlinConfiguration.brandDataHubReward;
   try {
     const { createMessage } = contracts.storeContract.methods;
@@ -32,6 +32,6 @@ export async function createMessage(
     return { receipt, contentImprint, messageId };
   } catch (error) {
     const checks = [diagnosis.isStoreApprove(), diagnosis.isMessageCredit(), diagnosis.isWhiteListed(certificateId)];
-    return diagnosis.explain(checks, error);
+    return diagnosis.rejectWithDiagnosis(checks, error);
   }
 }

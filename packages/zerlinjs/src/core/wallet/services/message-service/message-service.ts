@@ -9,9 +9,9 @@ import type {
 } from '../../../../models/message.ts';
 import { StoreNamespace } from '../../../../models/store.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
-import { andStore } from '../../../libs/and-store.ts';
+import { storeAfterTransaction } from '../../../libs/store-after-transaction.ts';
 import { isSchemai18n, replaceLanguage } from '../../../libs/i18n-schema-language-manager.ts';
-import { keptIfWhole } from '../../../libs/promise/kept-if-whole.ts';
+import { cacheIfComplete } from '../../../libs/promise/cache-if-complete.ts';
 import { mapWithLimit } from '../../../libs/promise/map-with-limit.ts';
 import { Service } from '../../service.ts';
 import { createMessage, generateAvailableMessageId, isMessageIdFree } from './create-message.ts';
@@ -40,7 +40,7 @@ export class MessageService extends Service<
   readonly getMessage = async (parameters: MessageParameters & { messageId: ZerlinTokenId }): Promise<Message> => {
     const { messageId, query, url, forceRefresh } = parameters;
     // The cache keeps the document's own texts, so that another language can still be chosen.
-    const message = await keptIfWhole(
+    const message = await cacheIfComplete(
       () => fetchMessage(this.services, messageId, url),
       hasContent,
       (read) => this.services.cache.get(StoreNamespace.messages, messageId, read, forceRefresh),
@@ -122,7 +122,9 @@ export class MessageService extends Service<
     url?: string,
   ): Promise<MessageCreationResult> => {
     const created = await this.createMessage(message);
-    return andStore(created, () => this.storeMessageContentInRPCServer(created.messageId, message.content, url));
+    return storeAfterTransaction(created, () =>
+      this.storeMessageContentInRPCServer(created.messageId, message.content, url),
+    );
   };
 }
 

@@ -6,7 +6,7 @@ import { MemoryStore } from './memory-store.ts';
 export class SimpleStore extends Service<'store' | 'configuration' | 'wallet' | 'eventEmitter'> {
   // Taken now: a store that the host registers later is for later wallets.
   private readonly store: Store = this.services.store ?? new MemoryStore();
-  private readonly underWay = new Map<string, Promise<unknown>>();
+  private readonly inFlight = new Map<string, Promise<unknown>>();
 
   readonly keyBuilder = (namespace: string, key: number | string): string => {
     const { chainId, networkName } = this.services.configuration.zerlinConfiguration;
@@ -24,7 +24,7 @@ export class SimpleStore extends Service<'store' | 'configuration' | 'wallet' | 
     const held = await this.store.hasItem(storeKey);
     if (held && !force) return (await this.store.getStoreItem(storeKey)) as Value;
 
-    const shared = this.underWay.get(storeKey) ?? this.fetch(storeKey, namespace, key, getter);
+    const shared = this.inFlight.get(storeKey) ?? this.fetch(storeKey, namespace, key, getter);
     return shared as Promise<Value>;
   };
 
@@ -41,8 +41,8 @@ export class SimpleStore extends Service<'store' | 'configuration' | 'wallet' | 
         this.set(namespace, key, structuredClone(value)).catch(() => undefined);
         return value;
       })
-      .finally(() => this.underWay.delete(storeKey));
-    this.underWay.set(storeKey, fetched);
+      .finally(() => this.inFlight.delete(storeKey));
+    this.inFlight.set(storeKey, fetched);
     return fetched;
   }
 }

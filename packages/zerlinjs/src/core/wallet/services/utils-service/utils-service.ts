@@ -2,7 +2,7 @@ import type { TransactionOptions } from '../../../../models/contracts.ts';
 import type { IssuerDocument } from '../../../../models/documents.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import type { ChainClient } from '../../../libs/chain-client/chain-client.ts';
-import { keepFetched } from '../../../libs/promise/keep-fetched.ts';
+import { memoizeFetch } from '../../../libs/promise/memoize-fetch.ts';
 import { getRandomCharacter, getRandomInt } from '../../../libs/random.ts';
 import { recoverSigner } from '../../../libs/signed-message.ts';
 import { simplifiedParsedURL } from '../../../libs/url.ts';
@@ -59,7 +59,7 @@ export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' |
   };
 
   /** All contents of a brand name the same few schemas, which never change. */
-  private readonly fetchSchema = keepFetched(async (address) => {
+  private readonly fetchSchema = memoizeFetch(async (address) => {
     const schema = await this.services.http.fetch(address);
     if (typeof schema !== 'object' || schema === null) throw new Error(`There is no JSON schema at ${address}`);
     return schema;

@@ -34,7 +34,9 @@ export class WalletCustomMethodService extends Service<keyof WalletServices> {
     const purchase = contracts.storeContract.methods.buyCredit(creditNumber(creditType), quantity, receiver);
     return purchase
       .send()
-      .catch((error: unknown) => diagnosis.explain([diagnosis.isStoreApprove(), diagnosis.isZelkCredit()], error));
+      .catch((error: unknown) =>
+        diagnosis.rejectWithDiagnosis([diagnosis.isStoreApprove(), diagnosis.isZelkCredit()], error),
+      );
   };
 
   readonly getCreditTypes = (): CreditType[] => Object.values(creditTypeEnum);

@@ -20,17 +20,17 @@ export async function sign(
   }
   if (wallet.userCustomSign) return wallet.userCustomSign(data);
 
-  const bySomebodyElse = (signature: string) => ({
+  const toSignature = (signature: string) => ({
     message: data,
     signature,
     messageHash: hashMessage(signable(data)),
   });
   if (wallet.metamask) {
     const signature = await injectedProvider().request({ method: 'personal_sign', params: [data, wallet.address] });
-    return bySomebodyElse(signature as string);
+    return toSignature(signature as string);
   }
   if (wallet.isRemoteAccount()) {
-    return bySomebodyElse(await chain.web3.personalSign(isHex(data) ? data : toHex(data), wallet.address));
+    return toSignature(await chain.web3.personalSign(isHex(data) ? data : toHex(data), wallet.address));
   }
   throw new Error('There is no signing account');
 }

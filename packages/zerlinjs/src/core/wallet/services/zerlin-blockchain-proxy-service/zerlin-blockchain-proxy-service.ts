@@ -2,7 +2,7 @@ import { getAddress } from 'viem';
 import { blockchainEventsName } from '../../../../models/chain-events.ts';
 import { ContractName } from '../../../../models/contracts.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
-import { listed } from '../../../libs/listed.ts';
+import { readContractList } from '../../../libs/read-contract-list.ts';
 import { Service } from '../../service.ts';
 
 /** Reads that the indexing service answers in one request, and the chain in many where that service is off. */
@@ -35,7 +35,9 @@ export class ZerlinBlockchainProxyService extends Service<
       return (list as { tokenId: ZerlinTokenId }[]).map(({ tokenId }) => tokenId);
     }
     const { balanceOf, tokenOfOwnerByIndex } = contracts.smartAssetContract.methods;
-    return listed(await balanceOf(wallet.address).call(), (index) => tokenOfOwnerByIndex(wallet.address, index).call());
+    return readContractList(await balanceOf(wallet.address).call(), (index) =>
+      tokenOfOwnerByIndex(wallet.address, index).call(),
+    );
   };
 
   /** Of the messages that the wallet received. */
@@ -51,7 +53,7 @@ export class ZerlinBlockchainProxyService extends Service<
     }
 
     const { messageLengthByReceiver, receiverToMessageIds } = contracts.existing('messageContract').methods;
-    return listed(await messageLengthByReceiver(wallet.address).call(), (index) =>
+    return readContractList(await messageLengthByReceiver(wallet.address).call(), (index) =>
       receiverToMessageIds(wallet.address, index).call(),
     );
   };

@@ -1,5 +1,5 @@
 /** Fetches each address once; what failed is fetched again when it is next asked for. */
-export function keepFetched<Value>(fetch: (address: string) => Promise<Value>): (address: string) => Promise<Value> {
+export function memoizeFetch<Value>(fetch: (address: string) => Promise<Value>): (address: string) => Promise<Value> {
   const fetched = new Map<string, Promise<Value>>();
   return (address) => {
     const known = fetched.get(address);

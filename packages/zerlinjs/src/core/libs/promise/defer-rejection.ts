@@ -1,5 +1,5 @@
 /** For a read that starts before it is known to be needed: its failure counts only for whoever awaits it. */
-export function ahead<Value>(read: Promise<Value>): Promise<Value> {
+export function deferRejection<Value>(read: Promise<Value>): Promise<Value> {
   read.catch(() => undefined);
   return read;
 }

@@ -1,5 +1,5 @@
 /** A cache keeps nothing of a read that fails: so an incomplete value leaves it as a failure. */
-class Incomplete extends Error {
+class IncompleteValueError extends Error {
   readonly value: unknown;
 
   constructor(value: unknown) {
@@ -9,19 +9,19 @@ class Incomplete extends Error {
 }
 
 /** Reads through a cache. What is not whole reaches its readers, but is read again next time and replaces nothing. */
-export async function keptIfWhole<Value>(
+export async function cacheIfComplete<Value>(
   read: () => Promise<Value>,
-  isWhole: (value: Value) => boolean,
+  isComplete: (value: Value) => boolean,
   throughCache: (read: () => Promise<Value>) => Promise<Value>,
 ): Promise<Value> {
   try {
     return await throughCache(async () => {
       const value = await read();
-      if (!isWhole(value)) throw new Incomplete(value);
+      if (!isComplete(value)) throw new IncompleteValueError(value);
       return value;
     });
   } catch (error) {
-    if (error instanceof Incomplete) return error.value as Value;
+    if (error instanceof IncompleteValueError) return error.value as Value;
     throw error;
   }
 }

@@ -5,7 +5,7 @@ import { phraseOn, walletOn } from './wallet.ts';
 journey('A wallet is backed up by keys and ears alone', async ({ openWallet }) => {
   const phone = await openWallet('android', { path: '/home-backup' });
   const { page } = phone;
-  const heard = () => page.evaluate(() => document.activeElement?.textContent?.trim());
+  const focusedText = () => page.evaluate(() => document.activeElement?.textContent?.trim());
   const press = async (name: string): Promise<void> => {
     const button = page.getByRole('button', { name, exact: true }).first();
     await button.waitFor();
@@ -17,10 +17,10 @@ journey('A wallet is backed up by keys and ears alone', async ({ openWallet }) =
   };
 
   await page.getByRole('dialog', { name: 'Pin Code' }).waitFor();
-  await expect.poll(heard).toBe('Pin Code');
+  await expect.poll(focusedText).toBe('Pin Code');
   for (const digit of '47114711') await press(digit);
 
-  await expect.poll(heard).toBe('Backup your wallet');
+  await expect.poll(focusedText).toBe('Backup your wallet');
   await press('Activate back up');
   await page.getByRole('dialog', { name: 'Google drive backup' }).waitFor();
   await press('OK');
@@ -31,5 +31,5 @@ journey('A wallet is backed up by keys and ears alone', async ({ openWallet }) =
   for (const word of phraseOn(phone).split(' ')) await press(word);
   await page.getByRole('dialog', { name: 'Correct' }).waitFor();
   await press('Back to my NFT');
-  await expect.poll(heard).toBe('Your collection');
+  await expect.poll(focusedText).toBe('Your collection');
 });

@@ -3,7 +3,7 @@ import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
 import { phraseOn, walletOn } from './wallet.ts';
 
-const refuse = (): never => {
+const throwPluginError = (): never => {
   throw Object.assign(new Error('An OS error occurred'), { code: 'osError' });
 };
 
@@ -21,8 +21,8 @@ describe('The wallet’s phrase', () => {
   });
 
   journey.for([
-    ['refuses it', { SecureStorage: { internalSetItem: refuse } }],
-    ['has a full disk', { SecretsOnDisk: { save: refuse } }],
+    ['refuses it', { SecureStorage: { internalSetItem: throwPluginError } }],
+    ['has a full disk', { SecretsOnDisk: { save: throwPluginError } }],
   ] as const)('is no wallet while the phone %s, and the user is told', async ([, plugins], { openWallet }) => {
     const phone = await openWallet('android', { plugins });
     await phone.page.getByText('Your new wallet could not be saved on this phone.').waitFor();

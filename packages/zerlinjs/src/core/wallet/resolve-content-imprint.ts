@@ -2,7 +2,7 @@ import type { ContentDocument } from '../../models/documents.ts';
 import type { Services } from './service.ts';
 
 /** The imprint that an event or a message takes to the chain: that of its content, if its issuer gives one. */
-export async function anchoredImprint(
+export async function resolveContentImprint(
   { utils }: Services<'utils'>,
   { content, contentImprint }: { content?: ContentDocument; contentImprint?: string },
 ): Promise<string> {
