@@ -105,7 +105,7 @@ describe.each(['android', 'iphone'] as const)('The cloud of the %s', (device) =>
   });
 });
 
-journey('Who has no backups in one account can look into another', async ({ openWallet }) => {
+journey('A user without backups in one account can sign in to another', async ({ openWallet }) => {
   const phone = await openWallet('android');
   const { page } = phone;
   await unlock(phone, '/home-import');
@@ -131,11 +131,11 @@ describe('When the cloud fails', () => {
       'android',
       (_phone, { drive }) => drive.fail('/drive/v3/files/:id', () => new Response('{"mnemonic": "U2Fs'), 1),
     ],
-    ['the access has run out', 'android', (_phone, { drive }) => drive.fail('*', 401)],
+    ['the access token has expired', 'android', (_phone, { drive }) => drive.fail('*', 401)],
     ['nobody signs in', 'android', ({ plugins }) => (plugins['SocialLogin']!['login'] = throwPluginError)],
-    ['iCloud takes nothing', 'iphone', ({ plugins }) => (plugins['CloudStore']!['save'] = throwPluginError)],
-    ['iCloud gives nothing out', 'iphone', ({ plugins }) => (plugins['CloudStore']!['load'] = throwPluginError)],
-  ])('the user hears that there is no backup: %s', async ([, device, fail], { openWallet, sandbox: { services } }) => {
+    ['iCloud can’t be written', 'iphone', ({ plugins }) => (plugins['CloudStore']!['save'] = throwPluginError)],
+    ['iCloud can’t be read', 'iphone', ({ plugins }) => (plugins['CloudStore']!['load'] = throwPluginError)],
+  ])('the user is told that the backup failed: %s', async ([, device, fail], { openWallet, sandbox: { services } }) => {
     const phone = await openWallet(device);
     await walletOn(phone);
     fail(phone, services);
@@ -165,7 +165,7 @@ describe('When the cloud fails', () => {
 journey.for<[Device, (phone: Phone, services: Sandbox['services']) => void]>([
   ['android', (_phone, { drive }) => drive.fail('*', 'silent')],
   ['iphone', ({ plugins }) => (plugins['CloudStore']!['load'] = () => new Promise(() => undefined))],
-])('Nobody waits for ever for the cloud of the %s', async ([device, silence], { openWallet, sandbox }) => {
+])('A request to the cloud of the %s times out', async ([device, silence], { openWallet, sandbox }) => {
   const phone = await openWallet(device);
   const { page } = phone;
   await unlock(phone, '/home-import');

@@ -3,7 +3,7 @@ import { build } from 'esbuild';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
 
-/** In the page. */
+/** The SDK bundle's global inside the page. */
 declare const sdk: typeof import('@zerlin/zerlinjs');
 
 journey('The certificate SDK works in any web page', async ({ browser, sandbox }) => {

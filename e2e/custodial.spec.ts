@@ -14,7 +14,7 @@ const pathOf = ({ page }: Phone): string => new URL(page.url()).pathname;
 const openLink = (phone: Phone, path: string, parameters: Record<string, string>): Promise<void> =>
   unlock(phone, `${path}?${new URLSearchParams(parameters)}`);
 
-/** The partner's server has a name of its own: what the phone asks of it is passed on. */
+/** Forwards the page's requests for the partner's host to the sandbox. */
 const connectPartner = ({ page }: Phone, sandbox: Sandbox): Promise<unknown> =>
   page.context().route(`${partner}/**`, async (route) => {
     const url = route.request().url().replace(partner, `${sandbox.url}/sandbox/partner`);
@@ -22,7 +22,7 @@ const connectPartner = ({ page }: Phone, sandbox: Sandbox): Promise<unknown> =>
   });
 
 describe('A partner’s link connects the wallet with an account', () => {
-  journey('when the user agrees, and the partner hears of it', async ({ openWallet, sandbox }) => {
+  journey('when the user agrees, and calls the partner’s callback', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
     const { page } = phone;
     const { custodial, partner: partnerServer } = sandbox.services;
@@ -54,7 +54,7 @@ describe('A partner’s link connects the wallet with an account', () => {
     expect(phone.errors).toEqual([]);
   });
 
-  journey('and hands nobody on who is no partner', async ({ openWallet, sandbox }) => {
+  journey('and ignores a callback or redirect outside the partner origins', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('iphone');
     const { page } = phone;
     const asked: string[] = [];
@@ -71,7 +71,7 @@ describe('A partner’s link connects the wallet with an account', () => {
     expect(phone.calls.filter(({ method }) => method === 'openUrl')).toEqual([]);
   });
 
-  journey('but not one that it is not meant for, whatever was open before', async ({ openWallet, sandbox }) => {
+  journey('but not without this wallet’s address, even after a valid link', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
     const { page } = phone;
     const { custodial } = sandbox.services;
@@ -93,7 +93,7 @@ describe('A partner’s link connects the wallet with an account', () => {
       'the service holds another wallet then',
       ({ services }) => services.custodial.fail('/v1/:network/wallet/create', () => ({ address: otherWallet })),
     ],
-    ['the partner does not hear of it', ({ services }) => services.partner.fail('/callback', 500)],
+    ['the partner’s callback fails', ({ services }) => services.partner.fail('/callback', 500)],
   ])('and says so when %s', async ([, fail], { openWallet, sandbox }) => {
     const phone = await openWallet('android');
     const { page } = phone;

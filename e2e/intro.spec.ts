@@ -3,7 +3,7 @@ import { journey } from './journey.ts';
 
 const withoutLoader = 'body--without--app-loader';
 
-journey('Whoever is new reads what the wallet is for, and then chooses a PIN', async ({ openWallet }) => {
+journey('A new user sees the intro, and then the PIN page', async ({ openWallet }) => {
   const phone = await openWallet('android', { path: '/auth' });
   const intro = phone.page.locator('app-intro');
   for (const title of ['Everything you own, in one place', 'Know that it is genuine', 'Make it yours']) {

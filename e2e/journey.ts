@@ -11,19 +11,19 @@ const here = import.meta.dirname;
 const args = [
   // No name outside this machine resolves: a journey that needs the network fails at once.
   '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost, EXCLUDE *.localhost',
-  // Behind each window's address bar, which nobody sees, wait two pages that cost as much as the wallet itself.
-  // This list takes the place of Playwright's own, of which the journeys need the last: a Mac would ask its user.
+  // Chromium preloads two hidden address-bar popups per window, which cost as much as the wallet itself.
+  // This flag overrides Playwright's own list, so MediaRouter is repeated: it triggers a prompt on macOS.
   '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,MediaRouter',
 ];
 
 interface Journey {
   browser: Browser;
-  /** The world around the wallet. Its faults and its log last as long as the journey. */
+  /** The outside services. Injected faults and the request log are reset after each journey. */
   sandbox: Sandbox;
   world: Sandbox;
   server: WalletServer;
   webServer: WalletServer;
-  /** Opens the wallet on a device, at a page of the app; with a host, the web edition as the host serves it. */
+  /** Opens the wallet on a device at `path`. With `host`, opens the web edition under that host name. */
   openWallet(device: Device, options?: { path?: string; plugins?: NativePlugins; host?: string }): Promise<Phone>;
 }
 
@@ -74,7 +74,7 @@ export const journey = test.extend<Journey>({
       const phone = await Phone.unpack(browser, device, plugins);
       phones.push(phone);
       const url = new URL(path, host ? webServer.url.replace('localhost', host) : server.url);
-      url.searchParams.set('ionic:animated', 'false'); // nothing waits for a transition
+      url.searchParams.set('ionic:animated', 'false'); // no page transitions to wait for
       await phone.page.goto(url.href);
       return phone;
     });

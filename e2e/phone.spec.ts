@@ -2,14 +2,14 @@ import type { App as AppPlugin } from '@capacitor/app';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
 
-// What the app's plugins know of the phone, seen from inside the page.
+// The globals that these tests use inside the page.
 interface PluginPage {
   Capacitor: { Plugins: { App: typeof AppPlugin } };
   resumed: number;
   listening: { remove(): Promise<void> };
 }
 
-journey('a plugin’s events reach who listens, until they stop', async ({ openWallet }) => {
+journey('a plugin’s events reach a listener until it is removed', async ({ openWallet }) => {
   const phone = await openWallet('android');
   const resumed = (): Promise<number> => phone.page.evaluate(() => (window as unknown as PluginPage).resumed);
   await phone.page.evaluate(async () => {

@@ -23,7 +23,7 @@ describe('The wallet’s phrase', () => {
   journey.for([
     ['refuses it', { SecureStorage: { internalSetItem: throwPluginError } }],
     ['has a full disk', { SecretsOnDisk: { save: throwPluginError } }],
-  ] as const)('is no wallet while the phone %s, and the user is told', async ([, plugins], { openWallet }) => {
+  ] as const)('is not used while the phone %s, and the user is told', async ([, plugins], { openWallet }) => {
     const phone = await openWallet('android', { plugins });
     await phone.page.getByText('Your new wallet could not be saved on this phone.').waitFor();
     expect([phraseOn(phone), phone.memory.preferences.get('walletAddress')]).toEqual([undefined, undefined]);
@@ -53,7 +53,7 @@ describe('The wallet’s phrase', () => {
     const phone = await openWallet('iphone');
     await walletOn(phone);
     const phrase = phraseOn(phone);
-    phone.memory.preferences.clear(); // a new installation knows nothing of the old one
+    phone.memory.preferences.clear(); // a reinstall clears the preferences but not the keychain
     phone.plugins['SecureStorage']!['internalGetItem'] = () => ({ data: null });
     await phone.page.reload();
 
@@ -79,7 +79,7 @@ describe('The wallet’s phrase', () => {
     expect([await walletOn(phone), phraseOn(phone)]).toEqual([address, phrase]);
   });
 
-  journey('finds room in a browser whose storage is full of what was read', async ({ openWallet }) => {
+  journey('is kept, and the PIN saved, when the cache has filled the browser’s storage', async ({ openWallet }) => {
     const phone = await openWallet('browser');
     const { page } = phone;
     await page.waitForFunction(() => localStorage.getItem('walletAddress'));

@@ -16,7 +16,7 @@ const askForBackups = async (phone: Phone): Promise<void> => {
 const showsBackups = ({ page }: Phone): Promise<void> =>
   page.getByText('Backup your wallet', { exact: true }).first().waitFor();
 
-/** With a finger that starts on a key. */
+/** Swipes down, starting on a key of the PIN pad. */
 async function pullDown({ page }: Phone): Promise<void> {
   const screen = await page.context().newCDPSession(page);
   const touch = (type: 'touchStart' | 'touchMove', y: number): Promise<unknown> =>
@@ -58,17 +58,17 @@ describe('The PIN', () => {
     ['pulls the page down', 'iphone', pullDown],
     ['goes back', 'browser', ({ page }) => page.goBack()],
     ['presses Escape', 'browser', ({ page }) => page.keyboard.press('Escape')],
-  ])('stays unchosen for who %s', async ([, device, leave], { openWallet }) => {
+  ])('is not set when the user %s', async ([, device, leave], { openWallet }) => {
     const phone = await openWallet(device);
     await askForBackups(phone);
     await says(phone, 'Welcome to Zerlin Wallet!');
 
     await leave(phone);
 
-    await showsCollection(phone); // nobody hears of it while the PIN page lies over it
+    await showsCollection(phone); // hidden from screen readers until the PIN page has closed
   });
 
-  journey('is asked for again when the five-minute clock has ticked', async ({ openWallet }) => {
+  journey('is asked for again after five minutes', async ({ openWallet }) => {
     const phone = await openWallet('android');
     phone.memory.secrets.set('ZerlinKeyStore_pinCode', '0471');
     await phone.page.clock.install();
@@ -86,7 +86,7 @@ describe('The PIN', () => {
   });
 
   journey(
-    'is not needed where the phone knows its user, nor waits for a prompt without an answer',
+    'is skipped when biometrics succeed, and can still be typed while the biometric prompt hangs',
     async ({ openWallet }) => {
       const phone = await openWallet('iphone');
       const biometrics = phone.plugins['BiometricAuthNative']!;
@@ -105,7 +105,7 @@ describe('The PIN', () => {
     },
   );
 
-  journey('is not waited for in vain when the phone’s keystore is silent', async ({ openWallet }) => {
+  journey('page times out and offers a retry when the keystore hangs', async ({ openWallet }) => {
     const phone = await openWallet('android');
     const { page } = phone;
     await showsCollection(phone);
@@ -123,7 +123,7 @@ describe('The PIN', () => {
     await says(phone, 'Welcome to Zerlin Wallet!');
   });
 
-  journey('stays unchosen when the phone refuses to keep it, and the user is told', async ({ openWallet }) => {
+  journey('is not set when the phone can’t store it, and the user is told', async ({ openWallet }) => {
     const phone = await openWallet('android');
     await askForBackups(phone);
     const secureStorage = phone.plugins['SecureStorage']!;

@@ -57,7 +57,7 @@ describe('The recovery phrase is written down', () => {
   });
 });
 
-describe('A wallet comes back by its words', () => {
+describe('A wallet is restored from its words', () => {
   journey('when its owner confirms', async ({ openWallet }) => {
     const phone = await openWallet('android');
     const { page } = phone;
@@ -106,14 +106,14 @@ describe('A wallet comes back by its words', () => {
     },
   );
 
-  journey('and its owner is asked once, however quick the fingers', async ({ openWallet }) => {
+  journey('and a double tap on Confirm opens one dialog', async ({ openWallet }) => {
     const phone = await openWallet('android');
     const { page } = phone;
     await unlock(phone, '/backup-import');
     await enterWords(phone, otherPhrase);
     await page.locator('ion-button', { hasText: 'Confirm' }).evaluate((button: HTMLElement) => {
       button.click();
-      button.click(); // the question is not there yet
+      button.click(); // before the confirmation dialog has opened
     });
     await page.getByRole('button', { name: 'Confirm Import' }).last().click();
 

@@ -104,7 +104,7 @@ describe('In the web edition', () => {
     }
   });
 
-  journey('who is sent straight on to the app is counted first', async ({ openWallet, sandbox }) => {
+  journey('the analytics event is sent before the redirect to the app', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('browser', { host, path: '/12,abc?s' });
     await phone.page.getByRole('heading', { name: 'In the app' }).waitFor();
 
@@ -114,7 +114,7 @@ describe('In the web edition', () => {
     expect(share.asked('/deeplink/:kind')[0]!.body).toMatchObject({ userId: event!.user_id });
   });
 
-  journey('a silent analytics service keeps nobody from the app', async ({ openWallet, sandbox }) => {
+  journey('a hanging analytics service does not block the redirect to the app', async ({ openWallet, sandbox }) => {
     sandbox.services.analytics.fail('*', 'silent');
     const phone = await openWallet('browser', { host, path: '/12,abc?s' });
     await phone.page.getByRole('heading', { name: 'In the app' }).waitFor();
@@ -135,7 +135,7 @@ describe('In the web edition', () => {
     },
   );
 
-  journey('a certificate is shown though the way to the app is closed', async ({ openWallet, sandbox }) => {
+  journey('a certificate is shown when the deep-link service fails', async ({ openWallet, sandbox }) => {
     sandbox.services.share.fail('/deeplink/:kind', 500);
     const phone = await openWallet('browser', { host, path: '/12,abc?s' });
     await seePage(phone, 'ProductDetailPage');

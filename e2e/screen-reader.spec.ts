@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import { journey } from './journey.ts';
 import { phraseOn, walletOn } from './wallet.ts';
 
-journey('A wallet is backed up by keys and ears alone', async ({ openWallet }) => {
+journey('A wallet is backed up with only a keyboard and a screen reader', async ({ openWallet }) => {
   const phone = await openWallet('android', { path: '/home-backup' });
   const { page } = phone;
   const focusedText = () => page.evaluate(() => document.activeElement?.textContent?.trim());

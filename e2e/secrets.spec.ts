@@ -8,7 +8,7 @@ const passphrase = 'open-sesame-71';
 const link = `https://mainnet.localhost/12,${passphrase}`;
 const pin = '4711';
 
-/** The ways in which a text may stand in another. */
+/** The encodings in which a secret could leak. */
 const encodingsOf = (secret: string): string[] => [
   secret,
   encodeURIComponent(secret),
@@ -16,7 +16,7 @@ const encodingsOf = (secret: string): string[] => [
   Buffer.from(secret).toString('hex'),
 ];
 
-journey('a secret is where it belongs, and nowhere else', async ({ openWallet, sandbox }) => {
+journey('no secret leaks into requests, the console or unprotected storage', async ({ openWallet, sandbox }) => {
   const referringParams = { '+clicked_branch_link': true, deeplink: link };
   const phone = await openWallet('android', {
     plugins: { BranchDeepLinks: { getLatestReferringParams: () => ({ referringParams }) } },
@@ -25,12 +25,12 @@ journey('a secret is where it belongs, and nowhere else', async ({ openWallet, s
   const sent: string[] = [];
   const logged: string[] = [];
   page.on('request', (request) => {
-    if (request.url().startsWith(`${new URL(page.url()).origin}/sandbox/custodial/`)) return; // it gets the phrase
+    if (request.url().startsWith(`${new URL(page.url()).origin}/sandbox/custodial/`)) return; // may receive the phrase
     sent.push([request.url(), request.postData(), JSON.stringify(request.headers())].join('\n'));
   });
   page.on('console', (message) => logged.push(message.text()));
 
-  // A PIN is chosen, a page opened whose address holds a passphrase, and there something breaks.
+  // Choose a PIN, then open a page whose URL holds a passphrase.
   await page.getByRole('heading', { name: 'It seems that you have nothing in your wallet' }).waitFor();
   await phone.follow('/backup-words');
   for (const digit of pin + pin) await page.getByRole('button', { name: digit, exact: true }).click();
@@ -38,7 +38,7 @@ journey('a secret is where it belongs, and nowhere else', async ({ openWallet, s
   await phone.follow(`/tab/brand-list/product-detail/mainnet/12/${passphrase}/proof`);
   await page.getByRole('heading', { name: 'ProductDetailPage' }).waitFor();
 
-  // The wallet is kept in the cloud, and another one takes its place by its words.
+  // Back the wallet up to the cloud, then replace it by importing another phrase.
   const formerPhrases = [phraseOn(phone)];
   await phone.follow('/home-backup');
   await page.getByRole('button', { name: 'Activate back up' }).click();
@@ -50,7 +50,7 @@ journey('a secret is where it belongs, and nowhere else', async ({ openWallet, s
   await expect.poll(() => phraseOn(phone)).not.toBe(formerPhrases[0]);
   await page.waitForURL('**/tab/brand-list');
 
-  // A partner's links take the wallet to an account, and bring another one from there.
+  // Export the wallet to a partner account, then import another one from there.
   const { custodial } = sandbox.services;
   formerPhrases.push(phraseOn(phone));
   const tokens = [custodial.addCustomer(), custodial.addCustomer(`${'abandon '.repeat(11)}about`)];

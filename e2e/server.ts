@@ -35,7 +35,7 @@ export async function serveWallet(folder: string, sandboxUrl?: string): Promise<
       incoming.pipe(forwarded);
       return;
     }
-    // What is no file is a page of the app, which finds its own way from there.
+    // Single-page app fallback: an HTML request for an unknown path gets index.html.
     const isPage = incoming.headers.accept?.includes('text/html');
     const file = [join(folder, path), ...(isPage ? [join(folder, 'index.html')] : [])].find(isFile);
     if (!file) {

@@ -41,7 +41,8 @@ describe('The wallet starts', () => {
     const phone = await openWallet('android', { plugins: { TextZoom: { getPreferred: () => ({ value: 1.5 }) } } });
     const fontSize = () => phone.page.evaluate(() => getComputedStyle(document.documentElement).fontSize);
     await expect.poll(fontSize).toBe('24px');
-    expect(phone.calls).toContainEqual({ plugin: 'TextZoom', method: 'set', options: { value: 1 } }); // else it grows twice
+    // The web view’s own text zoom is reset, or the scale would apply twice.
+    expect(phone.calls).toContainEqual({ plugin: 'TextZoom', method: 'set', options: { value: 1 } });
   });
 
   journey('once the phone has a screen lock', async ({ openWallet }) => {
@@ -74,7 +75,7 @@ describe('The wallet starts', () => {
     },
   );
 
-  journey('with its texts, though they are lost on their way at first', async ({ openWallet }) => {
+  journey('with its translations, though their first request fails', async ({ openWallet }) => {
     const phone = await openWallet('browser');
     let requests = 0;
     await phone.page.route('**/i18n/*.json', (route) => (requests++ ? route.continue() : route.abort()));
@@ -84,7 +85,7 @@ describe('The wallet starts', () => {
   });
 
   journey.for<Device>(['android', 'iphone'])(
-    'on %s by a link, and tells nobody its secret',
+    'on %s by a link, and masks its passphrase in analytics',
     async (device, { openWallet, sandbox }) => {
       const referringParams = { '+clicked_branch_link': true, deeplink: 'https://mainnet.localhost/12,sesame' };
       await openWallet(device, {
@@ -117,7 +118,7 @@ describe('The wallet starts', () => {
   );
 });
 
-// What a slow network has to bring before anything is seen. Raised only with a reason, which belongs here.
+// Budget for the gzipped bytes loaded before the first screen shows. If you raise it, give the reason here.
 const firstScreenLimit = 450_000;
 
 journey('the first screen comes fast', async ({ openWallet }) => {
@@ -130,7 +131,7 @@ journey('the first screen comes fast', async ({ openWallet }) => {
       size.catch(() => 0),
     );
   });
-  // The page itself notes the moment: word of it takes its time to get here.
+  // Mark the time inside the page: measuring from the test would add the round trip.
   await phone.page.addInitScript(() => {
     const look = (): void => {
       if (document.querySelector('ion-content h2')?.checkVisibility()) performance.mark('shown');

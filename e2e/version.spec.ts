@@ -8,7 +8,7 @@ const storeVisits = ({ calls }: Phone): number => calls.filter(({ method }) => m
 
 const tapOutside = ({ page }: Phone): Promise<void> => page.touchscreen.tap(5, 400);
 
-/** The alert is still there for the second time. */
+/** Taps OK twice, to check that the alert stays open after a visit to the store. */
 async function goToStoreTwice(phone: Phone): Promise<void> {
   for (const visits of [1, 2]) {
     await phone.page.getByRole('button', { name: 'OK' }).click();

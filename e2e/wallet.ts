@@ -2,7 +2,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
 
-/** A wallet that began on another phone. */
+/** The recovery phrase of a second wallet, to import. */
 export const otherPhrase = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
 export const otherWallet = mnemonicToAccount(otherPhrase).address;
 
@@ -17,7 +17,7 @@ export async function walletOn({ memory }: Phone): Promise<string> {
   return JSON.parse(memory.preferences.get('walletAddress')!) as string;
 }
 
-/** Enters words on the page where a wallet comes back by them. */
+/** Enters a recovery phrase on the restore page. */
 export async function enterWords({ page }: Phone, phrase: string): Promise<void> {
   for (const word of phrase.split(' ')) {
     await page.getByRole('searchbox').fill(word.toUpperCase());

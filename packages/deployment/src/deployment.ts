@@ -3,19 +3,19 @@ const makerServices = [
   'api', // identities of the issuers
   'badges', // attendance badges
   'contracts', // contract addresses of each network
-  'countries', // where a device is
+  'countries', // country lookup for a device
   'custodial', // wallets that the maker keeps for partners
   'demo', // certificates to try the wallet with
   'exchange', // web app of the exchange tab
   'faucet', // coins of the test networks
-  'hallmark', // passes on to the hallmark authority's verification page
+  'hallmark', // forwards to the hallmark authority's verification page
   'indexing', // owned certificates and contract events
   'node-mainnet',
   'node-testnet',
   'ocr', // reads serial numbers in photos
-  'proxy', // passes requests on from where hosts can't be reached
+  'proxy', // forwards requests from regions where hosts are blocked
   'reseller',
-  'schemas', // forms of the documents that the chain seals
+  'schemas', // JSON schemas of the documents whose imprints are on the chain
   'share', // version file, allow-lists, labels, deep links
   'tokens', // tokens for wallets that passed the captcha
   'wallet', // subscriptions to brands
@@ -31,17 +31,17 @@ export interface Deployment {
   services: Readonly<Record<MakerService, string>>;
   /** Hosts of a network's certificate links; links are written with the first. */
   certificateLinkHosts: Readonly<Record<Network, readonly [string, ...string[]]>>;
-  /** Hosts that answer a link with the certificate link to use instead. */
+  /** Hosts that resolve a link to the certificate link to use instead. */
   dispatcherHosts: readonly string[];
-  /** Tell what a transaction of a connected app should pay for gas. */
+  /** Gas price services, for the transactions of connected apps. */
   gasStations: { ethereum: string; polygon: string; testnet: string; mainnet: string };
-  /** Where the users' own cloud drives answer, and what the wallet may do there: see to its own files. */
+  /** The Google Drive API and its OAuth scopes, which cover only the wallet's own files. */
   googleDrive: { url: string; scopes: readonly string[] };
   /** Opened by other apps to wake the wallet, without a request in it. */
   walletConnectWakeUpLink: string;
-  /** What a relative address is read against. */
+  /** Base for parsing relative URLs. */
   requestPlaceholderOrigin: string;
-  /** Origins of the partners to whom a link may hand a wallet's owner on. */
+  /** Allow-list of the partner origins that a link may name as its callback or redirect. */
   custodialPartnerOrigins: readonly string[];
   makerWebsite: string;
   makerMail: string;
@@ -49,11 +49,11 @@ export interface Deployment {
   appStorePage: string;
   playStorePage: string;
 
-  /** 64 hexadecimal digits. Backups open only under the value they were made with. */
+  /** 64 hexadecimal digits. Encrypts backups: changing it makes existing ones unreadable. */
   backupSecret: string;
-  /** "0x" and 64 hexadecimal digits. Opens the encrypted passphrases in issuers' links. */
+  /** "0x" and 64 hexadecimal digits. Decrypts the encrypted passphrases in issuers' links. */
   passphraseSecret: string;
-  /** For the test page of encrypted phrases: base64 of a PKCS#8 RSA key. Empty where users are. */
+  /** For the test page of encrypted phrases: base64 of a PKCS#8 RSA key. Empty in production. */
   testMnemonicPrivateKey: string;
   analytics: { key: string; url: string };
   captcha: { script: string; v2Key: string; v3Key: string };

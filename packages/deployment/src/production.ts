@@ -3,10 +3,10 @@ import { addressEachService, type Deployment } from './deployment.ts';
 const domain = /^[a-z0-9-]+(\.[a-z0-9-]+)+$/;
 const uuid = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 const chainAddress = /^0x[0-9a-f]{40}$/i;
-/** Separated by blanks, in the form that a browser gives them; there may be none. */
+/** Zero or more HTTPS origins, separated by spaces, each written like `URL.origin`. */
 const origins = /^(https:\/\/[a-z0-9.-]+(:\d+)?( (?=h)|$))*$/;
 
-/** What the build of a production bundle must be given, and the form that each value has. */
+/** The settings that a production build requires, each with the pattern that it must match. */
 export const productionSettings = {
   MAKER_DOMAIN: domain,
   BRAND_DOMAIN: domain,

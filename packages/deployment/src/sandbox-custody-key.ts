@@ -1,4 +1,4 @@
-/** Opens what the sample brand of the sandbox is sent. As everything of the sandbox, it is no secret. */
+/** RSA private key that decrypts what is sent to the sandbox's sample brand. A test key, not a secret. */
 export const sandboxCustodyKey = `
 MIIJQgIBADANBgkqhkiG9w0BAQEFAASCCSwwggkoAgEAAoICAQDU1jzIljuGnaXsWwRtvUYMPiK1Svobjovjk5jO+3o23yySX9ucXx0KAkb8aqgUzJXi
 0LHjrqVxdXbIovG53tf6+YVvsKDkTt0rJMWOo5i7WqgmslHlNHfiXChU9Rx8AdK/Cp0HI0vi38PxcCRcWvQPp6Q+48MWwd9lJS7NKYzZ3q+O4yOsM0Ku

@@ -1,12 +1,12 @@
 import { addressEachService, type Deployment } from './deployment.ts';
 import { sandboxCustodyKey } from './sandbox-custody-key.ts';
 
-// The error reports' client wants a whole address. Node has no page.
+// The error reporter needs an absolute URL as its DSN. Node has no `location`.
 const { protocol, host } = (globalThis.location as Location | undefined) ?? { protocol: 'http:', host: 'localhost' };
 
 /**
- * The outside world on one machine: whoever serves the page forwards `/sandbox/…` to it.
- * The keys are no secrets. They are written here for everyone and open nothing but the sandbox.
+ * The local sandbox. The server of the page forwards `/sandbox/…` to it.
+ * The keys are public test values that work only with the sandbox.
  */
 export const sandbox: Deployment = {
   name: 'sandbox',

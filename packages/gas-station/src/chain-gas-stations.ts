@@ -11,7 +11,7 @@ export interface GasPrices {
 
 export interface GasStation {
   url: string;
-  /** Bring the reply into the form of `GasPrices`, one after the other. */
+  /** Applied in order to convert the reply to `GasPrices`. */
   modifiers?: ((reply: never) => unknown)[];
 }
 
@@ -44,5 +44,5 @@ function fromTenths({ blockNum, safeLow, average, fast, fastest }: PricesInTenth
   };
 }
 
-/** Exact, where a division may be off in the last digit. */
+/** Shifts the decimal point, because dividing by 10 can add a floating-point error. */
 const tenth = (price: number): number => Number(`${price}e-1`);

@@ -33,7 +33,7 @@ describe('The gas station of a chain', () => {
     expect(fetch).toHaveBeenCalledTimes(2);
   });
 
-  it('is asked four times before it counts as failing', async () => {
+  it('is retried three times before it fails', async () => {
     let asked = 0;
     fetch.mockImplementation(() =>
       Promise.resolve(++asked === 4 ? Response.json({ fastest: 40 }) : new Response('', { status: 503 })),

@@ -1,6 +1,6 @@
 const firstPause = 500;
 
-/** Runs `func` until it succeeds, at most `retries` more times; the pauses between the runs grow. */
+/** Runs `func` and retries it up to `retries` times, with exponential backoff. */
 export async function retryExecFactory<T>(func: () => Promise<T>, retries = 3): Promise<T> {
   for (let run = 0; ; run++) {
     try {

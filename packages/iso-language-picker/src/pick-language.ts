@@ -31,7 +31,7 @@ export function pickLanguageAccordingToUserLanguages(
 }
 
 /**
- * The same, but a macro ("fr-FR") also serves whoever asks for another form of its language ("fr", "fr-CA").
+ * Like the above, but a macro ("fr-FR") also matches other variants of its language ("fr", "fr-CA").
  * The first user language that matches decides: if the content lacks its macro, the default is shown.
  */
 export function pickLanguageAccordingToUserLanguagesWithMacrosFallback(

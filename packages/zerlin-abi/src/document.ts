@@ -3,10 +3,10 @@ import type { Abi, AbiFunction, AbiParameter } from 'viem';
 type Entry = Extract<Abi[number], { type: 'function' | 'event' | 'constructor' }>;
 
 /**
- * Gives each entry all members that the contracts' published documents have.
+ * Adds to each ABI entry the fields that the contracts' published JSON ABIs have.
  *
- * Newer documents tell each parameter's type in the contract's source, older ones have members of their own instead.
- * `sourceTypes` marks a newer one: it holds the types that differ, by parameter or, where that has no name, by function.
+ * Newer ABIs have an `internalType` on each parameter; older ones have `constant` and `payable` instead.
+ * Pass `sourceTypes` for a newer one: internal types that differ, by parameter name (by function if unnamed).
  */
 export function document<const Entries extends readonly Entry[]>(
   entries: Entries,

@@ -1,7 +1,7 @@
 import { imprintOfLargeDocument } from './imprint.ts';
 import { readingCertificates } from './reading.ts';
 
-/** Each says what it measured as a ratio or a count: times differ from machine to machine. */
+/** Each reports a ratio or a count, because absolute times differ between machines. */
 const measurements = [imprintOfLargeDocument, readingCertificates];
 
 for (const measure of measurements) {

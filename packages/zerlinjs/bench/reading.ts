@@ -3,7 +3,7 @@ import type { Address } from 'viem';
 import { Zerlin } from '../src/index.ts';
 
 const collection = 200;
-/** Milliseconds that every request takes longer; so many that the machine's own work does not count. */
+/** Latency added to every request, in ms; high enough to make CPU time negligible. */
 const delay = 400;
 
 const everything = {

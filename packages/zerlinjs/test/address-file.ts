@@ -1,6 +1,6 @@
 import type { ContractAddressFile } from '../src/models/configuration.ts';
 
-/** A network that exists on paper only. */
+/** A fake address file, with no chain behind it. */
 export const addressFile: ContractAddressFile = {
   contractAdresses: Object.fromEntries(
     ['smartAsset', 'identity', 'zelk', 'store', 'creditHistory', 'whitelist', 'staking'].map((key, position) => [

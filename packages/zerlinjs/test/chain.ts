@@ -17,7 +17,7 @@ export async function startTestChains() {
 export const walletsOn = (chain: NetworkChain, custom: CustomConfiguration = {}): Promise<ZerlinWalletBuilder> =>
   new Zerlin().init(chain.network, {
     protocolConfiguration: { contractAdresses: chain.addresses, chainId: chain.chainId },
-    httpProvider: new ChainClient(chain.nodeUrl, { timeLimit: 0 }), // a busy machine is no silent node
+    httpProvider: new ChainClient(chain.nodeUrl, { timeLimit: 0 }), // no timeout: the machine may be busy
     transactionOptions: { gas: 500_000, gasPrice: 10_000_000_000 },
     ...custom,
   });

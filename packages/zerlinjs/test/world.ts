@@ -2,14 +2,14 @@ import { startSandbox } from '@zerlin/sandbox';
 import { afterAll, afterEach, beforeEach, vi } from 'vitest';
 import { Zerlin, type CustomConfiguration } from '../src/index.ts';
 
-/** A brand on the test network, and wallets that know nothing yet. All faults end with each test. */
+/** Starts a sandbox with a brand on the test network. Injected faults are reset after each test. */
 export async function startWorld(custom: CustomConfiguration = {}) {
   const sandbox = await startSandbox();
   const brand = await sandbox.brand('testnet');
   const chain = await sandbox.chain('testnet');
   const builder = await new Zerlin().init('testnet', { httpFetch: sandbox.httpFetch, ...custom });
 
-  // The SDK tells the console what it makes do without.
+  // Silence the warnings and errors that the SDK logs when it falls back.
   beforeEach(() => {
     for (const method of ['warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
   });

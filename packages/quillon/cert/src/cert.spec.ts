@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { describe, expect, it } from 'vitest';
 import { Cert, type SchemaNode } from './index.ts';
 
-/** The digest by other means than the package's own. */
+/** SHA-256 from Node, independent of the package under test. */
 const h = (text: string): string => createHash('sha256').update(text, 'utf8').digest('hex');
 
 const text: SchemaNode = { type: 'string' };
@@ -58,7 +58,7 @@ describe('The imprint of a document', () => {
     expect(await imprint(object({ name: text }), { name: value })).toBe(h(h(h(as) + h('0')) + h(h('1'))));
   });
 
-  it('does not tell a missing list from an empty one, nor what every object inherits from a missing member', async () => {
+  it('treats a missing list as empty, and an inherited property as missing', async () => {
     const schema = object({ constructor: text, tags: list(text) });
     const expected = await imprint(schema, {});
 

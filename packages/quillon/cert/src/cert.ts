@@ -24,7 +24,7 @@ type Groups = Record<string, Group>;
 
 const byKey = (a: { key: string }, b: { key: string }): number => (a.key < b.key ? -1 : a.key > b.key ? 1 : 0);
 
-/** The imprint of documents under a schema: one digest that fixes every value that the schema names. */
+/** Computes a document's imprint: one hash over every value that the schema names. */
 export class Cert {
   private readonly schema: SchemaNode;
   private readonly merkle: Merkle;

@@ -6,14 +6,14 @@ export const keyOf = (path: Path): string => path.join('.');
 
 export const cloneObject = <T>(value: T): T => JSON.parse(JSON.stringify(value)) as T;
 
-/** The member's value; what every object inherits ("constructor" …) is no member. */
+/** Reads an own property; inherited ones ("constructor" …) give undefined. */
 export function member(value: unknown, name: string | number): unknown {
   return typeof value === 'object' && value !== null && Object.hasOwn(value, name)
     ? (value as Record<string, unknown>)[name]
     : undefined;
 }
 
-/** All beginnings of the paths, the empty one included, once each, in text order. */
+/** All distinct prefixes of the paths, the empty one included, sorted as text. */
 export function stepPaths(paths: readonly Path[]): Path[] {
   const steps = new Map<string, Path>([['', []]]);
   for (const path of paths) {
@@ -26,12 +26,12 @@ export function readPath(path: Path, document: unknown): unknown {
   return Array.isArray(path) ? (path as Path).reduce(member, document) : undefined;
 }
 
-/** Puts `value` into the document and makes the lists and objects on the way to it. */
+/** Sets `value` at `path`, creating missing arrays and objects on the way. */
 export function writePath(path: Path, value: unknown, document: object): void {
   path.forEach((name, depth) => {
     const next = path[depth + 1];
     const content = next === undefined ? value : (member(document, name) ?? (typeof next === 'number' ? [] : {}));
-    // Defined, not assigned: a member named "__proto__" stays a member.
+    // Plain assignment to "__proto__" would change the prototype.
     Object.defineProperty(document, name, { value: content, configurable: true, enumerable: true, writable: true });
     document = content as object;
   });

@@ -5,10 +5,10 @@ import { bytesToHex } from '@noble/hashes/utils.js';
 const shaOfLength = { 256: sha256, 384: sha384, 512: sha512 };
 
 const encoder = new TextEncoder();
-/** Used again for each short text: an imprint takes thousands of them, and a new array costs as much as its digest. */
+/** Reused buffer: an imprint hashes thousands of short texts, and allocating costs as much as hashing. */
 const shortText = new Uint8Array(1024);
 
-/** Valid until the next call. */
+/** The result may share the buffer, so it is valid only until the next call. */
 function utf8(text: string): Uint8Array {
   if (text.length * 3 > shortText.length) return encoder.encode(text);
   return shortText.subarray(0, encoder.encodeInto(text, shortText).written);

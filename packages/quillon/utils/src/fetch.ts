@@ -1,2 +1,2 @@
-/** Looked up at the time of the call, so that a replaced `fetch` of the page is honoured. */
+/** Looks up the global `fetch` on each call, so that a later replacement is used. */
 export const fetch: typeof globalThis.fetch = (path, options) => globalThis.fetch(path, options);

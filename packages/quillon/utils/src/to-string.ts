@@ -1,6 +1,6 @@
 /**
  * The text by which a value of a document is hashed. It is not the value's JSON: every object gives the same text, and
- * nested lists flatten. Imprints on the chain rest on it.
+ * nested lists flatten. Changing this would invalidate the imprints on the chain.
  */
 export function toString(value: unknown): string {
   if (value === undefined || value === null) return '';

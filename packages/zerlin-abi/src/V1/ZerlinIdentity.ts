@@ -1,7 +1,7 @@
 import { parseAbi } from 'viem';
 import { document } from '../document.ts';
 
-/** The register of issuers: where an identity is described, its imprint, and whether the maker approved it. */
+/** The registry of issuers: each identity's URL, its imprint, and whether the maker approved it. */
 export const ZerlinIdentity = document(
   parseAbi([
     'constructor(address _newBouncerAddress, address _newValidatorAddress)',

@@ -1,7 +1,7 @@
 import { parseAbi } from 'viem';
 import { document } from '../document.ts';
 
-/** Marks of certificates whose product is missing or stolen. */
+/** Flags certificates whose product is missing or stolen. */
 export const ZerlinLost = document(
   parseAbi([
     'constructor(address _smartAssetAddress, address _managerIdentity)',

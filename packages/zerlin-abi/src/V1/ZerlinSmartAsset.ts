@@ -2,7 +2,7 @@ import { parseAbi } from 'viem';
 import { document } from '../document.ts';
 import { smartAsset } from '../smart-asset.ts';
 
-/** The certificate token; its own events can't be searched by certificate. */
+/** The certificate token. Its non-ERC-721 events don't index the token id, so logs can't be filtered by it. */
 export const ZerlinSmartAsset = document(
   parseAbi([
     ...smartAsset,

@@ -2,7 +2,7 @@ import { parseAbi } from 'viem';
 import { document } from '../document.ts';
 import { store } from '../store.ts';
 
-/** Where certificates, events and messages are made, paid in credits, and certificates claimed. */
+/** Creates certificates, events and messages, paid in credits, and handles claims. */
 export const ZerlinStore = document(
   parseAbi([
     ...store,

@@ -2,7 +2,7 @@ import { parseAbi } from 'viem';
 import { document } from '../document.ts';
 import { smartAsset } from '../smart-asset.ts';
 
-/** The certificate token; its own events can be searched by certificate. */
+/** The certificate token. Unlike in V1, its non-ERC-721 events index the token id. */
 export const ZerlinSmartAsset = document(
   parseAbi([
     ...smartAsset,

@@ -9,7 +9,7 @@ export interface NetworkConfiguration {
   deepLink: string;
   /** Further hosts whose links belong to the network. */
   alternativeDeeplink: readonly string[];
-  /** Which set of contract interfaces the network speaks. */
+  /** Which version of the contract ABIs the network uses. */
   protocolVersion: 1 | 2;
 }
 

@@ -1,7 +1,7 @@
 import { V1, V2 } from '@zerlin/zerlin-abi';
 import type { Abi } from 'viem';
 
-/** The contracts' interfaces by protocol version, under the names that address files use. */
+/** The contracts' ABIs by protocol version, under the names that address files use. */
 export const contracts: Readonly<Partial<Record<number, Readonly<Partial<Record<string, Abi>>>>>> = {
   1: byConfigurationKey(V1),
   2: byConfigurationKey(V2),

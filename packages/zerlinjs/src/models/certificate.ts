@@ -10,7 +10,7 @@ export interface CertificateSummary {
   certificateId: ZerlinTokenId;
   content?: CertificateContentSummary;
   issuer?: IssuerSummary;
-  /** The passphrase that it was read with claims it. */
+  /** The passphrase it was read with can claim it. */
   isRequestable?: boolean;
   owner?: CertificateOwner;
   events?: CertificateEventsSummary;
@@ -20,13 +20,13 @@ export interface CertificateSummary {
 }
 
 export interface CertificateContentSummary {
-  /** What the chain holds. */
+  /** The imprint on the chain. */
   imprint?: string;
   /** For display: in the reader's language, media in order, merged with the parents' contents. */
   data?: ContentDocument;
-  /** The content as it was fetched has the imprint on the chain. */
+  /** The fetched content matches the imprint on the chain. */
   isRawAuthentic: boolean;
-  /** The same, and so have all parents. */
+  /** `isRawAuthentic` holds for this certificate and all its parents. */
   isAuthentic: boolean;
   /** As fetched; read-only. */
   raw?: ContentDocument;
@@ -46,7 +46,7 @@ export interface CertificateEventsSummary {
   readonly all: (TransferEventSummary | ProtocolEventSummary)[];
 }
 
-/** Whether an address may write to the certificate's owner. */
+/** Whether an address may send messages to the certificate's owner. */
 export type MessageSenders = Record<string, boolean>;
 
 /** Until when the issuer can take the certificate back. */
@@ -64,7 +64,7 @@ export interface IOwnerOf {
 }
 
 export interface CertificateCreationData {
-  /** A free one is drawn when it is absent. */
+  /** Defaults to a random free id. */
   certificateId?: ZerlinTokenId;
   content?: ContentDocument;
   /** The content's imprint, for callers that computed it themselves. */
@@ -72,7 +72,7 @@ export interface CertificateCreationData {
   /** Where the content can also be fetched. */
   uri?: string;
   passphrase?: string;
-  /** Until then the issuer can take it back; seconds. Five years when absent. */
+  /** Unix time in seconds until which the issuer can take it back. Defaults to five years from now. */
   tokenRecoveryTimestamp?: number;
   /** The passphrase also claims the certificate: true unless set to false. */
   sameRequestOwnershipPassphrase?: boolean;

@@ -7,7 +7,7 @@ import type { NETWORK } from './network.ts';
 export interface ContractAddressFile {
   contractAdresses: Partial<Record<string, string>>;
   gasStation?: string;
-  /** The node's address, alone or with options of the connection. */
+  /** The node's URL, alone or with connection options. */
   httpProvider?: string | ConstructorParameters<typeof ChainClient>;
   chainId: number;
 }
@@ -18,7 +18,7 @@ export interface GasOptions {
   gasPrice?: number;
 }
 
-/** A contract's description and its address on one network. */
+/** A contract's ABI and its address on one network. */
 export interface ContractEntry {
   abi?: Abi;
   address?: string;
@@ -39,14 +39,14 @@ export type ContractKey =
   | 'userAction'
   | 'updateSmartAssets';
 
-/** The settings of one network, shared by all wallets that one `init` leads to. */
+/** The settings of one network, shared by all wallets from one `init` call. */
 export interface ZerlinConfiguration extends Partial<Record<ContractKey, ContractEntry>> {
   zerlinHttpClient: ZerlinHttpClient;
   networkName: NETWORK;
   chainId: number;
   protocolVersion: number;
   contractAddresses: ContractAddressFile;
-  /** The node. */
+  /** The node's URL, or a client for it. */
   web3Provider: string | ChainClient;
   gasStationURL?: string;
   transactionOptions?: GasOptions;

@@ -2,7 +2,7 @@ import type { ChainEvent, PastEventParameters } from './chain-events.ts';
 import type { SendResult } from './send-result.ts';
 import type { ZerlinTokenId } from './token-id.ts';
 
-/** The handles under which a wallet's `contracts` hold the protocol's contracts. */
+/** The names of the protocol's contracts in `wallet.contracts`. */
 export const ContractName = {
   smartAssetContract: 'smartAssetContract',
   storeContract: 'storeContract',
@@ -19,7 +19,7 @@ export const ContractName = {
 } as const;
 export type ContractName = keyof typeof ContractName;
 
-/** Members that a caller may set on its own transaction. */
+/** Fields that a caller may override in a transaction. */
 export interface TransactionOptions {
   from?: string;
   value?: number | string;
@@ -32,7 +32,7 @@ export interface TransactionOptions {
 /** A contract's function with its arguments, ready to be read or sent. */
 export interface ContractMethod {
   readonly arguments: readonly unknown[];
-  /** The function as its contract describes it, with its 4-byte selector as `signature`. */
+  /** The function's ABI entry, with its 4-byte selector as `signature`. */
   readonly abi: ContractFunction;
   readonly contractAddress: string;
   encodeABI(): string;

@@ -16,7 +16,7 @@ export interface ContentDocument extends IssuerDocument {
   i18n?: Translation[] | null;
   medias?: OrderedEntry[];
   externalContents?: OrderedEntry[];
-  /** The certificates that this one is a part of, each by a link or an access token. */
+  /** Each parent is given by a link or an access token. */
   parentCertificates?: { type: string; zerlinLink: string }[];
 }
 

@@ -19,7 +19,7 @@ export interface ProtocolContentSummary {
   raw?: ContentDocument;
 }
 
-/** Something that an issuer noted about a certificate, such as a repair. */
+/** An event that an issuer recorded for a certificate, such as a repair. */
 export interface ProtocolEventSummary {
   certificateId: ZerlinTokenId;
   /** Seconds. */
@@ -27,12 +27,12 @@ export interface ProtocolEventSummary {
   issuer: IssuerSummary;
   zerlinEventId: ZerlinTokenId;
   content: ProtocolContentSummary;
-  /** Waits for the owner's answer. */
+  /** Not yet accepted or refused by the owner. */
   pending: boolean;
 }
 
 export interface EventCreationData {
-  /** A free one is drawn when it is absent. */
+  /** Defaults to a random free id. */
   zerlinEventId?: ZerlinTokenId;
   certificateId: ZerlinTokenId;
   content?: ContentDocument;

@@ -8,7 +8,7 @@ export interface IdentitySummary {
   /** The protocol has approved the address. */
   isApproved: boolean;
   imprint?: string;
-  /** As it was asked for, letter case included. */
+  /** As passed by the caller, letter case included. */
   address: string;
 }
 

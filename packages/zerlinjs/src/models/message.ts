@@ -20,15 +20,15 @@ export interface Message {
 }
 
 export interface MessageParameters {
-  /** Of the query only `advanced.languages` counts. */
+  /** Only `advanced.languages` is used. */
   query?: ConsolidatedCertificateRequest;
   forceRefresh?: boolean;
-  /** Asked when the issuer's identity names no server. */
+  /** Fallback RPC server, used when the issuer's identity names none. */
   url?: string;
 }
 
 export interface MessageCreationData {
-  /** A free one is drawn when it is absent. */
+  /** Defaults to a random free id. */
   messageId?: ZerlinTokenId;
   certificateId: ZerlinTokenId;
   content?: ContentDocument;

@@ -1,6 +1,6 @@
 import type { ZerlinTokenId } from './token-id.ts';
 
-/** Whether somebody proved that a certificate is theirs. */
+/** The result of checking a proof of ownership. */
 export interface ProofCheckResult {
   isTrue: boolean;
   code: 'proof.token.valid' | 'proof.token.dontmatch' | 'proof.token.tooold' | 'proof.token.notowner';

@@ -12,21 +12,21 @@ export interface ConsolidatedCertificateRequest {
 }
 
 export interface ContentOptions {
-  /** Reads again what the cache holds. */
+  /** Bypasses the cache and refreshes it. */
   forceRefresh?: boolean;
 }
 
 export interface IssuerOptions {
-  /** Reads the identity that the issuer has handed in and that is not validated yet. */
+  /** Reads the identity that the issuer has submitted and that is not validated yet. */
   waitingIdentity?: boolean;
   forceRefresh?: boolean;
-  /** Asked instead of the server that the issuer's identity names. */
+  /** Overrides the RPC server that the issuer's identity names. */
   rpcURI?: string;
 }
 
 export interface AdvancedOptions {
   /** The reader's languages, most preferred first. */
   languages?: readonly string[];
-  /** Stands in for a passphrase. */
+  /** An access token, used instead of a passphrase. */
   zerlinProofToken?: string;
 }

@@ -1,4 +1,3 @@
-/** What became of a transaction in its block. */
 export interface TransactionReceipt {
   transactionHash: string;
   transactionIndex: number;
@@ -9,7 +8,7 @@ export interface TransactionReceipt {
   contractAddress: string | null;
   gasUsed: number;
   cumulativeGasUsed: number;
-  /** False when the contract refused it. */
+  /** False when the transaction reverted. */
   status: boolean;
   logs: { address: string; topics: string[]; data: string; logIndex: number }[];
 }
@@ -21,9 +20,9 @@ export interface SendResult {
 /** What a failed transaction is rejected with. */
 export class SendFailure extends Error {
   override name = 'SendFailure';
-  /** With the node's own message. */
+  /** The underlying error, with the node's original message if the node refused the transaction. */
   readonly error: Error;
-  /** Present when the transaction was mined and the contract refused it. */
+  /** Present when the transaction was mined and reverted. */
   readonly receipt?: TransactionReceipt;
 
   constructor(error: Error, receipt?: TransactionReceipt) {

@@ -1,4 +1,4 @@
-/** Where a host keeps what the SDK has read. Keys are text, values are JSON. */
+/** The host app's storage for the SDK's cache. Keys are strings, values are JSON. */
 export interface Store {
   hasItem(key: string): Promise<boolean>;
   getStoreItem(key: string): Promise<unknown>;

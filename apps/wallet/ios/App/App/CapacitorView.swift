@@ -9,7 +9,7 @@ public struct CapacitorView: UIViewControllerRepresentable {
     public func updateUIViewController(_ vc: CAPBridgeViewController, context: Context) {}
 }
 
-/// Knows the plugins that are the app's own.
+/// Registers the app's own Capacitor plugins.
 class WalletViewController: CAPBridgeViewController {
     override func capacitorDidLoad() {
         bridge?.registerPluginInstance(CloudStorePlugin())

@@ -1,7 +1,7 @@
 import Capacitor
 import Foundation
 
-/// One document in the user's iCloud. Each of its members has the key of that name there, as in earlier releases.
+/// Stores one document in iCloud's key-value store, one key per top-level field, as earlier releases did.
 @objc(CloudStorePlugin)
 public class CloudStorePlugin: CAPPlugin, CAPBridgedPlugin {
     public let identifier = "CloudStorePlugin"
@@ -13,7 +13,7 @@ public class CloudStorePlugin: CAPPlugin, CAPBridgedPlugin {
 
     private let store = NSUbiquitousKeyValueStore.default
 
-    /// On a new phone nothing is there before the first download, and it drops what is written earlier.
+    /// Syncs early: on a new phone the store is empty until its first download, which discards earlier writes.
     override public func load() {
         store.synchronize()
     }

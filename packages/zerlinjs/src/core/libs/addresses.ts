@@ -1,5 +1,5 @@
-/** Their letter case is only a checksum. */
+/** Ignores letter case, which is only a checksum. */
 export const isSameAddress = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase();
 
-/** An address, a key or an imprint that the chain does not have comes as zeros. */
+/** Contracts return all zeros for an address, key or imprint that is not set. */
 export const isUnset = (value?: string): boolean => !value || /^0x0*$/.test(value);

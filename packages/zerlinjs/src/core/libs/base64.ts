@@ -3,7 +3,7 @@ export function toBase64(text: string): string {
   return btoa(Array.from(new TextEncoder().encode(text), (byte) => String.fromCharCode(byte)).join(''));
 }
 
-/** Takes the URL-safe alphabet too, with or without padding, and overlooks all other characters. */
+/** Also accepts the URL-safe alphabet, with or without padding, and ignores all other characters. */
 export function fromBase64(text: string): string {
   const standard = text
     .replaceAll('-', '+')

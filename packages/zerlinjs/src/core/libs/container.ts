@@ -1,7 +1,7 @@
-/** How each service is made. What a factory reads of `services` is made before it. */
+/** A factory for each service. Reading a dependency from `services` creates it on demand. */
 export type Factories<Services> = { [Name in keyof Services]?: (services: Services) => Services[Name] };
 
-/** Has each service made when it is first read, once. */
+/** Registers lazy singletons: each service is created on first access. */
 export function registerSingletons<Services extends object>(services: Services, factories: Factories<Services>): void {
   for (const name of Object.keys(factories) as (keyof Services)[]) {
     Object.defineProperty(services, name, {

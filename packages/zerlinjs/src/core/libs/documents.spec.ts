@@ -17,20 +17,20 @@ const watch: ContentDocument = {
   ],
 };
 
-describe('The language of a document', () => {
+describe('The translation of a document', () => {
   it.each([
     [['en-GB'], 'Watch'],
     [['de-DE'], 'Montre'],
     [['fr-CA', 'en-US'], 'Montre'],
     [[], 'Montre'],
-  ])('of its own for readers of %j is that of "%s"', (languages, name) => {
+  ])('for the languages %j has the name "%s"', (languages, name) => {
     const data = replaceLanguageContentWithFavUserLanguage(watch, languages);
 
     expect(data).toMatchObject({ name, model: 'M1' });
     expect(watch['name']).toBe('Montre');
   });
 
-  it('is that of its translation inside an event, and the given event stays as it is', () => {
+  it('is applied inside an event, without changing the given event', () => {
     const event = { timestamp: 1, content: { data: watch, raw: watch } };
 
     expect(replaceLanguage(event, ['en'])).toMatchObject({ timestamp: 1, content: { data: { name: 'Watch' } } });
@@ -45,7 +45,7 @@ describe('The language of a document', () => {
   });
 });
 
-describe('A content laid over its parents’', () => {
+describe('Content merged over its parents’', () => {
   it('wins member by member, in lists by position', () => {
     const parents = [{ name: 'a', size: { x: 1, y: 1 }, tags: [1, 2, 3] }, undefined, { name: 'b', color: 'red' }];
 
@@ -57,7 +57,7 @@ describe('A content laid over its parents’', () => {
     });
   });
 
-  it('reaches no prototype', () => {
+  it('does not pollute prototypes', () => {
     const hostile = JSON.parse(
       '{"__proto__":{"owned":1},"constructor":{"prototype":{"owned":1}},"a":{"__proto__":{"owned":1}}}',
     ) as ContentDocument;

@@ -1,7 +1,7 @@
-/** So many taken ids in a row mean that the lookup answers anything. */
+/** This many taken ids in a row mean that the lookup is broken. */
 const maximumDraws = 50;
 
-/** Draws ids until one is free: for a certificate, an event or a message that its issuer did not number. */
+/** Tries random ids until one is free, for a certificate, event or message created without an id. */
 export async function drawFreeId(draw: () => number, isFree: (id: number) => Promise<boolean>): Promise<number> {
   for (let drawn = 0; drawn < maximumDraws; drawn++) {
     const id = draw();

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { flatPromise } from './helpers.ts';
 
-it('A flat promise is kept or broken from outside', async () => {
+it('A flat promise is resolved or rejected from outside', async () => {
   const kept = flatPromise<number>();
   const broken = flatPromise();
 

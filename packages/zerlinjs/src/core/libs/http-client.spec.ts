@@ -12,7 +12,7 @@ const answering = (reply: unknown) => {
 
 describe('A call to an issuer’s server', () => {
   it.each([
-    ['text that spells a record', '{"name":"Watch"}', { name: 'Watch' }],
+    ['a JSON string', '{"name":"Watch"}', { name: 'Watch' }],
     ['a record', { name: 'Watch' }, { name: 'Watch' }],
     ['the empty text', '', ''],
     ['false', false, false],
@@ -32,13 +32,13 @@ describe('A call to an issuer’s server', () => {
   });
 
   it.each(['<html>Please come back later</html>', '', null])(
-    'fails when the answer is no reply: %j',
+    'fails when the answer is not JSON-RPC: %j',
     async (answer) => {
       await expect(answering(answer).client.RPCCall(endpoint, 'certificate.create', {})).rejects.toThrow('no JSON-RPC');
     },
   );
 
-  // The ids were computed by a program of its own, in arithmetic without a word size.
+  // The expected ids come from a separate implementation with arbitrary-precision integers.
   it.each([
     [{ certificateId: 42, note: 'a "quoted" é/' }, '199659965'],
     [{ note: 'a "quoted" é/', certificateId: 42 }, '36682163'],
@@ -58,7 +58,7 @@ describe('A call to an issuer’s server', () => {
 describe('A request', () => {
   afterEach(() => vi.restoreAllMocks());
 
-  it('goes where the host’s hook sends it', async () => {
+  it('goes to the URL that the interceptor returns', async () => {
     const { client, httpFetch } = answering('fine');
     client.setRequestInterceptor((url) => ({ url: `https://proxy.example/?${url}`, config: { method: 'PUT' } }));
 
@@ -84,7 +84,7 @@ describe('A request', () => {
     expect(JSON.stringify(warn.mock.calls)).not.toContain('secret');
   });
 
-  it('is given up when the server stays silent, and fails with a status that is no success', async () => {
+  it('times out when the server stays silent, and fails on an error status', async () => {
     const server = createServer((request, reply) => {
       if (request.url === '/missing') reply.writeHead(404).end('{}');
     }).listen(0, '127.0.0.1');

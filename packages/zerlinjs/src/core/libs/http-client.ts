@@ -4,14 +4,14 @@ export interface RequestConfiguration {
   headers?: Record<string, string>;
   /** Sent as JSON. */
   data?: unknown;
-  /** Second name of `data`. */
+  /** Alias of `data`. */
   body?: unknown;
 }
 
-/** Performs a request and resolves with the reply's body, JSON as the value it denotes. */
+/** Performs a request and resolves with the reply's body, parsed if it is JSON. */
 export type HttpFetch = (url: string, config?: RequestConfiguration) => Promise<unknown>;
 
-/** Sees every request before it leaves and may send it elsewhere or otherwise. */
+/** Runs before every request and may change its URL or configuration. */
 export type HttpRequestInterceptor = (
   url: string,
   config?: RequestConfiguration,
@@ -29,9 +29,9 @@ export interface RpcReply {
   error?: unknown;
 }
 
-/** The SDK's only door to HTTP. */
+/** The SDK's HTTP client, for everything but requests to the node. */
 export class ZerlinHttpClient {
-  /** Milliseconds after which the default `httpFetch` gives up. */
+  /** Timeout of the default `httpFetch`, in milliseconds. */
   timeLimit = 30_000;
   httpFetch: HttpFetch = (url, config) => fetchBody(url, config, this.timeLimit);
   httpRequestInterceptor?: HttpRequestInterceptor;
@@ -64,10 +64,10 @@ export class ZerlinHttpClient {
     return reply;
   }
 
-  /** Calls a method of an issuer's server; `result` comes decoded when the server sent it as text. */
+  /** Calls a JSON-RPC method of an issuer's server; a string `result` is parsed as JSON. */
   async RPCCall(endpoint: string, method: string, params: object): Promise<RpcReply> {
     const reply = (await this.fetch(endpoint, this.RPCConfigurationFactory(endpoint, method, params))) as RpcReply;
-    // A page of excuses with status 200 would pass for "stored", or for "there is no content".
+    // Otherwise an HTML error page with status 200 would count as "stored" or as "no content".
     if (typeof reply !== 'object' || reply === null) throw new Error(`${endpoint} gave no JSON-RPC reply`);
     if (reply.error) throw new Error(JSON.stringify(reply.error));
     if (reply.result && typeof reply.result === 'string') reply.result = JSON.parse(reply.result);
@@ -82,7 +82,7 @@ export class ZerlinHttpClient {
     };
   }
 
-  /** The same request has the same id, in every wallet. */
+  /** The JSON-RPC id: a hash of URL and parameters, so it is the same in every wallet. */
   static createKeyFromURL(url: unknown, config: unknown): string {
     return String(hash([url, config].map((part) => JSON.stringify(part) ?? '').join('')));
   }
@@ -105,7 +105,7 @@ async function fetchBody(url: string, config: RequestConfiguration = {}, timeLim
   }
 }
 
-/** For the log: a token or a signed proof would let its reader in. */
+/** Blanks access tokens and signed proofs, so that the request can be logged. */
 function withoutCredentials(config: RequestConfiguration = {}): unknown {
   const secret = /^(authorization|authentification)$/i;
   return JSON.parse(JSON.stringify(config, (name, value: unknown) => (secret.test(name) ? '' : value)));

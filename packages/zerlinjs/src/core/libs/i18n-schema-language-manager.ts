@@ -4,7 +4,7 @@ import type { ContentDocument, IdentityDocument, Translation } from '../../model
 type Languages = readonly string[];
 type Translated = Pick<ContentDocument, 'i18n'>;
 
-/** Who asks for any kind of French gets this one. */
+/** The fallback variant of each language: "fr" and "fr-CA" get "fr-FR". */
 const macros: Languages = ['fr-FR', 'en-US', 'ko-KR', 'ja-JP', 'de-DE'];
 
 export const isSchemai18n = (document?: Translated): boolean => document?.i18n != null;
@@ -29,7 +29,7 @@ export function replaceLanguageContentWithFavUserLanguage(
   return replaceLanguageContent(content, pickLanguage(userLanguages, availableLanguagesExtract(content), content));
 }
 
-/** The same for the content inside an event or a message; the given record stays as it is. */
+/** Returns a copy of an event or a message with its content translated. */
 export function replaceLanguage<Content extends { data?: ContentDocument }, Summary extends { content?: Content }>(
   summary: Summary,
   userLanguages: Languages,

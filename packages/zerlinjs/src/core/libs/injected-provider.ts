@@ -1,4 +1,4 @@
-/** The wallet that a browser extension puts into the page. */
+/** The EIP-1193 provider that a browser extension injects as `window.ethereum`. */
 export interface InjectedProvider {
   request(request: { method: string; params: unknown[] }): Promise<unknown>;
 }

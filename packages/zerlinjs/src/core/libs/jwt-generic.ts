@@ -6,7 +6,7 @@ type Signer = (text: string) => Promise<string>;
 /** Gives the address of the key that signed the text. */
 type SignerRecovery = (text: string, signature: string) => string;
 
-/** The format of a JSON web token, signed as a chain account signs messages. One object makes or reads one token. */
+/** A JWT whose signature is an Ethereum signed message. One instance creates or reads one token. */
 export class JWTGeneric {
   private header: object = { typ: 'JWT', alg: 'ETH' };
   private payload: object = {};
@@ -47,7 +47,7 @@ export class JWTGeneric {
     return `${text}.${await this.signer(text)}`;
   }
 
-  /** Reads the token without judging it. */
+  /** Decodes the token without verifying it. */
   decode(): DecodedAccessToken {
     const [header = '', payload = '', signature = ''] = this.token.split('.');
     return {
@@ -57,10 +57,10 @@ export class JWTGeneric {
     };
   }
 
-  /** Whether the key of `address` signed the token and its time is now. Fails for a text that is no token. */
+  /** Whether `address` signed the token and `exp` and `nbf` allow it now. Throws for a malformed token. */
   verify(address: string): boolean {
     const { header, payload, signature } = this.decode();
-    // Written anew: a token whose parts were encoded otherwise on the way is still good.
+    // Re-encoded, so that a token converted to URL-safe or unpadded base64 still verifies.
     const signer = this.decoder(signedText(header, payload), signature);
     return this.arePropertiesValid(payload) && isSameAddress(signer, address);
   }

@@ -4,6 +4,6 @@ import type { ContentDocument } from '../../models/documents.ts';
 export const hasParentCertificate = ({ parentCertificates }: ContentDocument): boolean =>
   Boolean(parentCertificates?.length);
 
-/** Lays the contents over each other, first to last; lists merge by position. */
+/** Deep-merges the contents: later ones win, and arrays merge by index. */
 export const certificateParentMerger = (contents: readonly (ContentDocument | undefined)[]): ContentDocument =>
   merge({}, ...contents) as ContentDocument;

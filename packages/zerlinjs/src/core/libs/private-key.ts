@@ -1,7 +1,7 @@
 export const isPrivateKeyValid = (privateKey: string): boolean =>
   privateKey.length === 66 && privateKey.startsWith('0x');
 
-/** Every holder of a passphrase must get the same key: digits are read as one number, other text by its characters. */
+/** Must match other clients: an all-digit passphrase is read as one number, any other by its character codes. */
 export function passphraseToPrivateKey(passphrase: string): string {
   const digits = /^[0-9]+$/.test(passphrase)
     ? BigInt(passphrase).toString(16) // a double would lose the last of 20 digits

@@ -6,7 +6,7 @@ export function getRandomCharacter(letterOnly = false): string {
   return characters[getRandomInt(0, characters.length)]!;
 }
 
-/** From `min` on and below `max`; no number is likelier than another. */
+/** A uniformly distributed integer from `min` (inclusive) to `max` (exclusive). */
 export function getRandomInt(min: number, max: number): number {
   const first = Math.ceil(min);
   const count = Math.floor(max) - first;

@@ -1,4 +1,4 @@
-/** The chain comes first. When the store fails, the failure carries what the chain did: it can't be made again. */
+/** Stores content after its transaction. That can't be repeated, so a store error carries its result as `written`. */
 export async function storeAfterTransaction<Result extends object>(
   written: Result,
   store: () => Promise<unknown>,

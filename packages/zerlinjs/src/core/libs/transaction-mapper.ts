@@ -13,7 +13,7 @@ export interface MixedTransaction {
   from?: string;
 }
 
-/** Brings a transaction into the form that its next reader takes. */
+/** Converts a transaction to the formats that the signers and clients expect. */
 export class TransactionMapper {
   readonly mixedTransaction: MixedTransaction;
 
@@ -59,7 +59,7 @@ export class TransactionMapper {
     });
   }
 
-  /** For whoever holds the key elsewhere: the browser's injected provider, or the node. */
+  /** For `eth_sendTransaction`, where the browser extension or the node signs. */
   toMetamaskTransaction() {
     const { nonce, gasPrice, gasLimit, to, data, from } = this.mixedTransaction;
     return omitNullish({
@@ -77,7 +77,7 @@ export class TransactionMapper {
     return typeof value === 'string' ? parseInt(value, value.startsWith('0x') ? 16 : 10) : value;
   }
 
-  /** As hexadecimal text. A fraction or a negative amount fails: no transaction can hold it. */
+  /** As a hex string. Throws for a fraction or a negative amount. */
   static toBigNumber(value?: Quantity): string | undefined {
     if (value == null) return undefined;
     const amount = BigInt(value);

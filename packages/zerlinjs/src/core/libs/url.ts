@@ -14,7 +14,7 @@ export interface ParsedURL {
 
 const parts = /^(?:([^:/?#]+:)?\/\/(?:([^/?#:]*):([^/?#:]*)@)?([^/?#:]*)(?::([^/?#:]*))?)?([^?]*)(.*)$/s;
 
-/** Cuts a URL where its parts meet and changes none of them; what is no full URL is cut as well. */
+/** Splits a URL into its parts without normalising them. Also accepts partial URLs. */
 export function simplifiedParsedURL(url: string): ParsedURL | undefined {
   const [rest, hash] = cutBefore(url, '#');
   if (/[\n\r\u2028\u2029]/.test(hash)) return undefined;

@@ -1,7 +1,7 @@
 import type { ContentDocument } from '../../models/documents.ts';
 import type { Services } from './service.ts';
 
-/** The imprint that an event or a message takes to the chain: that of its content, if its issuer gives one. */
+/** The imprint to write on the chain for an event or a message: computed from `content`, else `contentImprint`. */
 export async function resolveContentImprint(
   { utils }: Services<'utils'>,
   { content, contentImprint }: { content?: ContentDocument; contentImprint?: string },

@@ -1,4 +1,4 @@
 import type { Store } from '../../models/store.ts';
 
-/** What all wallets of the process share: the store that the host has given. */
+/** Services shared by all wallets of the process: the store set by `Zerlin.setStore`. */
 export const root: { store?: Store } = {};

@@ -1,11 +1,11 @@
 import type { WalletServices } from './wallet-services.ts';
 
-/** Some of a wallet's services, by name: what an operation asks for. */
+/** The subset of a wallet's services that an operation depends on. */
 export type Services<Names extends keyof WalletServices> = Pick<WalletServices, Names>;
 
 /**
- * Lives once in each wallet and names the other services that it builds on. Its operations are arrow members, so that
- * they work when taken out of it; one with a story of its own is a function in a file beside it.
+ * Base class of the per-wallet services; `Names` lists the dependencies. Operations are arrow functions, so that
+ * they can be passed around unbound. Longer ones are functions in a file beside the service.
  */
 export abstract class Service<Names extends keyof WalletServices> {
   protected readonly services: Services<Names>;

@@ -31,7 +31,7 @@ describe('A wallet', () => {
     ['abc123xyz789', '000000000000000000000000000000000000000061626331323378797a373839'],
     ['123456789012', '0000000000000000000000000000000000000000000000000000001cbe991a14'],
     ['12345678901234567890', '000000000000000000000000000000000000000000000000ab54a98ceb1f0ad2'],
-  ])('has the key that the passphrase %s stands for', (passphrase, digits) => {
+  ])('derives its key from the passphrase %s', (passphrase, digits) => {
     expect(builder.fromPassPhrase(passphrase).privateKey).toBe(`0x${digits}`);
   });
 
@@ -44,7 +44,7 @@ describe('A wallet', () => {
     expect(make).toThrow(message);
   });
 
-  it('without a key sees what everybody sees', () => {
+  it('that is read-only has the zero address and no key', () => {
     const wallet = builder.readOnlyWallet();
 
     expect(wallet.address).toBe(`0x${'0'.repeat(40)}`);

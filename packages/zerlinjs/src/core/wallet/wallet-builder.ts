@@ -41,17 +41,17 @@ export class ZerlinWalletBuilder {
     return this.buildZelkWalletFrom({ account: { address, privateKey } });
   }
 
-  /** The wallet whose key a certificate's passphrase stands for. */
+  /** A wallet with the key derived from a certificate's passphrase. */
   fromPassPhrase(passphrase: string): ZerlinWallet {
     return this.fromPrivateKey(passphraseToPrivateKey(passphrase));
   }
 
-  /** Sees what everybody sees. */
+  /** A wallet with the zero address and no key, for reading public data. */
   readOnlyWallet(): ZerlinWallet {
     return this.build({ account: { address: `0x${'0'.repeat(40)}` } });
   }
 
-  /** The account that a chain client holds, or else its node. */
+  /** Uses the client's first account, else the node's first account. */
   async fromCustomWeb3(web3: ChainClient): Promise<ZerlinWallet> {
     const account = web3.accounts[0] ?? { address: (await web3.getAccounts())[0] };
     if (!account.address) throw new Error('Their is no account in the custom web3 instance');
@@ -65,7 +65,7 @@ export class ZerlinWalletBuilder {
     return wallet;
   }
 
-  /** The caller signs. */
+  /** A wallet without a key, which signs through `customSign`. */
   fromExternalWallet({ address, customSign }: { address: string; customSign: CustomSign }): ZerlinWallet {
     return this.build({ account: { address } }).setCustomSign(customSign);
   }

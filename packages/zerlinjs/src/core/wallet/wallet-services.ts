@@ -34,21 +34,21 @@ import { ZerlinBlockchainProxyService } from './services/zerlin-blockchain-proxy
 import { ZerlinEventEmitter } from './services/zerlin-event-emitter/zerlin-event-emitter.ts';
 import { ZerlinPrivacyGatewayService } from './services/zerlin-privacy-gateway-service/zerlin-privacy-gateway-service.ts';
 
-/** All services of a wallet, by the names under which they know each other. */
+/** All services of a wallet, by the names under which they are injected. */
 export interface WalletServices {
-  /** Tells listeners of new chain events and of changes in the cache. */
+  /** Emits new chain events and cache changes. */
   eventEmitter: ZerlinEventEmitter;
   /** Many transactions at once. */
   batches: BatchService;
   /** Tokens, coins and credits. */
   balances: BalanceService;
-  /** Looks for new chain events while somebody listens. */
+  /** Polls for new chain events while they have listeners. */
   watcher: BlockchainEventWatcherService;
-  /** Who may write to a certificate's owner. */
+  /** Who may send messages to a certificate's owner. */
   authorizations: CertificateAuthorizationService;
   /** A certificate's issuer, owner and content. */
   details: CertificateDetails;
-  /** Reading, issuing, claiming and passing on certificates. */
+  /** Reads, issues, claims and transfers certificates. */
   certificates: CertificateService;
   configuration: ConfigurationService;
   gasStation: GasStationService;
@@ -56,17 +56,16 @@ export interface WalletServices {
   contracts: ContractService;
   /** Why a transaction failed. */
   diagnosis: DiagnosisService;
-  /** A certificate's history: who had it, what issuers noted. */
+  /** A certificate's history: transfers and issuers' events. */
   events: EventService;
-  /** The brands behind the addresses. */
+  /** Identities of brands. */
   identities: IdentityService;
-  /** What issuers write to the owners of their certificates. */
+  /** Messages from issuers to owners. */
   messages: MessageService;
-  /** What a read fetches when its caller does not say. */
+  /** The default query for reading certificates. */
   globalConfiguration: GlobalConfigurationService;
   /** Test tokens. */
   faucet: POAAndZelkService;
-  /** What was read before. */
   cache: SimpleStore;
   /** Links, passphrases, signed proofs, imprints. */
   utils: UtilsService;
@@ -74,33 +73,33 @@ export interface WalletServices {
   wallet: WalletService;
   /** The chain client. */
   chain: Web3Service;
-  /** The format of access tokens. */
+  /** Signs, decodes and verifies JWTs. */
   jwt: JWTService;
   /** Whether a certificate can be claimed, whether an id is free. */
   certificateUtils: CertificateUtilsService;
   accessTokenValidator: ZerlinAccessTokenValidatorService;
   accessTokenCreator: ZerlinAccessTokenCreatorService;
-  /** Where an issuer stores new contents. */
+  /** Finds the RPC server to upload content to. */
   privacyGateway: ZerlinPrivacyGatewayService;
   /** Cancels pending transactions. */
   blockchainUtils: BlockchainUtilsService;
   lostAndStolen: LostAndStolenService;
-  /** Searches the chain's log. */
+  /** Reads contract event logs. */
   pastEvents: GetPastEventService;
   /** The indexing service, or the chain where it is off. */
   proxy: ZerlinBlockchainProxyService;
   readableTransactions: TransactionReadableService;
-  /** The reader's right to a content. */
+  /** Credentials for reading content from an issuer's server. */
   authentification: ZerlinAuthentificationService;
-  /** Proofs of ownership for strangers. */
+  /** Proofs of ownership for third parties. */
   proofs: CertificateProofService;
   /** Shared by all wallets of one configuration. */
   http: ZerlinHttpClient;
-  /** The host's store, shared by all wallets; absent unless the host gave one. */
+  /** Backs the cache of all wallets; absent unless the host app called `setStore`. */
   store?: Store;
 }
 
-/** In the order in which they are registered; each is made when it is first asked for. */
+/** Each service is created on first access. */
 export const walletServices: Factories<WalletServices> = {
   eventEmitter: () => new ZerlinEventEmitter(),
   batches: (services) => new BatchService(services),

@@ -25,7 +25,7 @@ export interface WalletOrigin {
 export class ZerlinWallet {
   readonly account: Account;
   readonly mnemnonic?: string;
-  /** What is not registered here is the root's. */
+  /** Inherits the shared store from `root`. */
   private readonly services = Object.create(root) as WalletServices;
 
   constructor({ account, mnemonic, web3 }: WalletOrigin, configuration: ZerlinConfiguration) {
@@ -36,7 +36,7 @@ export class ZerlinWallet {
     this.services.wallet.account = account;
     this.account = account;
     this.mnemnonic = mnemonic;
-    // A store that the host gives later is for later wallets; `watch` announces listeners from the first one on.
+    // Create both now: the cache captures the current store, and the watcher must see the first listener.
     void this.services.cache;
     void this.services.watcher;
   }
@@ -76,7 +76,7 @@ export class ZerlinWallet {
     return this.services.utils;
   }
 
-  /** Emits what happens to the wallet on its chain, and changes in its cache. */
+  /** Emits the wallet's chain events and cache changes. */
   get watch() {
     return this.services.eventEmitter.EE;
   }
@@ -89,12 +89,11 @@ export class ZerlinWallet {
     return this.services.wallet;
   }
 
-  /** What the wallet can do. */
   get methods() {
     return new WalletCustomMethodService(this.services).getMethods();
   }
 
-  /** The same by theme. */
+  /** The operations of `methods`, grouped by theme and with named parameters. */
   get zerlinMethods() {
     return new WalletCustomMethodService(this.services).zerlinMethods();
   }
@@ -107,7 +106,7 @@ export class ZerlinWallet {
     return this.methods.requestZelk;
   }
 
-  /** Adds a chain event to look for; whoever then listens for one of its names hears of it. */
+  /** Adds a chain event to watch. Polling starts when a listener for one of its names is added. */
   customWatch(parameter: WatcherParameter) {
     this.services.watcher.addWatchParameter(parameter);
     return this.watch;

@@ -7,7 +7,7 @@ import { ChainClient } from '../libs/chain-client/chain-client.ts';
 import { ZerlinHttpClient } from '../libs/http-client.ts';
 import type { CustomConfiguration } from './zerlin.ts';
 
-/** Brings together what the SDK knows of a network, its address file and the caller's own settings, which win. */
+/** Merges the network's built-in settings, its address file and the caller's settings, which take precedence. */
 export async function configure(networkName: NETWORK, custom: CustomConfiguration): Promise<ZerlinConfiguration> {
   const http = new ZerlinHttpClient();
   if (custom.httpInterceptor) http.setRequestInterceptor(custom.httpInterceptor.httpRequestInterceptor);
@@ -31,7 +31,7 @@ export async function configure(networkName: NETWORK, custom: CustomConfiguratio
     faucetUrl: custom.faucetUrl || network.faucetUrl,
     defaultZerlinPrivacyGateway: custom.defaultZerlinPrivacyGateway,
     blockchainProxy: custom.blockchainProxy,
-    // Present only when given: they would hide the defaults.
+    // Set only when given: an undefined value would override the default.
     ...(custom.transactionOptions && { transactionOptions: custom.transactionOptions }),
     ...(hasAddress(custom.walletReward) && { walletReward: custom.walletReward }),
     ...(hasAddress(custom.brandDataHubReward) && { brandDataHubReward: custom.brandDataHubReward }),
@@ -47,7 +47,7 @@ async function fetchAddresses(http: ZerlinHttpClient, url: string): Promise<Cont
   }
 }
 
-/** Pairs each listed contract with its interface; one that the SDK doesn't know gets none. */
+/** Pairs each contract's address with its ABI, which is undefined for a contract that the SDK doesn't know. */
 function contractEntries({ contractAdresses }: ContractAddressFile, protocolVersion: number) {
   if (!contractAdresses) throw new Error('The contract addresses are missing');
   const interfaces = contracts[protocolVersion];

@@ -13,7 +13,7 @@ const servicesOf = (wallet: ZerlinWallet) => wallet['services'];
 describe('A network’s wallets', () => {
   afterEach(() => vi.restoreAllMocks());
 
-  it('come with no more than the network’s address file, fetched the host’s way', async () => {
+  it('need only the address file, fetched with the custom fetch and interceptor', async () => {
     const httpFetch = vi.fn<HttpFetch>().mockResolvedValue(addressFile);
     const httpRequestInterceptor = vi.fn((url: string) => ({ url: `${url}?seen` }));
 

@@ -14,7 +14,7 @@ export interface CustomConfiguration {
   protocolConfiguration?: ContractAddressFile;
   defaultZerlinPrivacyGateway?: string;
   gasStation?: string;
-  /** The node. */
+  /** The node's URL, or a client for it. */
   httpProvider?: string | ChainClient;
   transactionOptions?: GasOptions;
   deepLink?: string;
@@ -24,13 +24,13 @@ export interface CustomConfiguration {
   faucetUrl?: string;
 }
 
-/** Where the SDK is entered: `init` leads to the wallets of one network. */
+/** The SDK's entry point: `init` returns the wallet builder of one network. */
 export class Zerlin {
   async init(networkName: NETWORK = NETWORK.testnet, custom: CustomConfiguration = {}): Promise<ZerlinWalletBuilder> {
     return new ZerlinWalletBuilder(await configure(networkName, custom));
   }
 
-  /** Where all wallets built from now on keep what they have read. */
+  /** Sets the store that backs the cache of all wallets created from now on. */
   setStore(store: Store): this {
     root.store = store;
     return this;
@@ -47,7 +47,7 @@ export class Zerlin {
     return this;
   }
 
-  /** @deprecated Use the wallet's own. */
+  /** @deprecated Use `ZerlinWallet.setDefaultQuery`. */
   setDefaultQuery(): never {
     throw new Error(
       'this method has been deprecated: this method is available in ZerlinWallet class (wallet.setDefaultQuery)',

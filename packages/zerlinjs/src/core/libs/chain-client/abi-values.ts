@@ -1,6 +1,6 @@
 import type { AbiParameter } from 'viem';
 
-/** Turns a caller's value into what the client library encodes: ids and amounts come as numbers or decimal text. */
+/** Converts an argument for viem: integers, given as numbers or decimal strings, become bigints. */
 export function toAbi(value: unknown, { type }: AbiParameter): unknown {
   if (type.endsWith(']')) {
     const member = { type: type.slice(0, type.lastIndexOf('[')) };

@@ -18,7 +18,7 @@ import { gweiToWei } from './units.ts';
 
 export interface ChainClientOptions {
   headers?: Record<string, string>;
-  /** Milliseconds after which a request is given up. */
+  /** Request timeout in milliseconds. */
   timeLimit?: number;
   /** Accounts whose keys this client holds. */
   accounts?: readonly { address: string; privateKey: string }[];
@@ -32,14 +32,14 @@ export interface NodeReply {
 }
 
 /**
- * The connection to a network's node. Amounts are decimal text in the smallest unit, block numbers and times are
- * numbers, errors carry the node's own message. Nothing is cached and no request is repeated.
+ * JSON-RPC client for a network's node. Amounts are decimal strings in wei, block numbers and times are
+ * numbers, errors carry the node's own message. No caching and no retries.
  */
 export class ChainClient {
-  /** The node's address. */
+  /** The node's URL. */
   readonly url: string;
   readonly accounts: NonNullable<ChainClientOptions['accounts']>;
-  /** The client library, for what the SDK builds on this class. */
+  /** The underlying viem client. */
   readonly client: Client<HttpTransport>;
   private readonly rpc: HttpRpcClient;
 
@@ -51,7 +51,7 @@ export class ChainClient {
     this.rpc = getHttpRpcClient(url, options);
   }
 
-  /** Hands any request to the node and resolves with its whole reply, be that a result or an error. */
+  /** Sends a raw JSON-RPC request and resolves with the whole reply, even if that holds an error. */
   readonly request = async (request: { method: string; params?: unknown; id?: number }): Promise<NodeReply> =>
     (await unwrapRpcError(this.rpc.request({ body: request }))) as NodeReply;
 
@@ -64,7 +64,7 @@ export class ChainClient {
   readonly getBalance = async (address: string): Promise<string> =>
     String(await unwrapRpcError(node.getBalance(this.client, { address: address as Address })));
 
-  /** How many transactions an address has sent: up to the latest block, or with those that wait for theirs. */
+  /** The address's next nonce; 'pending' also counts transactions that are not mined yet. */
   readonly getTransactionCount = (address: string, blockTag: 'latest' | 'pending' = 'latest'): Promise<number> =>
     unwrapRpcError(node.getTransactionCount(this.client, { address: address as Address, blockTag }));
 
@@ -105,7 +105,7 @@ export class ChainClient {
     unwrapRpcError(this.client.request({ method: 'personal_sign', params: [data as Hex, address as Address] }));
 }
 
-/** The client library makes an error of what the node doesn't have. */
+/** Turns viem's not-found error into null. */
 const orNull = <Found>(
   missing: typeof TransactionNotFoundError | typeof TransactionReceiptNotFoundError,
   answer: Promise<Found>,

@@ -16,7 +16,7 @@ import { unwrapRpcError } from './node-error.ts';
 
 type Methods = Record<string, (...values: unknown[]) => ReadMethod<unknown>>;
 
-/** A contract as its document describes it: every function can be read, and encoded for whoever sends it. */
+/** Builds a contract from its ABI. Each function offers `call` and `encodeABI`; `ZerlinContract` adds `send`. */
 export function createContract(web3: ChainClient, abi: Abi, address: string): Contract<Methods> {
   const functions = abi.filter((entry) => entry.type === 'function');
   return {
@@ -31,7 +31,7 @@ export function createContract(web3: ChainClient, abi: Abi, address: string): Co
   };
 }
 
-/** A function may have several forms: the number of arguments tells which is meant. */
+/** Overloads are told apart by their number of arguments. */
 function pickOverload(functions: readonly AbiFunction[], name: string, count: number): AbiFunction {
   const overload = functions.find((entry) => entry.name === name && entry.inputs.length === count);
   if (!overload) throw new Error(`${name} does not take ${count} arguments`);

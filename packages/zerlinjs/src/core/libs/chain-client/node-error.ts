@@ -1,6 +1,6 @@
 import { BaseError, RpcRequestError } from 'viem';
 
-/** What the node answered instead of a result, in its own words. */
+/** A JSON-RPC error, with the node's original message. */
 export class NodeError extends Error {
   override name = 'NodeError';
   readonly code?: number;
@@ -13,7 +13,7 @@ export class NodeError extends Error {
   }
 }
 
-/** Takes the client library's wrapping off an error: callers look for the node's words in `message`. */
+/** Unwraps viem's errors, because callers match on the node's original `message`. */
 export async function unwrapRpcError<Result>(answer: Promise<Result>): Promise<Result> {
   try {
     return await answer;

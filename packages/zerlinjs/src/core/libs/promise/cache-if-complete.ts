@@ -1,4 +1,4 @@
-/** A cache keeps nothing of a read that fails: so an incomplete value leaves it as a failure. */
+/** Carries an incomplete value past the cache, which stores nothing when a read throws. */
 class IncompleteValueError extends Error {
   readonly value: unknown;
 
@@ -8,7 +8,7 @@ class IncompleteValueError extends Error {
   }
 }
 
-/** Reads through a cache. What is not whole reaches its readers, but is read again next time and replaces nothing. */
+/** Reads through a cache. An incomplete value is returned but not cached, and never overwrites a cached one. */
 export async function cacheIfComplete<Value>(
   read: () => Promise<Value>,
   isComplete: (value: Value) => boolean,

@@ -1,4 +1,4 @@
-/** For a read that starts before it is known to be needed: its failure counts only for whoever awaits it. */
+/** For a promise that may be awaited late or never: prevents an unhandled rejection. Awaiting it still throws. */
 export function deferRejection<Value>(read: Promise<Value>): Promise<Value> {
   read.catch(() => undefined);
   return read;

@@ -1,4 +1,4 @@
-/** Fetches each address once; what failed is fetched again when it is next asked for. */
+/** Caches `fetch` by URL. Failures are not cached, so the next call retries. */
 export function memoizeFetch<Value>(fetch: (address: string) => Promise<Value>): (address: string) => Promise<Value> {
   const fetched = new Map<string, Promise<Value>>();
   return (address) => {

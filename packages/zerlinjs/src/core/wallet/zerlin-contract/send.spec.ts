@@ -69,7 +69,7 @@ describe('A transaction', () => {
     expect(await wallets[0]!.web3.getTransactionCount(wallets[0]!.address)).toBe(3);
   });
 
-  it('that the node refuses fails with the node’s own words, and does not hold up the next', async () => {
+  it('that the node refuses fails with the node’s message, and does not block the next', async () => {
     const wallet = builder.fromRandomMnemonic();
     chain.front.fail('eth_sendRawTransaction', new Error('OldNonce'), 1);
 
@@ -85,7 +85,7 @@ describe('A transaction', () => {
     });
   });
 
-  it('is given up when the node stays silent', async () => {
+  it('times out when the node stays silent', async () => {
     const impatient = await walletsOn(chain, { httpProvider: new ChainClient(chain.nodeUrl, { timeLimit: 100 }) });
     chain.front.fail('eth_sendRawTransaction', 'silent', 1);
 
@@ -120,7 +120,7 @@ describe('A transaction', () => {
     await expect(builder.readOnlyWallet().methods.approveStore()).rejects.toHaveProperty('error');
   });
 
-  it('goes to the host where the host wants to send it', async () => {
+  it('goes to the custom send callback when one is set', async () => {
     const send = vi.fn(async () => ({ receipt: 'theirs' }));
     const wallet = builder.fromRandomMnemonic().setCustomSendTransaction(send);
 
@@ -140,7 +140,7 @@ describe('A transaction', () => {
   });
 });
 
-it('A read is made in the wallet’s name, with what its caller gives besides', async () => {
+it('A contract call is made from the wallet’s address, with the caller’s options', async () => {
   const wallet = builder.fromRandomMnemonic();
   chain.front.forget();
 
@@ -152,7 +152,7 @@ it('A read is made in the wallet’s name, with what its caller gives besides', 
 });
 
 describe('A transaction of a wallet whose key is in the browser’s extension', () => {
-  /** An extension that signs whatever it is asked to; the node plays the part of its keys. */
+  /** A fake browser extension that forwards every request to the node, which impersonates the account. */
   async function walletOfExtension() {
     const { address, web3 } = builder.fromRandomMnemonic();
     await web3.request({ method: 'anvil_impersonateAccount', params: [address] });

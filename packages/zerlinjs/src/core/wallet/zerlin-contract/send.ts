@@ -22,7 +22,7 @@ export async function send(
     return waitUntilMined(hash, getReceiptFromExtension);
   }
 
-  // Until the node knows a transaction, the next one would get the same nonce.
+  // Queued: until the node has a transaction, the next one would get the same nonce.
   const hash = await wallet.queueTransaction(async () => {
     const transaction = await prepare();
     if (wallet.isRemoteAccount())
@@ -33,7 +33,7 @@ export async function send(
   return waitUntilMined(hash, chain.web3.getTransactionReceipt);
 }
 
-/** A transaction as a node takes it that is to sign it. */
+/** The parameter of `eth_sendTransaction`, for a transaction that the node signs. */
 export function toRpcTransaction(transaction: MixedTransaction): object {
   const mapper = new TransactionMapper(transaction);
   const { gasLimit: gas, value } = mapper.toSignerTransaction();

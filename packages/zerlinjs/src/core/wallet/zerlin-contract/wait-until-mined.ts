@@ -5,14 +5,14 @@ const firstPause = 100;
 const longestPause = 2_000;
 const timeout = 750_000;
 
-/** Asks for an accepted transaction's receipt until there is one; fails when the contract has refused it. */
+/** Polls for a transaction's receipt, with backoff. Throws a `SendFailure` on revert or timeout. */
 export async function waitUntilMined(
   hash: string,
   getReceipt: (hash: string) => Promise<TransactionReceipt | null>,
 ): Promise<SendResult> {
   const end = Date.now() + timeout;
   for (let wait = firstPause; Date.now() < end; wait = Math.min(2 * wait, longestPause)) {
-    // A request that fails says nothing about the transaction.
+    // A failed request doesn't mean that the transaction failed, so keep polling.
     const receipt = await getReceipt(hash).catch(() => null);
     if (receipt && hasFailed(receipt))
       return throwSendFailure(new Error('The contract refused the transaction'), receipt);
@@ -27,5 +27,5 @@ export function throwSendFailure(error: Error, receipt?: TransactionReceipt): ne
   throw new SendFailure(error, receipt);
 }
 
-/** A browser's extension gives the status as the node writes it. */
+/** A browser extension returns the raw RPC status, "0x0", instead of false. */
 const hasFailed = ({ status }: TransactionReceipt) => status === false || (status as unknown) === '0x0';

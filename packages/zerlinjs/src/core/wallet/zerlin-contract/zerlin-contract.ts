@@ -5,7 +5,7 @@ import { toRpcTransaction, send } from './send.ts';
 
 type Methods<Method> = Record<string, (...values: unknown[]) => Method>;
 
-/** Puts the wallet's ways of reading and sending into a contract's functions. */
+/** Binds a contract to the wallet: each method gets a `call` and a `send` that use the wallet's account. */
 export class ZerlinContract {
   private readonly contract: Contract<Methods<ReadMethod<unknown>>>;
   private readonly services: Services<'wallet' | 'chain' | 'utils'>;

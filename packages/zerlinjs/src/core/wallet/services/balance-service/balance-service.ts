@@ -1,9 +1,9 @@
 import { creditNameToType, creditTypeEnum, type CreditType } from '../../../../models/credit.ts';
 import { Service } from '../../service.ts';
 
-/** Amounts are decimal text in the smallest unit; without an address they are the wallet's own. */
+/** Balances as decimal strings in the smallest unit. The address defaults to the wallet's own. */
 export class BalanceService extends Service<'contracts' | 'wallet' | 'chain'> {
-  /** The maker's tokens, in 10^-18 of one. */
+  /** The Zelk balance in its smallest unit (10^-18 Zelk). */
   readonly balanceOfQent = async (address = this.services.wallet.address): Promise<string> =>
     this.services.contracts.zelkContract.methods.balanceOf(address).call();
 

@@ -29,7 +29,7 @@ describe('A batch', () => {
     expect(await allowance(wallet)).toBe(`1${'0'.repeat(28)}`);
   });
 
-  it('leaves as a whole or not at all, and can be tried again', async () => {
+  it('sends nothing when a signature fails, and can be retried', async () => {
     const { privateKey, address } = builder.fromRandomMnemonic();
     const customSign = vi.fn(builder.fromPrivateKey(privateKey!).walletservice.sign);
     customSign.mockRejectedValueOnce(new Error('not now'));
@@ -45,7 +45,7 @@ describe('A batch', () => {
   });
 });
 
-it('A pending transaction is replaced by a transfer of nothing', async () => {
+it('A pending transaction is cancelled by a zero-value transfer', async () => {
   const wallet = builder.fromRandomMnemonic();
   const { web3, walletservice, utils, contracts } = wallet;
   await chain.mineEachTransaction(false);

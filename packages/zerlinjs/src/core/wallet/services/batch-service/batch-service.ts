@@ -24,7 +24,7 @@ export class BatchService extends Service<'wallet' | 'chain' | 'utils'> {
     const { wallet, chain, utils } = this.services;
     const firstNonce = await chain.web3.getTransactionCount(wallet.address, 'pending');
     const entries = [...this.batchTransactions];
-    // Nothing leaves before all are signed: what fails here can be tried again as a whole.
+    // Sign all before sending any, so that the whole batch can be retried if signing fails.
     const signed = await Promise.all(
       entries.map(async ([address, call], position) =>
         wallet.signTransaction(await utils.prepareTransaction(call, address, firstNonce + position)),
@@ -32,9 +32,9 @@ export class BatchService extends Service<'wallet' | 'chain' | 'utils'> {
     );
     this.batchTransactions.splice(0, entries.length);
 
-    // A refused transaction never gets a receipt: the watch reports it.
+    // Send errors are ignored here: such a transaction gets no receipt and is reported as timed out.
     await Promise.allSettled(signed.map(({ rawTransaction }) => chain.web3.sendRawTransaction(rawTransaction)));
-    const creationDate = new Date(); // a slow node takes nothing from the time to be mined
+    const creationDate = new Date(); // taken after sending, so a slow node doesn't use up the timeout
     return signed.map(({ transactionHash, rawTransaction }) => ({
       txHash: transactionHash,
       txRow: rawTransaction,

@@ -8,7 +8,7 @@ export interface BatchRecord {
   creationDate: Date;
 }
 
-/** Looks every second which transactions are mined; rejects with those that failed or took too long. */
+/** Polls the receipts every second; rejects with the transactions that reverted or timed out. */
 export async function watchPendingTransactions(
   records: readonly BatchRecord[],
   getReceipt: (hash: string) => Promise<TransactionReceipt | null>,

@@ -12,11 +12,11 @@ const { maker, brand } = chain.accounts;
 async function giveCertificate(certificateId: number, receiver: string): Promise<void> {
   await chain.send(maker.privateKey, 'creditHistory', 'addCredits', [brand.address, 0, 1]);
   await chain.send(brand.privateKey, 'store', 'reserveToken', [certificateId, receiver]);
-  await chain.mine(); // what is new is told when the next block has come
+  await chain.mine(); // the watcher emits only once the next block exists
 }
 
-describe('Whoever listens on a wallet', () => {
-  it('hears of each certificate that reaches it, once, until listening no more', async () => {
+describe('A listener on a wallet', () => {
+  it('is called once for each certificate received, until it is removed', async () => {
     const wallet = builder.fromRandomMnemonic();
     const { watcher } = wallet['services'];
     const heard: unknown[] = [];

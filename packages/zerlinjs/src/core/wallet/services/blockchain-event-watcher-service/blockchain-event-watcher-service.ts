@@ -4,7 +4,7 @@ import { WatchEventName } from '../../../../models/watch-event-name.ts';
 import { pause } from '../../../libs/promise/pause.ts';
 import { Service, type Services } from '../../service.ts';
 
-/** What one poller looks for, and under which names it tells of it. */
+/** The chain event that a watcher polls for, and the names under which it is emitted. */
 export interface WatcherParameter {
   contract: Pick<Contract, 'options'>;
   filter: NonNullable<PastEventParameters['filter']>;
@@ -14,7 +14,7 @@ export interface WatcherParameter {
 
 type Watching = 'contracts' | 'wallet' | 'cache' | 'eventEmitter' | 'chain' | 'pastEvents' | 'configuration';
 
-/** Looks for new chain events that concern the wallet, while somebody listens for them. */
+/** Polls for new chain events that concern the wallet, as long as they have listeners. */
 export class BlockchainEventWatcherService extends Service<Watching> {
   readonly timeout = 2_000;
   readonly onGoingWatchers = new Set<string>();
@@ -30,10 +30,10 @@ export class BlockchainEventWatcherService extends Service<Watching> {
     this.watcherParameters.push(parameter);
   };
 
-  /** Tells apart what runs already. The names are emitted in the order that they get here. */
+  /** The watcher's key in `onGoingWatchers`. Sorts `eventNames` in place, which also sets the emit order. */
   readonly createCompositeIdWatcher = (eventNames: string[]): string => eventNames.sort().join(',');
 
-  /** Looks once, after the pause, and again as long as somebody listens. */
+  /** Polls after `timeout`, and repeats as long as there are listeners. */
   readonly watch = (parameter: WatcherParameter): void => {
     void pause(this.timeout).then(() => this.poll(parameter));
   };
@@ -56,7 +56,7 @@ export class BlockchainEventWatcherService extends Service<Watching> {
       if (eventNames.some((name) => this.services.eventEmitter.EE.listenerCount(name) > 0)) this.watch(parameter);
       else this.onGoingWatchers.delete(this.createCompositeIdWatcher(eventNames));
     } catch (error) {
-      // Stays among the running ones: a watcher that failed is not started again.
+      // The watcher stays in `onGoingWatchers`, so it is not restarted after a failure.
       console.error(error);
     }
   }
@@ -115,7 +115,7 @@ function defaultParameters({ contracts, wallet }: Services<Watching>): WatcherPa
       eventNames: [WatchEventName.IdentityValidate],
     },
     {
-      // A network without messages: its first look fails, and that watcher stays stopped.
+      // Undefined on a network without messages: the first poll then fails and this watcher stops.
       contract: messageContract!,
       filter: { _receiver: wallet.address },
       blockchainEvent: message.MessageSent,

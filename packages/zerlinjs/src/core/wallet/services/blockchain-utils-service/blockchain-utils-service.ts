@@ -3,14 +3,14 @@ import { waitUntilMined, throwSendFailure } from '../../zerlin-contract/wait-unt
 
 export interface CancellationParameters {
   fromNonce?: number;
-  /** Included. */
+  /** Inclusive. */
   toNonce?: number;
   gas?: number;
   gasPrice?: number | string;
 }
 
 export class BlockchainUtilsService extends Service<'wallet' | 'chain' | 'configuration'> {
-  /** Replaces pending transactions, one after the other, by transfers of nothing that pay more. */
+  /** Cancels pending transactions in turn: each nonce is reused for a zero-value transfer at a higher gas price. */
   readonly cancelTransactions = async ({
     fromNonce,
     toNonce,

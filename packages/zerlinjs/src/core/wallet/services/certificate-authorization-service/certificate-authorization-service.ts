@@ -4,9 +4,9 @@ import type { SendResult } from '../../../../models/send-result.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { Service } from '../../service.ts';
 
-/** Who may write to a certificate's owner. */
+/** Reads and sets who may send messages to a certificate's owner. */
 export class CertificateAuthorizationService extends Service<'contracts' | 'details' | 'wallet'> {
-  /** Whether the certificate's issuer may write to this wallet. */
+  /** Whether the certificate's issuer may send messages to this wallet. */
   readonly getMessageSenders = async (parameters: {
     certificateId: ZerlinTokenId;
     query?: ConsolidatedCertificateRequest;

@@ -30,7 +30,7 @@ describe('The content of a certificate', () => {
     expect(() => Object.assign(raw!.medias![0]!, { order: 1 })).toThrow();
   });
 
-  it('is the latest update, and tells when it is not what the chain sealed', async () => {
+  it('is the latest update, and is not authentic when its imprint differs from the chain’s', async () => {
     const certificate = await brand.mint();
     await brand.update(certificate, { ...content, name: 'Serviced' });
     expect(await read(certificate)).toMatchObject({ data: { name: 'Serviced' }, isAuthentic: true });
@@ -39,7 +39,7 @@ describe('The content of a certificate', () => {
     expect(await read(forged)).toMatchObject({ data: { name: 'Forged' }, isRawAuthentic: false, isAuthentic: false });
   });
 
-  it('comes from its public address when the server fails, not when the server knows of none', async () => {
+  it('comes from its public URL when the server fails, but not when the server returns nothing', async () => {
     const certificate = await brand.mint({ published: true });
 
     issuer.fail('certificate.read', 500);
@@ -49,7 +49,7 @@ describe('The content of a certificate', () => {
     expect(await read(certificate)).toMatchObject({ data: undefined, isAuthentic: false });
   });
 
-  it('that can’t be had now is asked for again, and takes the place of none that was read before', async () => {
+  it('is not cached when it is unavailable, and the cached one is kept', async () => {
     const certificate = await brand.mint();
     const child = await brand.mint({ parents: [certificate] });
     const details = newReader();
@@ -70,7 +70,7 @@ describe('The content of a certificate', () => {
     expect(await read(certificate, undefined, details)).toEqual(whole.parents![0]);
   });
 
-  it('is laid over its parents’, and as authentic as they are', async () => {
+  it('is merged over its parents’, and authentic only if they are', async () => {
     const collection = await brand.mint({ content: { ...content, name: 'Collection', motto: 'Slowly' } });
     const watch = await brand.mint({ content: { ...content, name: 'Watch' }, parents: [collection] });
     expect(await read(watch)).toMatchObject({ data: { name: 'Watch', motto: 'Slowly' }, isAuthentic: true });
@@ -80,7 +80,7 @@ describe('The content of a certificate', () => {
     expect(await read(part)).toMatchObject({ isRawAuthentic: true, isAuthentic: false });
   });
 
-  it('ends with a failure when it leads back to itself', async () => {
+  it('fails when its parents form a cycle', async () => {
     const certificate = (id: number) => ({ id, passphrase: 'abc', link: `https://testnet.localhost/${id},abc` });
     const [one, two] = [certificate(7001), certificate(7002)];
     await brand.mint({ ...one, parents: [two] });
@@ -92,7 +92,7 @@ describe('The content of a certificate', () => {
     expect(results.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
   });
 
-  it('is unknown, not missing, while the chain can’t be asked', async () => {
+  it('fails, instead of being empty, while the node is down', async () => {
     const certificate = await brand.mint();
     chain.front.fail('*', new Error('The node is out of order'));
 

@@ -35,7 +35,7 @@ export class CertificateDetails extends Service<
 > {
   private readonly cycleGuard = new ParentCycleGuard();
 
-  /** Never changes, so it is asked for once. */
+  /** Cached, because a certificate's issuer never changes. */
   readonly getIssuerAddress = (certificateId: ZerlinTokenId): Promise<string> =>
     this.services.cache.get(StoreNamespace.certificateIssuer, certificateId, () =>
       this.services.contracts.smartAssetContract.methods.issuerOf(String(certificateId)).call(),
@@ -57,7 +57,7 @@ export class CertificateDetails extends Service<
     return owner;
   };
 
-  /** Kept by certificate alone: who reads it later, in another language too, gets what the first reader got. */
+  /** Cached by certificate id only: later calls get the first call's language, whichever they ask for. */
   readonly getCertificateContent = async (parameters: CertificateParameters): Promise<CertificateContentSummary> => {
     const { cache, globalConfiguration } = this.services;
     const { content } = globalConfiguration.getMergedQuery(parameters.query);

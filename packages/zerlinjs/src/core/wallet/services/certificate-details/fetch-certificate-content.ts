@@ -6,7 +6,7 @@ import { deferRejection } from '../../../libs/promise/defer-rejection.ts';
 import type { Services } from '../../service.ts';
 import type { CertificateParameters } from './certificate-details.ts';
 
-/** One certificate's own content, checked against the imprint on the chain and made ready for its reader. */
+/** A certificate's content without its parents', checked against the on-chain imprint, translated and sorted. */
 export async function fetchCertificateContent(
   { contracts, authentification, details, utils }: Services<'contracts' | 'authentification' | 'details' | 'utils'>,
   { passphrase, ...parameters }: CertificateParameters,

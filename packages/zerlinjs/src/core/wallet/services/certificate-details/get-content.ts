@@ -6,11 +6,11 @@ import type { CertificateParameters } from './certificate-details.ts';
 
 export interface ContentParameters extends Omit<CertificateParameters, 'passphrase'> {
   authentification: Authentification;
-  /** Where the issuer may have published the content for everybody. */
+  /** Public URL of the content, if the issuer published it. */
   certificateURI: string | Promise<string>;
 }
 
-/** The content from the issuer's server, else from the published address; nothing if neither has it. */
+/** The content from the issuer's RPC server or, if that fails, from the public URL; undefined if neither has it. */
 export async function getContent(
   services: Services<'details' | 'identities'>,
   parameters: ContentParameters,
@@ -31,7 +31,7 @@ export async function getContent(
   }
 }
 
-/** What the issuer's server answers counts, be it nothing; only where it fails there is another place to ask. */
+/** Calls `update.read`, and `certificate.read` only if that fails. An empty result is final. */
 export async function getCertificateContentFromRPC(
   { details, identities }: Services<'details' | 'identities'>,
   { authentification, certificateURI, ...parameters }: ContentParameters,

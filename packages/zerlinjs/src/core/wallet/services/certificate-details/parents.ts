@@ -4,7 +4,7 @@ import { certificateParentMerger, hasParentCertificate } from '../../../libs/par
 import type { Services } from '../../service.ts';
 import type { CertificateParameters } from './certificate-details.ts';
 
-/** A certificate's content laid over those of the certificates that it is a part of. */
+/** A certificate's content merged over that of its parent certificates. */
 export async function getCertificateAndParentCertificate(
   { details, authentification }: Services<'details' | 'authentification'>,
   parameters: CertificateParameters,
@@ -38,12 +38,12 @@ const parentLinks = ({ parentCertificates = [] }: ContentDocument): string[] =>
 const byType = (left: { type: string }, right: { type: string }): number =>
   Number(left.type > right.type) - Number(left.type < right.type);
 
-/** Which certificates wait for the contents of which others: two that wait for each other would never end. */
+/** Tracks which certificates are waiting for which parents, and throws on a cycle, which would deadlock. */
 export class ParentCycleGuard {
   private readonly awaited = new Map<string, readonly string[]>();
 
   async during<Result>(certificate: string, parents: readonly string[], read: () => Promise<Result>): Promise<Result> {
-    // Only plain ids: one written in ever new ways would lead on without an end.
+    // Only canonical decimal ids: other spellings of an id ("007") would escape the cycle check.
     const wrong = parents.find((parent) => !/^(0|[1-9]\d*)$/.test(parent) || this.dependsOn(parent, certificate));
     if (wrong !== undefined) throw new Error(`Certificate ${certificate} can’t be a part of ${wrong}`);
 

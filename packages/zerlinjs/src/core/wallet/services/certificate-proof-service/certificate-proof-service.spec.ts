@@ -18,7 +18,7 @@ describe('A proof link', () => {
   it.each([
     ['the chain', verifier],
     ['the indexing service', indexed.readOnlyWallet().methods],
-  ])('holds for 51870 blocks, as %s tells', async (_, { isCertificateProofValidFromLink }) => {
+  ])('is valid for 51870 blocks, checked through %s', async (_, { isCertificateProofValidFromLink }) => {
     const { owner, id } = await certificateOfSomebody();
     const { link } = await owner.methods.createCertificateProofLink(id, '');
     expect(link).toMatch(new RegExp(`/proof/${id},[a-z0-9]{12}$`));
@@ -38,7 +38,7 @@ describe('A proof link', () => {
     });
   });
 
-  it('counts from when it was last given', async () => {
+  it('has the time of its latest registration', async () => {
     const { owner, id } = await certificateOfSomebody();
     await owner.methods.createCertificateProofLink(id, 'abc123xyz789');
     const later = Math.floor(Date.now() / 1000) + 1000;
@@ -51,7 +51,7 @@ describe('A proof link', () => {
     expect(verdict!.timestamp! % 1000).toBe(0);
   });
 
-  it('is void once another was given, and once the owner is another', async () => {
+  it('is invalid after a newer proof, and after a transfer', async () => {
     const { owner, id } = await certificateOfSomebody();
     const first = await owner.methods.createCertificateProofLink(id);
     const second = await owner.methods.createCertificateProofLink(id);
@@ -69,7 +69,7 @@ describe('A proof link', () => {
     });
   });
 
-  it('proves nothing when the node can’t tell who gave it', async () => {
+  it('is invalid when the node can’t find its transaction', async () => {
     const { owner, id } = await certificateOfSomebody();
     const { link } = await owner.methods.createCertificateProofLink(id);
     chain.front.fail('eth_getTransactionByHash', () => null);
@@ -77,7 +77,7 @@ describe('A proof link', () => {
     expect(await verifier.isCertificateProofValidFromLink(link)).toMatchObject({ code: 'proof.token.notowner' });
   });
 
-  it('is no passphrase that claims the certificate, nor the other way round', async () => {
+  it('can’t be made from the passphrase that claims the certificate', async () => {
     const { id, passphrase } = await brand.mint();
 
     expect(await verifier.isCertificateProofValid(id, passphrase)).toMatchObject({ code: 'proof.token.dontmatch' });

@@ -9,13 +9,13 @@ import { isProofValid, isProofValidSince } from './passphrase-proof.ts';
 export interface AuthURLRequest {
   type: 'proof' | 'zerlinAccessToken';
   certificateId: ZerlinTokenId;
-  /** Of the other party. */
+  /** The third party's URL, to which the proof is added. */
   url: string;
 }
 
 /**
- * Proofs of ownership for strangers: a link whose passphrase the owner has registered on the chain, or a token that the
- * owner has signed. Either can travel in another party's URL.
+ * Proofs of ownership for third parties: a link whose passphrase the owner registered on the chain, or an access
+ * token that the owner signed. Either can be added to a third party's URL as a query parameter.
  */
 export class CertificateProofService extends Service<
   | 'contracts'
@@ -87,7 +87,7 @@ export class CertificateProofService extends Service<
     return this.isCertificateProofValid(certificateId, passphrase);
   };
 
-  /** Without passphrase and token there is nothing to judge. */
+  /** Undefined when neither a passphrase nor a token is given. */
   readonly isCertificateProofValid = async (
     certificateId: ZerlinTokenId,
     passphrase?: string,

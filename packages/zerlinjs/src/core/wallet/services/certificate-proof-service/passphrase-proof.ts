@@ -6,7 +6,7 @@ import { isUnset, isSameAddress } from '../../../libs/addresses.ts';
 import type { Services } from '../../service.ts';
 import type { AccessType } from '../certificate-service/claim-and-transfer.ts';
 
-/** Blocks for which a proof holds: three days of one block in five seconds. */
+/** How many blocks a proof stays valid: about three days at five seconds a block. */
 const proofWindow = 259_200 / 5 + 30;
 
 type ProofServices = Services<'chain' | 'configuration' | 'contracts' | 'pastEvents' | 'proxy' | 'utils'>;
@@ -21,7 +21,7 @@ export async function isProofValid(
   return isKeyOf(services, passphrase, await registeredKey(services, certificateId, type));
 }
 
-/** Whether the present owner has lately registered the passphrase. */
+/** Whether the current owner registered the passphrase within the last `proofWindow` blocks. */
 export async function isProofValidSince(
   services: ProofServices,
   certificateId: ZerlinTokenId,

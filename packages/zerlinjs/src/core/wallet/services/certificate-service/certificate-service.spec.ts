@@ -45,7 +45,7 @@ describe('A certificate', () => {
     expect(certificate.recover!.timestamp).toBeGreaterThan(Date.now());
   });
 
-  it('is asked again for what may have changed, and only for that', async () => {
+  it('is read again only for the parts that may have changed', async () => {
     const { id, passphrase } = await brand.mint();
     const { getCertificate } = newWallet();
     const first = await getCertificate(id, passphrase, everything);
@@ -53,7 +53,7 @@ describe('A certificate', () => {
 
     expect(await getCertificate(id, passphrase, everything)).toEqual(first);
     expect([...issuer.asked(), ...schemas.asked()]).toEqual([]);
-    // Owner, sender's right, claiming key, recovery date, two lists of events.
+    // Owner, message authorization, request key, recovery date, and the two event lists.
     expect(chain.front.asked('eth_call')).toHaveLength(6);
   });
 
@@ -74,7 +74,7 @@ describe('A certificate', () => {
     expect(() => getCertificateFromLink('https://elsewhere.example/1,p')).toThrow('You are not in the right chain');
   });
 
-  it('that does not exist has no owner and no content, and fails nobody', async () => {
+  it('that does not exist has no owner, and reading it does not throw', async () => {
     const { getCertificate, ownerOf } = newWallet();
 
     expect(await getCertificate(7001)).not.toHaveProperty('owner');
@@ -103,7 +103,7 @@ describe('The certificates of a wallet', () => {
     expect(Number(groups.get(brand.account.address)![0]!.certificateId)).toBe(third.id);
   });
 
-  it('are none for a wallet without a key, and nobody is asked', async () => {
+  it('are empty for a read-only wallet, without a request', async () => {
     const { certificates } = builder.readOnlyWallet()['services'];
 
     expect(await certificates.getMyCertificates()).toEqual([]);
@@ -111,7 +111,7 @@ describe('The certificates of a wallet', () => {
   });
 });
 
-it('A wallet says who may write to it about a certificate', async () => {
+it('A wallet blocks and unblocks a sender of messages for a certificate', async () => {
   const { wallet, authorizations } = builder.fromRandomMnemonic()['services'];
   const { getMessageSenders, setMessageAuthorizationFor } = authorizations;
   const { id: certificateId } = await brand.mint({ owner: wallet.address as Address });

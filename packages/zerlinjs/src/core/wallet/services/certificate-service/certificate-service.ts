@@ -37,10 +37,10 @@ import {
 import { ownerOf } from './owner-of.ts';
 import { getAvailableCertificateId, prepareHydrateToken, type PreparedCertificate } from './prepare-certificate.ts';
 
-/** Each certificate takes about ten requests, to the node and to its issuer. */
+/** Concurrency limit: each certificate takes about ten requests, to the node and to its issuer. */
 const certificatesAtOnce = 10;
 
-/** Reading, issuing, claiming and passing on certificates. */
+/** Reads, issues, claims and transfers certificates. */
 export class CertificateService extends Service<
   | 'utils'
   | 'http'
@@ -76,7 +76,7 @@ export class CertificateService extends Service<
     return this.getCertificate(subId!, undefined, { ...query, advanced });
   };
 
-  /** Of a certificate link or an access token. */
+  /** `link` is a certificate link or an access token. */
   readonly getCertificateFromLink = (
     link: string,
     query?: ConsolidatedCertificateRequest,
@@ -115,7 +115,7 @@ export class CertificateService extends Service<
     return groups;
   };
 
-  /** Never fails: without an owner, or when nobody can tell, there is no address. */
+  /** Never fails: `address` is undefined when there is no owner or the lookup fails. */
   readonly ownerOf = (certificateId: ZerlinTokenId): Promise<IOwnerOf> => ownerOf(this.services, certificateId);
 
   readonly isCertificateOwnershipRequestable = (certificateId: ZerlinTokenId, passphrase?: string) =>

@@ -16,7 +16,7 @@ export class CertificateEventsSummary implements EventsSummary {
   transfer: TransferEventSummary[] = [];
   zerlinEvents: ProtocolEventSummary[] = [];
 
-  /** The transfers in the order of the chain, then what the issuer noted. */
+  /** The transfers by block number, then the issuer's events. */
   get all(): (TransferEventSummary | ProtocolEventSummary)[] {
     return [...this.transfer, ...this.zerlinEvents].sort(byBlock);
   }

@@ -32,7 +32,7 @@ describe('A certificate', () => {
     await expect(claim).rejects.toMatchObject([{ code: 'credit.POA', rawValue: '0' }]);
   });
 
-  it('is not claimed with a text that can be no passphrase', async () => {
+  it('is not claimed with a passphrase that is too long', async () => {
     const { id } = await brand.mint();
 
     await expect(newWallet().methods.requestCertificateOwnership(id, 'a'.repeat(33))).rejects.toThrow('privateKey');

@@ -4,11 +4,11 @@ import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import type { Services } from '../../service.ts';
 import { ownerOf } from './owner-of.ts';
 
-/** What a passphrase opens when it is registered for a certificate. */
+/** What a registered passphrase allows: claiming the certificate, or proving its ownership. */
 export const accessType = { request: 1, proof: 2 } as const;
 export type AccessType = (typeof accessType)[keyof typeof accessType];
 
-/** Nobody has its key. */
+/** Burn address: nobody has its key. */
 const deadAddress = '0x000000000000000000000000000000000000dead';
 
 /** Claims a certificate with its passphrase. */
@@ -66,7 +66,7 @@ export const destroyCertificate = (
   certificateId: ZerlinTokenId,
 ): Promise<SendResult> => transfer(services, certificateId, deadAddress);
 
-/** The contract says who may take a certificate back, and until when. */
+/** Returns the certificate to its issuer. The contract checks the sender and the deadline. */
 export const recoverCertificate = async (
   { contracts }: Services<'contracts'>,
   certificateId: ZerlinTokenId,

@@ -13,7 +13,7 @@ type Needed =
   | 'contracts'
   | 'authentification';
 
-/** Reads the parts that the query asks for side by side; at the first failure it makes do with what is there. */
+/** Reads the requested parts in parallel. At the first failure, logs it and returns the parts read so far. */
 export async function getCertificate(
   services: Services<Needed>,
   certificateId: ZerlinTokenId,
@@ -23,7 +23,7 @@ export async function getCertificate(
   const { details, authorizations, certificateUtils, events, contracts, authentification } = services;
   const query = services.globalConfiguration.getMergedQuery(request);
   const summary = new CertificateSummaryBuilder().setCertificateId(certificateId);
-  // A token opens the content, but stands for no key that could claim the certificate or sign.
+  // An access token can read the content, but gives no key to claim or sign with.
   const isToken = Boolean(passphrase) && authentification.isZerlinAccessToken(passphrase!);
   const keyPhrase = isToken ? undefined : passphrase;
 

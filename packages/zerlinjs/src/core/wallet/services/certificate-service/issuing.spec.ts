@@ -60,7 +60,7 @@ describe('A new certificate', () => {
     await expect(methods.createCertificate({ certificateId, hash })).rejects.toMatchObject([noId]);
   });
 
-  it('without content and imprint fails with a list like every other', async () => {
+  it('without content and imprint fails with a list of diagnosis records', async () => {
     await expect(methods.createCertificate({})).rejects.toMatchObject([{ code: 'error.unknown' }]);
     expect(console.warn).toHaveBeenCalledWith('you should pass at least on parameter');
   });
@@ -80,7 +80,7 @@ describe('A new certificate', () => {
     expect(read.content?.isAuthentic).toBe(true);
   });
 
-  it('is stored nowhere when nobody says where', async () => {
+  it('is not stored without a gateway URL', async () => {
     await expect(methods.storeContentInRPCServer(1, content)).rejects.toThrow(
       'You need to specify an Zerlin Privacy Gateway URL',
     );

@@ -19,7 +19,7 @@ export type IssuingServices = Services<
   'batches' | 'certificateUtils' | 'configuration' | 'contracts' | 'diagnosis' | 'utils' | 'wallet'
 >;
 
-/** Keeps an id for a certificate whose content comes later. */
+/** Reserves an id for a certificate whose content comes later. */
 export async function reserveCertificateId(
   services: IssuingServices,
   certificateId?: ZerlinTokenId,
@@ -77,7 +77,7 @@ export function hydrateTokenTransaction(
   );
 }
 
-/** Sends all that can be prepared, then names those that could not. */
+/** Sends the certificates that can be prepared, then throws an error listing the others, if any. */
 export async function createCertificatesBatch(
   services: IssuingServices,
   certificates: readonly (CertificateCreationData | undefined)[],
@@ -114,7 +114,7 @@ export async function updateCertificate(
   }
 }
 
-/** Puts a content on the issuer's server. */
+/** Uploads content to the issuer's RPC server. */
 export async function storeContent(
   { http, privacyGateway }: Services<'http' | 'privacyGateway'>,
   method: 'certificate.create' | 'update.create',

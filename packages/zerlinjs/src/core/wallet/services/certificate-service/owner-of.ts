@@ -3,7 +3,7 @@ import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { isSameAddress } from '../../../libs/addresses.ts';
 import type { Services } from '../../service.ts';
 
-/** Never fails: without an owner, or when nobody can tell, there is no address. */
+/** Never fails: `address` is undefined when there is no owner or the lookup fails. */
 export async function ownerOf(
   { proxy, wallet }: Services<'proxy' | 'wallet'>,
   certificateId: ZerlinTokenId,

@@ -11,11 +11,11 @@ export interface PreparedCertificate extends CertificateCreationData {
   passphrase: string;
   tokenRecoveryTimestamp: number;
   sameRequestOwnershipPassphrase: boolean;
-  /** The address that the passphrase stands for. */
+  /** The address of the key derived from the passphrase. */
   encryptedInitialKey: string;
 }
 
-/** Completes what an issuer says of a new certificate. */
+/** Fills in the defaults of a new certificate and computes its imprint. */
 export async function prepareHydrateToken(
   services: Services<'certificateUtils' | 'configuration' | 'utils'>,
   certificate: CertificateCreationData,

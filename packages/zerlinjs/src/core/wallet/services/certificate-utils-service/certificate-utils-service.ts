@@ -7,7 +7,7 @@ import { accessType } from '../certificate-service/claim-and-transfer.ts';
 
 /** Whether a certificate can be claimed, whether an id is free. */
 export class CertificateUtilsService extends Service<'configuration' | 'contracts' | 'proxy' | 'utils' | 'wallet'> {
-  /** Whether the passphrase claims the certificate: each does so once. */
+  /** Whether the passphrase can claim the certificate. A passphrase works for one claim only. */
   readonly isCertificateOwnershipRequestable = async (
     certificateId: ZerlinTokenId,
     passphrase?: string,
@@ -17,7 +17,7 @@ export class CertificateUtilsService extends Service<'configuration' | 'contract
     return { isTrue, code: 'token.requestable', message };
   };
 
-  /** The claim that this wallet sends: it carries a proof of the passphrase, never the passphrase. */
+  /** Builds the claim transaction. It carries a signature by the passphrase's key, never the passphrase. */
   readonly customRequestTokenFactory = async (
     certificateId: ZerlinTokenId,
     passphrase: string,
@@ -30,7 +30,7 @@ export class CertificateUtilsService extends Service<'configuration' | 'contract
     return requestToken(certificateId, proof.messageHash, false, address, proof.signature);
   };
 
-  /** Nobody owns it yet. */
+  /** True when the owner lookup fails, as it does for an unused id. */
   readonly isCertificateIdFree = async (certificateId: ZerlinTokenId): Promise<boolean> =>
     this.services.proxy.ownerOf(String(certificateId)).then(
       () => false,

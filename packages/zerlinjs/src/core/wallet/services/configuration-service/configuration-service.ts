@@ -17,7 +17,7 @@ export class ConfigurationService {
   private stored!: ZerlinConfiguration;
   readonly supportedConfigurations = appConfig;
 
-  /** A new record at each read. */
+  /** Returns a new object on each access. */
   get zerlinConfiguration(): WalletConfiguration {
     return { ...defaultZerlinConfiguration, ...this.stored } as WalletConfiguration;
   }

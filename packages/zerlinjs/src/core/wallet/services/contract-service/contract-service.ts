@@ -4,12 +4,12 @@ import { createContract } from '../../../libs/chain-client/contract.ts';
 import { Service } from '../../service.ts';
 import { ZerlinContract } from '../../zerlin-contract/zerlin-contract.ts';
 
-/** The protocol's contracts on the wallet's network, made with the wallet. */
+/** The protocol's contracts on the wallet's network, bound to the wallet's account. */
 export class ContractService
   extends Service<'wallet' | 'chain' | 'faucet' | 'configuration' | 'utils'>
   implements ContractHandles
 {
-  /** The handle's name by the address as it was configured. */
+  /** Contract names by address, in the letter case of the configuration. */
   readonly reverseMapper: Partial<Record<string, ContractName>> = {};
 
   readonly smartAssetContract = this.create('smartAsset', ContractName.smartAssetContract)!;
@@ -29,7 +29,7 @@ export class ContractService
     ContractName.updateSmartAssetContract,
   );
 
-  /** Finds a contract by its handle's name, or by its address exactly as it was configured. */
+  /** Finds a contract by its `ContractName`, or by its address exactly as it was configured. */
   readonly getInstanceFromAddressOrName = (addressOrName: string): Contract | undefined =>
     this[(this.reverseMapper[addressOrName] ?? addressOrName) as ContractName] as Contract | undefined;
 

@@ -29,7 +29,7 @@ describe('A failed transaction', () => {
     expect(await diagnosis(checks, error)).toEqual(expected);
   });
 
-  it('is looked into on the chain when its caller has no idea', async () => {
+  it('is explained by the default checks when the caller passes none', async () => {
     const { methods } = builder.fromRandomMnemonic();
 
     const codes = (await methods.diagnosis()).map(({ code }) => code);

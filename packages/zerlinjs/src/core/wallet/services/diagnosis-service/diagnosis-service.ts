@@ -13,7 +13,7 @@ import {
 
 type Check = DiagnosisRecord | Promise<DiagnosisRecord>;
 
-/** Why a transaction failed: what the node said of it, or the conditions that don't hold. */
+/** Explains a failed transaction: by a known node error, or by the preconditions that are not met. */
 export class DiagnosisService extends Service<
   'contracts' | 'configuration' | 'balances' | 'wallet' | 'certificateUtils'
 > {
@@ -24,11 +24,11 @@ export class DiagnosisService extends Service<
   readonly isNonceTooLow = isNonceTooLow;
   readonly tryFindErrorFromErrorPayload = tryFindErrorFromErrorPayload;
 
-  /** The caller starts the checks, so that they run side by side. */
+  /** `checks` are promises that the caller has already started, so they run in parallel. */
   readonly diagnosis = async (checks?: readonly Check[], rawError?: unknown): Promise<DiagnosisRecord[]> => {
     const transactionError = tryFindErrorFromErrorPayload(rawError);
     if (transactionError) {
-      // Nobody waits for these any more; a late failure of theirs is no news.
+      // The checks are no longer awaited, so prevent unhandled rejections.
       checks?.forEach((check) => void Promise.resolve(check).catch(() => undefined));
       return [transactionError];
     }
@@ -37,7 +37,6 @@ export class DiagnosisService extends Service<
     return reasons.length ? reasons : [unknownError(rawError)];
   };
 
-  /** Rejects with the reasons for a failed transaction. */
   readonly rejectWithDiagnosis = async (checks: readonly Check[], rawError: unknown): Promise<never> =>
     this.rejectWith(await this.diagnosis(checks, rawError));
 

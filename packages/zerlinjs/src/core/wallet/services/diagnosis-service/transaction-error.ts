@@ -1,6 +1,6 @@
 import type { DiagnosisRecord } from '../../../../models/diagnosis.ts';
 
-/** What nodes call the errors that have nothing to do with the contract. */
+/** Node errors unrelated to the contract: [text in the node's message, our code, our message]. */
 const known = [
   ['AlreadyKnown', 'transaction.alreadyKnown', 'This transaction has already been sent.'],
   [
@@ -16,7 +16,7 @@ interface Failure {
   message?: unknown;
 }
 
-/** The node's message, whether the failure is the node's own or one that carries it. */
+/** The message of an error, or of the node error that it wraps as `error`. */
 export function getErrorMessage(rawError: unknown): string {
   if (typeof rawError !== 'object' || rawError === null) return '';
   const { error, message } = rawError as Failure;

@@ -20,7 +20,7 @@ import {
   type EventParameters,
 } from './read-events.ts';
 
-/** A certificate's history: who had it, what issuers noted. */
+/** A certificate's history: its transfers and the events that issuers recorded. */
 export class EventService extends Service<
   | 'identities'
   | 'contracts'
@@ -43,7 +43,7 @@ export class EventService extends Service<
   readonly getCertificateZerlinEvents = (parameters: EventParameters): Promise<ProtocolEventSummary[]> =>
     readZerlinEvents(this.services, parameters);
 
-  /** Those that the owner has accepted. */
+  /** The events that the owner has accepted. */
   readonly getValidateEvents = async (
     certificateId: ZerlinTokenId,
     endpoint: Endpoint,
@@ -56,7 +56,7 @@ export class EventService extends Service<
     });
   };
 
-  /** Those that wait for the owner's answer. */
+  /** The events that the owner has not yet accepted or refused. */
   readonly getPendingEvents = async (
     certificateId: ZerlinTokenId,
     endpoint: Endpoint,

@@ -5,8 +5,8 @@ import { startWorld } from '../../../../../test/world.ts';
 const { sandbox, brand, builder, issuer, chain } = await startWorld();
 const { events } = builder.fromRandomMnemonic()['services'];
 
-describe('What an issuer noted about a certificate', () => {
-  it('comes oldest first, in the reader’s language, with what still waits for the owner', async () => {
+describe('An issuer’s event on a certificate', () => {
+  it('is listed oldest first, in the reader’s language, even while pending', async () => {
     const certificate = await brand.mint();
     const waiting = await brand.event(certificate);
     const now = Math.floor(Date.now() / 1000);
@@ -63,7 +63,7 @@ describe('What an issuer noted about a certificate', () => {
     expect(await events.getCertificateZerlinEvents({ certificateId: certificate.id })).toEqual([]);
   });
 
-  it('is none, and nobody is asked for it, when the issuer names no server', async () => {
+  it('is neither listed nor requested when the issuer names no server', async () => {
     const certificate = await brand.mint();
     await brand.event(certificate);
     const certificateId = certificate.id;

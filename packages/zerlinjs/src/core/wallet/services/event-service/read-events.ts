@@ -15,12 +15,12 @@ export interface EventParameters {
   query?: ConsolidatedCertificateRequest;
 }
 
-/** The issuer's server, perhaps still being looked up. */
+/** URL of the issuer's RPC server, or a promise of it. */
 export type Endpoint = string | undefined | Promise<string | undefined>;
 
 type Needed = 'contracts' | 'identities' | 'pastEvents' | 'details' | 'utils' | 'http' | 'configuration' | 'events';
 
-/** Who received the certificate, oldest first. */
+/** The certificate's transfers with each receiver's identity, oldest first. */
 export async function readTransfers(
   { pastEvents, identities }: Services<'pastEvents' | 'identities'>,
   parameters: Omit<EventParameters, 'passphrase'>,
@@ -38,7 +38,7 @@ export async function readTransfers(
   );
 }
 
-/** What issuers noted about the certificate, oldest first; all of it, or a failure. */
+/** The events that issuers recorded, oldest first. Fails if any of them can't be read from the chain. */
 export async function readZerlinEvents(
   services: Services<Needed>,
   { passphrase, ...parameters }: EventParameters,

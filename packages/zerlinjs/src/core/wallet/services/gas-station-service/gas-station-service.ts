@@ -16,7 +16,7 @@ export class GasStationService extends Service<'configuration' | 'http'> {
     }
   };
 
-  /** The station's standard price and a fifth more, so that the transaction doesn't wait when prices rise. */
+  /** The station's standard price plus 20%, so that the transaction isn't stuck when prices rise. */
   readonly getGasFromGasPrice = async (gasStationURL: string): Promise<string> => {
     const { standard } = (await this.services.http.fetch(gasStationURL)) as { standard: number | string };
     return String((BigInt(gweiToWei(standard)) * 12n) / 10n);

@@ -2,9 +2,9 @@ import { isAddress } from 'viem';
 import type { ChainEvent, PastEventParameters } from '../../../../models/chain-events.ts';
 import { Service } from '../../service.ts';
 
-/** Searches the chain's log: through the indexing service, or on the chain where that is off. */
+/** Reads contract event logs from the indexing service, or from the node when that service is disabled. */
 export class GetPastEventService extends Service<'contracts' | 'http' | 'configuration' | 'chain'> {
-  /** Oldest first; `contract` is a handle's name or its address as configured. */
+  /** Oldest first. `contract` is a `ContractName`, or the address as configured. */
   readonly getPastEvents = async (
     contract: string,
     eventName: string,

@@ -1,7 +1,7 @@
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
 import { mergeQuery } from './merge-query.ts';
 
-/** Holds what a certificate read fetches when its caller does not say. */
+/** Holds the default query for reading certificates. */
 export class GlobalConfigurationService {
   defaultQuery: ConsolidatedCertificateRequest = {
     isRequestable: true,

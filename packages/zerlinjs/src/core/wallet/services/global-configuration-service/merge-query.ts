@@ -2,7 +2,7 @@ import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts
 
 type Options = Record<string, unknown>;
 
-/** Lays a query over the default: parts that it does not name are off. No query means the default itself. */
+/** Merges a query over the default; parts that it doesn't name are off. An empty query gives the default. */
 export function mergeQuery(
   defaultQuery: ConsolidatedCertificateRequest,
   query?: ConsolidatedCertificateRequest,

@@ -5,7 +5,7 @@ const { sandbox, brand, chain, builder, issuer, schemas } = await startWorld();
 const { address, privateKey } = brand.account;
 const newReader = () => builder.fromRandomMnemonic()['services'].identities;
 
-/** The brand hands in a document under another one's imprint. */
+/** Submits an identity for validation, with an imprint that doesn't match the document. */
 async function submitIdentity(document: object): Promise<void> {
   issuer.publish('/published/waiting.json', document);
   const url = `${sandbox.url}/sandbox/issuer/published/waiting.json`;
@@ -43,7 +43,7 @@ describe('The identity of an issuer', () => {
     expect(schemas.asked()).toHaveLength(1);
   });
 
-  it('is empty while it can’t be read, which is not remembered', async () => {
+  it('is empty while it can’t be read, and that is not cached', async () => {
     const identities = newReader();
     const nothing = { address, data: undefined, imprint: undefined, isAuthentic: false, isApproved: false };
 

@@ -12,11 +12,11 @@ import { Service } from '../../service.ts';
 
 export interface IdentityParameters {
   address: string;
-  /** Its `issuer` and `advanced.languages` count. */
+  /** Only `issuer` and `advanced.languages` are used. */
   query?: ConsolidatedCertificateRequest;
 }
 
-/** The brands behind the addresses. */
+/** Reads, verifies and caches the identities of brands, by address. */
 export class IdentityService extends Service<
   'http' | 'utils' | 'contracts' | 'globalConfiguration' | 'cache' | 'proxy'
 > {
@@ -39,7 +39,7 @@ export class IdentityService extends Service<
       .catch(() => unreadable(address));
 
     if (!advanced?.languages || !identity.data || !isIdentitySchemai18n(identity.data)) return identity;
-    // A copy: other readers share this object, and it may be on its way into the cache.
+    // Return a copy: concurrent callers share `identity`.
     return { ...identity, data: replaceLanguageIdentityContentWithFavUserLanguage(identity.data, advanced.languages) };
   };
 
@@ -49,7 +49,7 @@ export class IdentityService extends Service<
     return this.getIdentity({ address });
   };
 
-  /** Rejects with the empty identity. */
+  /** Uncached. Rejects with an empty identity when it can't be read. */
   readonly fetchIdentity = async (address: string): Promise<IdentitySummary> => {
     const { addressImprint } = this.services.contracts.identityContract.methods;
     const identity = await this.read(address, this.services.proxy.getAddressURI(address), addressImprint).catch(() => {
@@ -58,7 +58,7 @@ export class IdentityService extends Service<
     return identity ?? Promise.reject(unreadable(address));
   };
 
-  /** What the issuer has handed in for validation; else its current identity. */
+  /** The identity that the issuer submitted for validation, else its current one. */
   readonly fetchWaitingIdentity = async (address: string): Promise<IdentitySummary> => {
     const { waitingURI, waitingImprint } = this.services.contracts.identityContract.methods;
     const identity = await this.read(address, waitingURI(address).call(), waitingImprint).catch(() => {

@@ -56,7 +56,7 @@ describe('An access token', () => {
     expect(authentification.isZerlinAccessToken(token)).toBe(true);
   });
 
-  it('survives another base64, not another text or signer', async () => {
+  it('stays valid in URL-safe base64, but not with another payload or signer', async () => {
     const token = await jwt.sign({ sub: 'wallet', note: 'ÿÿÿ>>>???' });
     const [header, payload, signature] = token.split('.');
 
@@ -70,7 +70,7 @@ describe('An access token', () => {
     expect(jwt.isValidJWT(await jwt.sign({ sub: 'wallet', nbf: now + 1 }), owner.address)).toBe(false);
   });
 
-  it('speaks for a certificate while its signer owns it', async () => {
+  it('is valid for a certificate while its signer owns it', async () => {
     const token = await accessTokenCreator.createCertificateZerlinAccessToken('42');
 
     httpFetch.mockResolvedValueOnce(owner.address.toLowerCase());
@@ -81,7 +81,7 @@ describe('An access token', () => {
     expect(await accessTokenValidator.isCertificateZerlinAccessTokenValid(token)).toBe(false);
   });
 
-  it.each(['1/../42', '42?', null, undefined])('speaks for no certificate when it names %j', async (subId) => {
+  it.each(['1/../42', '42?', null, undefined])('is invalid when its certificate id is %j', async (subId) => {
     httpFetch.mockReset().mockResolvedValue(owner.address);
     const token = await jwt.sign({ sub: 'certificate', subId });
 
@@ -90,7 +90,7 @@ describe('An access token', () => {
   });
 });
 
-describe('The reader’s right to a content', () => {
+describe('The credential for reading content', () => {
   it('is the token, or a proof by the passphrase’s key or the wallet’s own', async () => {
     const { authentification, utils } = owner['services'];
     const token = await accessTokenCreator.createWalletAccessToken();

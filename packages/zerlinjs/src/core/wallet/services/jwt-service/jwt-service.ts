@@ -28,7 +28,7 @@ export class JWTService extends Service<'configuration' | 'wallet' | 'utils'> {
 
   readonly decode = (token: string): DecodedAccessToken => this.JWTGenericFactory().setToken(token).decode();
 
-  /** Fails for a text that is no token, which tells tokens from passphrases. */
+  /** Throws for a malformed token; callers use that to tell tokens from passphrases. */
   readonly isValidJWT = (token: string, address: string): boolean =>
     this.JWTGenericFactory().setToken(token).verify(address);
 }

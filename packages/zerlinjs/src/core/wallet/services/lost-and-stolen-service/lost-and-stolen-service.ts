@@ -1,7 +1,7 @@
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { Service } from '../../service.ts';
 
-/** Whether a product is missing or stolen. The contract says who may set it; networks without that contract fail. */
+/** Missing and stolen flags. The contract checks who may set them; calls fail on networks without it. */
 export class LostAndStolenService extends Service<'contracts'> {
   private get lost() {
     return this.services.contracts.existing('lostContract').methods;

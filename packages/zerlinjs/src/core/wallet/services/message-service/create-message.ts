@@ -13,7 +13,7 @@ export async function isMessageIdFree({ contracts }: Services<'contracts'>, id: 
 export const generateAvailableMessageId = (services: Services<'contracts' | 'utils'>): Promise<number> =>
   drawFreeId(services.utils.createUID, (id) => isMessageIdFree(services, id));
 
-/** Sends a message to the certificate's owner; its content is stored apart. */
+/** Sends a message's imprint to the chain; the content is stored separately. */
 export async function createMessage(
   services: Services<'configuration' | 'contracts' | 'diagnosis' | 'utils'>,
   message: MessageCreationData,

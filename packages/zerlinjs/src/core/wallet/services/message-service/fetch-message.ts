@@ -42,7 +42,7 @@ async function readDocument(
   server: string,
 ): Promise<ContentDocument | undefined> {
   const proof = await wallet.signProof(JSON.stringify({ messageId, timestamp: new Date().toISOString() }));
-  // Servers compute the request's id from its text: names and order differ from those of other reads.
+  // The JSON-RPC id is a hash of the parameters: keep these names and their order, which differ from other reads.
   const authentification = { hash: proof.messageHash, signature: proof.signature, message: proof.message };
   const { result } = await http.RPCCall(server, 'message.read', { messageId, authentification });
   return (result || undefined) as ContentDocument | undefined;

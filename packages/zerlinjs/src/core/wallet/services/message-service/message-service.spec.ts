@@ -18,7 +18,7 @@ async function receiverOf(count: number) {
 }
 
 describe('A message', () => {
-  it('is kept, and still comes in every language', async () => {
+  it('is cached, and still comes in every language', async () => {
     const { getMessage, ids, certificate, wallet } = await receiverOf(1);
     const read = (...languages: string[]) => getMessage({ messageId: ids[0]!, query: { advanced: { languages } } });
 
@@ -42,7 +42,7 @@ describe('A message', () => {
     expect(titles[2]).toBe(titles[1]);
   });
 
-  it('that can’t be read leaves its place empty, and is asked for again', async () => {
+  it('that can’t be read is undefined in the list, and is retried next time', async () => {
     const { getMyMessages, ids } = await receiverOf(3);
     issuer.fail('message.read', 500, 1);
 
@@ -138,7 +138,7 @@ describe('An issuer', () => {
     );
   });
 
-  it('stores messages where it says, events with the certificate’s issuer too', async () => {
+  it('needs a gateway URL for messages, while events default to the issuer’s server', async () => {
     const { certificate, getMyMessages } = await receiverOf(0);
     const certificateId = certificate.id;
 
@@ -155,7 +155,7 @@ describe('An issuer', () => {
     const { certificate, setMessageAuthorizationFor } = await receiverOf(0);
     await setMessageAuthorizationFor(certificate.id, brand.account.address, false);
 
-    // The protocol has whitelisted it, so no condition explains the refusal.
+    // The issuer is still whitelisted, so no diagnosis check explains the failure.
     await expect(methods.createMessage({ certificateId: certificate.id, content })).rejects.toMatchObject([
       { code: 'error.unknown' },
     ]);

@@ -17,10 +17,10 @@ import { Service } from '../../service.ts';
 import { createMessage, generateAvailableMessageId, isMessageIdFree } from './create-message.ts';
 import { fetchMessage } from './fetch-message.ts';
 
-/** Each message takes about ten requests, to the node and to its issuer. */
+/** Concurrency limit: each message takes about ten requests, to the node and to its issuer. */
 const messagesAtOnce = 10;
 
-/** What issuers write to the owners of their certificates. */
+/** Messages from issuers to the owners of their certificates. */
 export class MessageService extends Service<
   | 'certificates'
   | 'configuration'
@@ -39,7 +39,7 @@ export class MessageService extends Service<
   /** From the cache when it is there, in the languages that the query names. */
   readonly getMessage = async (parameters: MessageParameters & { messageId: ZerlinTokenId }): Promise<Message> => {
     const { messageId, query, url, forceRefresh } = parameters;
-    // The cache keeps the document's own texts, so that another language can still be chosen.
+    // The cache holds the untranslated message, so that any language can be chosen later.
     const message = await cacheIfComplete(
       () => fetchMessage(this.services, messageId, url),
       hasContent,
@@ -48,7 +48,7 @@ export class MessageService extends Service<
     return inLanguages(message, query?.advanced?.languages);
   };
 
-  /** From the chain and the issuer's server. */
+  /** Bypasses the cache. */
   readonly fetchRawMessage = async ({
     messageId,
     query,
@@ -60,7 +60,7 @@ export class MessageService extends Service<
 
   readonly getAllMyMessageIds = (): Promise<ZerlinTokenId[]> => this.services.proxy.getAllMyMessageIds();
 
-  /** One that can't be read leaves its place empty. */
+  /** A message that can't be read is `undefined` in the list. */
   readonly getMyMessages = async (parameters?: MessageParameters): Promise<(Message | undefined)[]> =>
     mapWithLimit(await this.getAllMyMessageIds(), messagesAtOnce, (messageId) =>
       this.getMessage({ ...parameters, messageId }).catch(() => undefined),
@@ -81,7 +81,7 @@ export class MessageService extends Service<
       await this.getMessage({ messageId, forceRefresh: true });
       return { isTrue: false, code, message: 'message was already mark as read or cant be mark as read' };
     }
-    // The reader sees it as read at once.
+    // Optimistic update: mark it as read in the cache before sending the transaction.
     const message = await this.getMessage({ messageId });
     if (!message.isRead) await this.markAsReadInStore(message);
 
@@ -128,7 +128,7 @@ export class MessageService extends Service<
   };
 }
 
-/** One without is not cached: its brand may only be out of reach, and the message would stay empty for good. */
+/** A message without content is not cached: after a brief outage of the issuer it would stay empty for good. */
 const hasContent = ({ content }: Message): boolean => content !== undefined;
 
 const inLanguages = (message: Message, languages?: readonly string[]): Message =>

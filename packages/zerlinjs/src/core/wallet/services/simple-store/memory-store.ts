@@ -1,6 +1,6 @@
 import type { Store } from '../../../../models/store.ts';
 
-/** Where a wallet keeps what it has read when the host gave no store. Every read gives a new copy. */
+/** The default store when the host app sets none. Every read returns a new copy. */
 export class MemoryStore implements Store {
   private readonly items = new Map<string, string>();
 

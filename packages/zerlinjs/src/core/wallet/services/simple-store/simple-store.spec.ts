@@ -16,7 +16,7 @@ function createCache(store?: Store) {
 }
 
 describe('The cache', () => {
-  it('fetches once for all who ask at the same time, and tells of it once', async () => {
+  it('shares one fetch among concurrent reads, and emits one change', async () => {
     const { cache, watch } = createCache();
     const changed = vi.fn();
     watch.on('StoreChange', changed);
@@ -33,7 +33,7 @@ describe('The cache', () => {
     expect(changed).toHaveBeenCalledWith({ namespace: 'certificate/content', key: 42, value: { name: 'Watch' } });
   });
 
-  it('holds what was fetched, not what its reader made of it', async () => {
+  it('is not affected when a caller mutates the returned value', async () => {
     const { cache } = createCache();
 
     const read = await cache.get('messages', 1, async () => ({ title: 'Hello' }));

@@ -2,9 +2,9 @@ import type { Store } from '../../../../models/store.ts';
 import { Service } from '../../service.ts';
 import { MemoryStore } from './memory-store.ts';
 
-/** What the wallet has read, kept by wallet, chain and network. Readers of one key share the fetch under way. */
+/** The SDK's cache, keyed by wallet, chain and network. Concurrent reads of one key share a single fetch. */
 export class SimpleStore extends Service<'store' | 'configuration' | 'wallet' | 'eventEmitter'> {
-  // Taken now: a store that the host registers later is for later wallets.
+  // Captured at construction: a later `setStore` affects only wallets created after it.
   private readonly store: Store = this.services.store ?? new MemoryStore();
   private readonly inFlight = new Map<string, Promise<unknown>>();
 
@@ -13,7 +13,7 @@ export class SimpleStore extends Service<'store' | 'configuration' | 'wallet' | 
     return [this.services.wallet.address, chainId, networkName, namespace, key].join('/');
   };
 
-  /** With `force` the value is fetched again even when it is held. */
+  /** With `force` the value is fetched again even when it is cached. */
   readonly get = async <Value>(
     namespace: string,
     key: number | string,
@@ -37,7 +37,7 @@ export class SimpleStore extends Service<'store' | 'configuration' | 'wallet' | 
   private fetch<Value>(storeKey: string, namespace: string, key: number | string, getter: () => Promise<Value>) {
     const fetched = getter()
       .then((value) => {
-        // A copy, taken at once: readers get the value before it is written, and change it.
+        // Clone now: callers get the value before the write finishes, and may mutate it.
         this.set(namespace, key, structuredClone(value)).catch(() => undefined);
         return value;
       })

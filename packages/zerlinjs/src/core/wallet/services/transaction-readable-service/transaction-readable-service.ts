@@ -1,7 +1,7 @@
 import type { ContractFunction, ContractMethod } from '../../../../models/contracts.ts';
 import { Service } from '../../service.ts';
 
-/** A transaction told to whoever is to confirm it. */
+/** A transaction with its function and arguments named, to show in a confirmation prompt. */
 export interface ReadableTransaction extends ContractFunction {
   contractName?: string;
   from: string;

@@ -1,6 +1,6 @@
 import { Cert, type SchemaNode } from '@quillon/cert';
 
-/** Removes the empty lists of the document itself, not those further inside. */
+/** Deletes the document's top-level empty arrays, in place. */
 export function cleanObject<Document extends object>(document: Document): Document {
   for (const [name, value] of Object.entries(document)) {
     if (Array.isArray(value) && !value.length) Reflect.deleteProperty(document, name);

@@ -25,7 +25,7 @@ export function createLink(
   return { certificateId, passphrase, link: `${folder}${suffix ? `${suffix}/` : ''}${certificateId},${passphrase}` };
 }
 
-/** Takes a certificate link apart. What it lacks is missing in the result, or no number: the caller decides. */
+/** Parses a certificate link. A missing id is NaN and a missing passphrase undefined; the caller must check. */
 export function readLink(services: Services<'configuration'>, link: string, checkChain = true): CertificateLinkParts {
   const url = simplifiedParsedURL(link);
   if (!url) throw new Error('This is no link');
@@ -40,14 +40,14 @@ export function readLink(services: Services<'configuration'>, link: string, chec
   };
 }
 
-/** Fails with the network that the host belongs to, if it is not the wallet's. */
+/** Throws a `WrongChainError`, naming the host's network, if that is not the wallet's. */
 export function isRightChain(services: Services<'configuration'>, hostname: string): true {
   const chain = findChainFromHostname(services, hostname);
   if (chain !== services.configuration.zerlinConfiguration.networkName) throw new WrongChainError(chain);
   return true;
 }
 
-/** The wallet's own network comes first: its host may have been changed to that of another. */
+/** Checks the wallet's own network first, because its custom host may also be another network's. */
 export function findChainFromHostname(
   { configuration }: Services<'configuration'>,
   hostname: string,

@@ -9,7 +9,7 @@ export interface PreparedTransaction extends TransactionOptions {
   to: string;
 }
 
-/** Completes a contract's encoded function to a transaction of the wallet; the caller's own members win. */
+/** Builds a transaction around encoded call data. Fields of `transaction` override the defaults. */
 export async function prepareTransaction(
   { wallet, chain, configuration, gasStation }: Services<'wallet' | 'chain' | 'configuration' | 'gasStation'>,
   data: string,

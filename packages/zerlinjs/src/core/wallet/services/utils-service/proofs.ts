@@ -3,7 +3,7 @@ import type { Signature } from '../../../../models/signature.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import type { Services } from '../../service.ts';
 
-/** Signs that a certificate may go to the next owner, with the key that the certificate's passphrase stands for. */
+/** Signs that a certificate may go to the next owner, with the key derived from its passphrase. */
 export async function signProofForRequestToken(
   { wallet }: Services<'wallet'>,
   certificateId: ZerlinTokenId,
@@ -17,7 +17,7 @@ export async function signProofForRequestToken(
   return wallet.signProof(keccak256(claim), privateKeyPreviousOwner);
 }
 
-/** Signs that the reader may see a certificate's content now. Issuers' servers check this very text. */
+/** Signs a timestamped request to read a certificate's content. Issuers' servers verify this exact text. */
 export async function signProofForRpc(
   { wallet }: Services<'wallet'>,
   certificateId: ZerlinTokenId,

@@ -14,7 +14,7 @@ const host = wallet.configuration.deepLink;
 
 const hex = (bytes: Uint8Array): string => Buffer.from(bytes).toString('hex');
 
-/** The signature and hash of a message by other means than the SDK's own. */
+/** A message's signature and hash, computed independently of the SDK. */
 function signed(message: Uint8Array, privateKey: string) {
   const prefix = Buffer.from(`\x19Ethereum Signed Message:\n${message.length}`);
   const hash = keccak_256(Buffer.concat([prefix, message]));
@@ -92,7 +92,7 @@ describe('A signed proof', () => {
     await expect(utils.signProofForRequestToken(42, '0x12', privateKey!)).rejects.toThrow();
   });
 
-  it('opens a content on an issuer’s server: the text is fixed to the letter', async () => {
+  it('for an issuer’s server signs the exact text that the server expects', async () => {
     vi.useFakeTimers({ now: Date.UTC(2021, 2, 4, 5, 6, 7, 89) });
     const message = '{"certificateId":"42","timestamp":"2021-03-04T05:06:07.089Z"}';
 
@@ -105,7 +105,7 @@ describe('A signed proof', () => {
     expect(utils.recover(own.message, own.signature)).toBe(wallet.address);
   });
 
-  it('names no signer when it is no signature', () => {
+  it('throws on recovery when the signature is malformed', () => {
     expect(() => utils.recover('text', '')).toThrow();
     expect(() => utils.recover('text', `0x${'00'.repeat(65)}`)).toThrow();
   });

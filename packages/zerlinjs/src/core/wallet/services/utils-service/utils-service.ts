@@ -34,7 +34,7 @@ export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' |
   /** Twelve lower-case letters and digits. */
   readonly createPassphrase = (): string => Array.from({ length: 12 }, () => getRandomCharacter()).join('');
 
-  /** For a new certificate, event or message; its maker looks whether it is free. */
+  /** A random id for a certificate, event or message. The caller checks that it is free. */
   readonly createUID = (): number => getRandomInt(1, 1_000_000_001);
 
   readonly signProofForRequestToken = (
@@ -52,13 +52,13 @@ export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' |
 
   readonly cleanObject = cleanObject;
 
-  /** Under the schema that the document names. */
+  /** Uses the schema at the document's `$schema` URL. */
   readonly calculateImprint = async (document: IssuerDocument): Promise<string> => {
     if (!document.$schema) throw new Error('The document names no JSON schema');
     return cert(await this.fetchSchema(document.$schema), document);
   };
 
-  /** All contents of a brand name the same few schemas, which never change. */
+  /** Cached: a brand's documents share a few schemas, which never change. */
   private readonly fetchSchema = memoizeFetch(async (address) => {
     const schema = await this.services.http.fetch(address);
     if (typeof schema !== 'object' || schema === null) throw new Error(`There is no JSON schema at ${address}`);

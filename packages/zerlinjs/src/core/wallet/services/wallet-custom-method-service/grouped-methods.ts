@@ -101,7 +101,7 @@ export function groupMethods(methods: Methods, own: WalletCustomMethodService) {
   };
 }
 
-/** A record with the names in place of the positions; what it lacks has the operation's own default. */
+/** An operation's positional parameters as an object with optional named fields. */
 type Named<Names extends readonly string[], Values extends readonly unknown[]> = {
   [Position in keyof Names & `${number}` as Names[Position]]?: Values[Position & keyof Values];
 };

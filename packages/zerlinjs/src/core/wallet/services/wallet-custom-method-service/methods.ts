@@ -3,7 +3,7 @@ import type { WalletCustomMethodService } from './wallet-custom-method-service.t
 
 export type Methods = ReturnType<typeof createMethods>;
 
-/** All that a wallet can do, by name. Hosts rely on the names and on their order. */
+/** The public `wallet.methods`. Host apps rely on the names and on their order. */
 export function createMethods(services: WalletServices, own: WalletCustomMethodService) {
   const { accessTokenCreator, accessTokenValidator, authorizations, balances, certificates, events } = services;
   const { faucet, identities, lostAndStolen, messages, proofs } = services;

@@ -6,7 +6,7 @@ import { creditNumber } from '../balance-service/balance-service.ts';
 import { groupMethods } from './grouped-methods.ts';
 import { createMethods } from './methods.ts';
 
-/** Hands out the wallet's operations, and adds a few of its own. */
+/** Builds `wallet.methods` and `wallet.zerlinMethods`, and implements the store purchases among them. */
 export class WalletCustomMethodService extends Service<keyof WalletServices> {
   getMethods() {
     return createMethods(this.services, this);
@@ -17,14 +17,14 @@ export class WalletCustomMethodService extends Service<keyof WalletServices> {
     return groupMethods(this.getMethods(), this);
   }
 
-  /** Lets the store take tokens from the wallet, as many as it will ever need. */
+  /** Gives the store contract a practically unlimited Zelk allowance. */
   readonly approveStore = async (): Promise<SendResult> => {
     const { configuration, contracts } = this.services;
     const store = configuration.zerlinConfiguration.store!.address!;
     return contracts.zelkContract.methods.approve(store, `1${'0'.repeat(28)}`).send();
   };
 
-  /** Pays with the wallet's tokens; fails with the reasons. */
+  /** Pays in Zelk. A failed transaction rejects with a list of `DiagnosisRecord`. */
   readonly buyCredits = async (
     creditType: CreditType,
     quantity: number | string,

@@ -6,7 +6,7 @@ import { TransactionMapper, type MixedTransaction } from '../../../libs/transact
 const fields = ['nonce', 'gasPrice', 'gasLimit', 'to', 'value', 'data'] as const;
 type LegacyTransaction = Record<(typeof fields)[number], Hex>;
 
-/** A transaction as signers pass it around, before it is signed: hexadecimal text without prefix. */
+/** RLP-encodes an unsigned legacy transaction, as hex without "0x". */
 export function writeUnsigned(transaction: MixedTransaction): string {
   const { nonce, gasPrice, gasLimit, to, value, data } = new TransactionMapper(transaction).toSignerTransaction();
   const amounts = [nonce, gasPrice, gasLimit].map(toField);
@@ -14,7 +14,7 @@ export function writeUnsigned(transaction: MixedTransaction): string {
   return toRlp([...amounts, (to ?? '0x') as Hex, toField(value), (data ?? '0x') as Hex, ...signature]).slice(2);
 }
 
-/** The transaction that a text spells, if it spells one. */
+/** Decodes an RLP-encoded unsigned transaction; undefined if the text is not one. */
 export function readUnsigned(text: string): LegacyTransaction | undefined {
   const values = readList(text);
   if (values?.length !== 6 && values?.length !== 9) return undefined;
@@ -53,7 +53,7 @@ export async function signLegacy(
   return { message: JSON.stringify(transaction), signature, messageHash: keccak256(signature) };
 }
 
-/** Amounts stand in whole bytes; zero is empty. */
+/** RLP integers are whole bytes without leading zeros; zero is empty. */
 function toField(amount = '0x0'): Hex {
   const digits = amount.slice(2).replace(/^0+/, '');
   return `0x${digits.length % 2 ? '0' : ''}${digits}`;

@@ -20,7 +20,7 @@ const signed =
 describe('A wallet signs', () => {
   afterEach(() => vi.unstubAllGlobals());
 
-  it('a transaction, given as a record or as the text that spells it', async () => {
+  it('a transaction, given as an object or RLP-encoded', async () => {
     const { sign, signTransaction } = builder.fromPrivateKey(key).walletservice;
 
     expect((await signTransaction(transaction)).rawTransaction).toBe(signed);

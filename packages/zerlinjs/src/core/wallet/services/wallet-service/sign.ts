@@ -6,7 +6,7 @@ import { signable } from '../../../libs/signed-message.ts';
 import type { Services } from '../../service.ts';
 import { readUnsigned, signLegacy } from './legacy-transaction.ts';
 
-/** Signs a text, or the transaction that it spells, with the key at hand or by whoever holds the wallet's key. */
+/** Signs a message or an encoded transaction with `privateKey`; else uses the custom signer, extension or node. */
 export async function sign(
   { wallet, configuration, chain }: Services<'wallet' | 'configuration' | 'chain'>,
   data: string,

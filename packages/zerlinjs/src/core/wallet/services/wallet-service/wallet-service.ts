@@ -17,7 +17,7 @@ export type CustomSendTransaction = (
   readable: ReadableTransaction,
 ) => Promise<object | undefined>;
 
-/** The wallet's account, and all signing with it: by its own key, or by whoever holds the key. */
+/** The wallet's account and all signing: with its private key, or through an external signer. */
 export class WalletService extends Service<'wallet' | 'configuration' | 'chain' | 'readableTransactions'> {
   account!: Account;
   userCustomSign?: CustomSign;
@@ -34,7 +34,7 @@ export class WalletService extends Service<'wallet' | 'configuration' | 'chain' 
     return this.account.privateKey;
   }
 
-  /** Bare hexadecimal text that spells a transaction gives that transaction signed; any other text a signed message. */
+  /** An RLP-encoded transaction (hex without "0x") is signed as a transaction, any other text as a message. */
   readonly sign = (data: string, privateKey = this.privateKey): Promise<Signature> =>
     sign(this.services, data, privateKey);
 
@@ -53,7 +53,7 @@ export class WalletService extends Service<'wallet' | 'configuration' | 'chain' 
 
   readonly isCustomCall = (): boolean => Boolean(this.userCustomCall);
 
-  /** Hands a transaction to the host, which sends it its own way. */
+  /** Passes a transaction to the callback set by `setCustomSendTransaction`. */
   get customSendTransaction() {
     return async (transaction: PreparedTransaction, method: ContractMethod): Promise<SendResult> => {
       const readableTransaction = this.services.readableTransactions.getReadableTransaction({
@@ -66,7 +66,7 @@ export class WalletService extends Service<'wallet' | 'configuration' | 'chain' 
     };
   }
 
-  /** For what must not get the same nonce: all sends of this address, whichever wallet makes them. */
+  /** Runs this address's sends one at a time, across wallet instances, so that no two get the same nonce. */
   readonly queueTransaction = <Result>(task: () => Promise<Result>): Promise<Result> =>
     runInQueue(`${this.services.configuration.zerlinConfiguration.chainId}/${this.address.toLowerCase()}`, task);
 }

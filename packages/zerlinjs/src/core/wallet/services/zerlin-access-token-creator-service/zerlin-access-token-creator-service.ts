@@ -2,7 +2,7 @@ import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { setQueryParameter } from '../../../libs/url.ts';
 import { Service } from '../../service.ts';
 
-/** Tokens by which the wallet speaks for itself, or for one of its certificates, for five minutes. */
+/** Creates five-minute access tokens, for the wallet or for one of its certificates. */
 export class ZerlinAccessTokenCreatorService extends Service<'jwt'> {
   readonly createWalletAccessToken = (): Promise<string> => this.services.jwt.sign({ sub: 'wallet' });
 

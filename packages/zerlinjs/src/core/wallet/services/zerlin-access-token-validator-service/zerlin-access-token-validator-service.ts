@@ -1,9 +1,9 @@
 import type { DecodedAccessToken } from '../../../../models/access-token.ts';
 import { Service } from '../../service.ts';
 
-/** Judges the access tokens of others. */
+/** Verifies access tokens. */
 export class ZerlinAccessTokenValidatorService extends Service<'jwt' | 'proxy'> {
-  /** Reads a token without judging it. */
+  /** Decodes a token without verifying it. */
   readonly decodeZerlinAccessToken = (token: string): DecodedAccessToken => this.services.jwt.decode(token);
 
   /** Whether the wallet that the token names has signed it; this says nothing about certificates. */
@@ -15,7 +15,7 @@ export class ZerlinAccessTokenValidatorService extends Service<'jwt' | 'proxy'> 
     return this.decodeZerlinAccessToken(token);
   };
 
-  /** Whether the present owner of the token's certificate has signed it. */
+  /** Whether the current owner of the token's certificate has signed it. */
   readonly isCertificateZerlinAccessTokenValid = async (token: string): Promise<boolean> => {
     const { subId } = this.decodeZerlinAccessToken(token).payload;
     const owner = await this.services.proxy.ownerOf(subId!).catch(() => '');

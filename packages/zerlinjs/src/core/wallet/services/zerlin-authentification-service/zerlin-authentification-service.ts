@@ -2,7 +2,7 @@ import type { Signature } from '../../../../models/signature.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { Service } from '../../service.ts';
 
-/** Goes with a read on an issuer's server. */
+/** The credentials sent with a read request to an issuer's server. */
 export type Authentification = Signature | { bearer: string; jwt: string };
 
 export interface LinkParameters {
@@ -12,7 +12,7 @@ export interface LinkParameters {
   type: 'passphrase' | 'zerlinAccessToken';
 }
 
-/** The reader's right to a content: an access token, a passphrase, or being the owner. */
+/** Builds the credentials for reading content, from an access token, a passphrase or the wallet's own key. */
 export class ZerlinAuthentificationService extends Service<'jwt' | 'utils' | 'configuration'> {
   readonly generateAuthentificationHeader = async (
     certificateId: ZerlinTokenId,
@@ -25,7 +25,7 @@ export class ZerlinAuthentificationService extends Service<'jwt' | 'utils' | 'co
     return utils.signProofForRpc(certificateId, privateKey);
   };
 
-  /** Takes a certificate link or an access token apart. The token is not judged. */
+  /** Parses a certificate link or an access token. The token is not verified. */
   readonly extractParametersFromZerlinLink = (link: string, checkChain = true): LinkParameters => {
     const certificate = this.certificateOfToken(link);
     if (certificate) return { ...certificate, authentification: link, type: 'zerlinAccessToken' };
@@ -35,7 +35,7 @@ export class ZerlinAuthentificationService extends Service<'jwt' | 'utils' | 'co
     return { certificateId, authentification: passphrase, type: 'passphrase' };
   };
 
-  /** Whether the text has the form of a token, be it expired or signed by anybody. */
+  /** Whether the text is a well-formed token, regardless of its expiry and signer. */
   readonly isZerlinAccessToken = (text: string): boolean => {
     try {
       this.services.jwt.isValidJWT(text, 'nobody');

@@ -27,7 +27,7 @@ describe('The indexing service', () => {
   );
 
   it.each(['1/../42', '42?', '', ' 42', '0x2a', '1e3', null])(
-    'is not asked for an id from a stranger’s token that is none: %j',
+    'is not asked for a malformed certificate id: %j',
     async (certificateId) => {
       const { proxy, asked } = await indexedWallet('0xAb');
 

@@ -5,13 +5,13 @@ import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { readContractList } from '../../../libs/read-contract-list.ts';
 import { Service } from '../../service.ts';
 
-/** Reads that the indexing service answers in one request, and the chain in many where that service is off. */
+/** Reads from the indexing service or, when it is disabled, from the contracts, which can take many requests. */
 export class ZerlinBlockchainProxyService extends Service<
   'contracts' | 'http' | 'configuration' | 'wallet' | 'accessTokenCreator' | 'pastEvents'
 > {
   /** Fails when the certificate has no owner. */
   readonly ownerOf = async (certificateId: ZerlinTokenId): Promise<string> => {
-    // The id may come out of a stranger's token, and goes into a path.
+    // The id may come from an untrusted token and goes into a URL path.
     if (!/^-?\d+$/.test(String(certificateId))) throw new Error(`This is no certificate id: ${certificateId}`);
 
     const { configuration, http, contracts } = this.services;
@@ -23,7 +23,6 @@ export class ZerlinBlockchainProxyService extends Service<
     return (await contracts.smartAssetContract.methods.ownerOf(certificateId).call()).toLowerCase();
   };
 
-  /** Of the certificates that the wallet owns. */
   readonly getAllMyCertificateIds = async (): Promise<ZerlinTokenId[]> => {
     const { configuration, http, contracts, wallet, accessTokenCreator } = this.services;
     if (configuration.isProxyEnable()) {
@@ -40,7 +39,7 @@ export class ZerlinBlockchainProxyService extends Service<
     );
   };
 
-  /** Of the messages that the wallet received. */
+  /** The ids of the messages that the wallet received. */
   readonly getAllMyMessageIds = async (): Promise<ZerlinTokenId[]> => {
     const { configuration, contracts, wallet, pastEvents } = this.services;
     if (configuration.isProxyEnable()) {
@@ -58,7 +57,7 @@ export class ZerlinBlockchainProxyService extends Service<
     );
   };
 
-  /** Where an issuer publishes its identity, as last validated. */
+  /** The URL of the issuer's last validated identity. */
   readonly getAddressURI = async (address: string): Promise<string> => {
     const { configuration, contracts, pastEvents } = this.services;
     if (!configuration.isProxyEnable()) return contracts.identityContract.methods.addressURI(address).call();

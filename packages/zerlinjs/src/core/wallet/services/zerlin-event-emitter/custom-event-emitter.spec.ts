@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { CustomEventEmitter } from './custom-event-emitter.ts';
 
-it('A lasting listener is announced once, before it joins; others are not', () => {
+it('"newListener" is emitted before a listener is added, except for one-time listeners', () => {
   const emitter = new CustomEventEmitter();
   const announced = vi.fn((name: unknown) => emitter.listenerCount(name as string));
   emitter.on('newListener', announced);

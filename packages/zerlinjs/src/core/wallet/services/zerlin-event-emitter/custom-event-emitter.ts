@@ -2,7 +2,7 @@ import { EventEmitter } from 'eventemitter3';
 
 type Listener = (...values: unknown[]) => void;
 
-/** Says "newListener" with the event's name before a listener joins; one-time listeners join in silence. */
+/** Emits "newListener" with the event's name before a listener is added, except for `once` listeners. */
 export class CustomEventEmitter extends EventEmitter<string> {
   override on(name: string, listener: Listener): this {
     if (name !== 'newListener') this.emit('newListener', name);

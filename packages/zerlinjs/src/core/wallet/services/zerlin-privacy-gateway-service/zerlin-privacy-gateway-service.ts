@@ -1,9 +1,9 @@
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { Service } from '../../service.ts';
 
-/** Where an issuer stores new contents. */
+/** Finds the URL of the RPC server to which an issuer uploads content. */
 export class ZerlinPrivacyGatewayService extends Service<'configuration' | 'contracts' | 'identities'> {
-  /** The given address, else the configured one, else that of the certificate's issuer. */
+  /** The given URL, else the configured one, else that of the certificate's issuer. */
   readonly getZerlinPrivacyURLORFallback = async (url?: string, certificateId?: ZerlinTokenId): Promise<string> => {
     const gateway =
       url ||

@@ -18,7 +18,7 @@ public class MainActivity extends BridgeActivity implements ModifiedMainActivity
         EdgeToEdge.enable(this);
     }
 
-    /** Google asks for access to the drive in a window of its own, and its answer comes here. */
+    /** Forwards the result of Google's Drive consent screen to the social login plugin. */
     @Override
     protected void onActivityResult(int requestCode, int resultCode, Intent data) {
         super.onActivityResult(requestCode, resultCode, data);
@@ -30,7 +30,7 @@ public class MainActivity extends BridgeActivity implements ModifiedMainActivity
         }
     }
 
-    /** The plugin asks by this name whether its answers are passed on. */
+    /** Required by the marker interface that tells the social login plugin that results are forwarded. */
     @Override
     public void IHaveModifiedTheMainActivityForTheUseWithSocialLoginPlugin() {}
 }

@@ -8,8 +8,8 @@ import com.getcapacitor.PluginMethod;
 import com.getcapacitor.annotation.CapacitorPlugin;
 
 /**
- * The secure store answers before its file is written, and a full disk is no failure to it: the texts are there until
- * the app ends. This waits for the file.
+ * The secure storage plugin resolves before its file is written and ignores a full disk, so secrets could be lost
+ * when the app exits. This plugin writes the file synchronously and reports a failure.
  */
 @CapacitorPlugin(name = "SecretsOnDisk")
 public class SecretsOnDiskPlugin extends Plugin {
@@ -19,7 +19,7 @@ public class SecretsOnDiskPlugin extends Plugin {
     @PluginMethod
     public void save(PluginCall call) {
         SharedPreferences secrets = getContext().getSharedPreferences(FILE, Context.MODE_PRIVATE);
-        // A change of nothing still writes what is not in the file yet.
+        // An empty commit still flushes pending writes to disk.
         if (secrets.edit().commit()) {
             call.resolve();
         } else {
