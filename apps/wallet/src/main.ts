@@ -1,11 +1,8 @@
-import { enableProdMode } from '@angular/core';
 import { platformBrowser } from '@angular/platform-browser';
 import { AppModule } from './app/app.module';
 import { ignoreStrayTaps } from './app/shell/ignore-stray-taps';
 import { announcePagesToScreenReader } from './app/shell/screen-reader';
-import { environment } from './environments/environment';
 
-if (environment.production) enableProdMode();
 announcePagesToScreenReader(document);
 ignoreStrayTaps(document);
 
