@@ -1,4 +1,4 @@
-// The production bundle of the wallet. Its settings come from the environment, or from deployment.env beside the README.
+// Builds both editions for production. The settings come from the environment, or from deployment.env beside the README.
 import ng from '@angular/cli';
 import { existsSync } from 'node:fs';
 import { readProductionSettings } from '../packages/deployment/src/production.ts';
@@ -9,7 +9,9 @@ try {
   const settings = JSON.stringify(readProductionSettings(process.env));
   process.chdir('apps/wallet');
   // Called in this process: as arguments of another one the secrets would stand in the machine's process list.
-  process.exitCode = await ng({ cliArgs: ['build', '--define', `PRODUCTION_SETTINGS=${JSON.stringify(settings)}`] });
+  const build = (...options: string[]): Promise<number> =>
+    ng({ cliArgs: ['build', ...options, '--define', `PRODUCTION_SETTINGS=${JSON.stringify(settings)}`] });
+  process.exitCode = (await build()) || (await build('--configuration=web'));
 } catch (error) {
   console.error((error as Error).message);
   process.exitCode = 1;
