@@ -4,6 +4,7 @@ import { spawn, spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import './exit-with-parent.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const node = join(root, 'node_modules/node/bin', process.platform === 'win32' ? 'node.exe' : 'node');
@@ -31,16 +32,16 @@ if (!isInstalled()) {
 }
 
 const [name, ...options] = process.argv.slice(2);
-const command = spawn(node, [join(root, 'commands', `${name}.ts`), ...options], {
-  cwd: root,
-  stdio: 'inherit',
-  env: { ...process.env, PATH: [join(root, 'node_modules/.bin'), process.env.PATH].join(delimiter) },
-});
+const command = spawn(
+  node,
+  ['--import', './commands/exit-with-parent.mjs', join(root, 'commands', `${name}.ts`), ...options],
+  {
+    cwd: root,
+    stdio: 'inherit',
+    env: { ...process.env, PATH: [join(root, 'node_modules/.bin'), process.env.PATH].join(delimiter) },
+  },
+);
 // The command ends what it started, then itself; only then does this process end.
 process.on('SIGINT', () => undefined); // a terminal sends Ctrl-C to the command as well
 process.on('SIGTERM', () => command.kill('SIGTERM'));
 command.on('exit', (code) => process.exit(code ?? 1));
-
-// A shell between npm and this process dies without a word when npm is ended.
-const parent = process.ppid;
-setInterval(() => process.ppid !== parent && command.kill('SIGTERM'), 1000).unref();

@@ -11,6 +11,8 @@ const programs = {
   vitest: 'vitest/vitest.mjs',
 };
 
+const exitWithParent = new URL('exit-with-parent.mjs', import.meta.url).href;
+
 const running = new Set<ChildProcess>();
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.on(signal, () => {
@@ -21,7 +23,8 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const) {
 
 /** Starts an installed tool. What asks this process to end (Ctrl-C, SIGTERM) ends the tool as well. */
 export function start(tool: keyof typeof programs, options: string[], settings: SpawnOptions = {}): ChildProcess {
-  const child = spawn(process.execPath, [`${process.cwd()}/node_modules/${programs[tool]}`, ...options], {
+  const program = `${process.cwd()}/node_modules/${programs[tool]}`;
+  const child = spawn(process.execPath, ['--import', exitWithParent, program, ...options], {
     stdio: 'inherit',
     ...settings,
   });
