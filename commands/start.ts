@@ -1,6 +1,8 @@
-// The wallet with live reload, and the sandbox as the world around it.
-import { startSandbox, type Sample } from '@zerlin/sandbox';
+// Starts the wallet with live reload, and the sandbox, whose state is kept in .sandbox/ between runs.
+import { startSandbox, type Sample, type Sandbox } from '@zerlin/sandbox';
 import { createServer } from 'node:net';
+import { createInterface } from 'node:readline';
+import { stripVTControlCharacters } from 'node:util';
 import { start } from './tools.ts';
 
 const isFree = (port: number): Promise<boolean> =>
@@ -11,16 +13,39 @@ const isFree = (port: number): Promise<boolean> =>
       .listen(port, 'localhost');
   });
 
-// A browser keeps its wallet by the page's address, so the port is the same at every start if it can be.
-let port = 4200;
-while (!(await isFree(port))) port++;
+/** A browser's storage belongs to the page's port, so each port has its own sandbox, always at that port + 10000. */
+async function startOnFreePorts(): Promise<{ port: number; sandbox: Sandbox }> {
+  for (let port = 4200; ; port++) {
+    if (!(await isFree(port))) continue;
+    try {
+      return { port, sandbox: await startSandbox({ port: port + 10_000, stateFile: `.sandbox/${port}.state` }) };
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
+    }
+  }
+}
+
+const { port, sandbox } = await startOnFreePorts();
 const page = `http://localhost:${port}`;
 
-const sandbox = await startSandbox();
+// Printed at once: after a compile error there is no welcome, and the next start finds a saved sandbox.
+if (port !== 4200) console.log(`Port 4200 or 14200 is taken. Port ${port} has its own sandbox and browser storage.\n`);
+if (sandbox.stateLoaded !== 'yes') {
+  const reason = {
+    missing: 'none was saved',
+    outdated: 'its contracts or samples have changed',
+    damaged: 'the saved one is damaged',
+  }[sandbox.stateLoaded];
+  console.log(`The sandbox begins anew: ${reason}.
+If your browser has used ${page} before, it still caches certificates that no longer exist:
+clear its site data (F12, Application, Storage). That deletes the wallet in that browser too.
+`);
+}
+
 const wallet = start('ng', ['serve', '--port', String(port)], {
   cwd: 'apps/wallet',
-  stdio: ['ignore', 'pipe', 'inherit'],
-  env: { ...process.env, SANDBOX_URL: sandbox.url },
+  stdio: ['ignore', 'pipe', 'inherit'], // compile errors and warnings go to stderr
+  env: { ...process.env, SANDBOX_URL: sandbox.url, PORT: undefined }, // PORT would override --port
 });
 
 const list = (lines: [string, string][]): string =>
@@ -37,12 +62,12 @@ const claimable = Promise.all(
     const { id, passphrase } = await sandbox.sample('testnet', sample);
     return [what, `tab/brand-list/product-detail/testnet/${id}/${passphrase}/requestOwnership`] as [string, string];
   }),
-).then(list, (error: Error) => `    none, since the chain did not start: ${error.message}`);
+).then(
+  list,
+  (error: Error) => `    none, since the chain did not start (deleting .sandbox/ may help): ${error.message}`,
+);
 
-wallet.stdout!.on('data', async (output: Buffer) => {
-  process.stdout.write(output);
-  if (output.includes('Local:')) {
-    console.log(`
+const welcome = async (): Promise<string> => `
   The wallet is at ${page}/
   To see it in phone size, open the browser's developer tools (F12) and switch to a phone (Ctrl+Shift+M).
 
@@ -53,12 +78,19 @@ ${list([
   ['a wallet restored', 'home-import'],
 ])}
 
-  Certificates to claim, new at every start. Their page is still empty:
+  Certificates to claim; a claimed one is replaced at the next start. Their page is still empty:
 ${await claimable}
 
   Ctrl-C ends it.
-`);
-  }
+`;
+
+/** The table of chunk sizes that ng prints after each build, with the notes and blank lines around it. */
+const chunkTable = /\|\s+(Raw size|[\d.]+ (bytes|kB|MB))|more lazy chunks? files|^NOTE: Raw file sizes|^\s*$/;
+
+createInterface(wallet.stdout!).on('line', async (line) => {
+  const text = stripVTControlCharacters(line);
+  if (text.includes('Local:')) console.log(await welcome());
+  else if (!chunkTable.test(text)) console.log(line);
 });
 wallet.on('exit', async (code) => {
   process.exitCode = code ?? 0;

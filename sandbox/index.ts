@@ -20,9 +20,17 @@ import { partnerServer } from './services/partner.ts';
 import { schemaHost } from './services/schemas.ts';
 import { shareServer } from './services/share.ts';
 import { TokenService } from './services/tokens.ts';
+import { hashOfSources, State } from './state.ts';
 
 export type { Brand, Certificate, NetworkChain, Sample };
 export type Sandbox = Awaited<ReturnType<typeof startSandbox>>;
+
+/** For a sandbox that survives a restart. Without these it takes a free port and leaves nothing behind. */
+interface Persistence {
+  /** Must be the same at each start: it is part of the addresses in documents and on the chains. */
+  port?: number;
+  stateFile?: string;
+}
 
 /**
  * The outside world of the wallet on this machine, for one test run or for `npm start`.
@@ -36,9 +44,10 @@ export type Sandbox = Awaited<ReturnType<typeof startSandbox>>;
  *
  * Chains, brands and sample certificates come into being when they are first asked for.
  */
-export async function startSandbox() {
-  const server = await startServer();
-  const chains = startChains(server);
+export async function startSandbox({ port, stateFile }: Persistence = {}) {
+  const server = await startServer(port); // fails if the port is taken, which keeps a second process off the file
+  const state = new State(stateFile, stateFile && `${server.url} ${hashOfSources()}`);
+  const chains = startChains(server, state);
   const addressOf = (service: string): string => `${server.url}/sandbox/${service}`;
 
   const running: NetworkChain[] = [];
@@ -47,21 +56,34 @@ export async function startSandbox() {
     running.push(started);
     return started;
   });
+  const registered = state.map<true>('registered brands');
   const brandOfKind = once(async (network: Network, kind: BrandKind) =>
     openBrand(kind, {
       chain: await chain(network),
       server: services.issuer,
       serverUrl: addressOf('issuer'),
       media: (file) => `${addressOf('media')}/${file}`,
+      registered,
     }),
   );
   const brand = (network: Network, kind: BrandKind = 'approved'): Promise<Brand> => brandOfKind(network, kind);
-  const sample = once((network: Network, name: Sample) => mintSample(name, (kind) => brand(network, kind)));
+
+  const ownerOf = async (network: Network, id: number): Promise<unknown> =>
+    (await chain(network)).read('smartAsset', 'ownerOf', [id]);
+  const samples = state.map<{ certificate: Certificate; owner: unknown }>('samples');
+  const sample = once(async (network: Network, name: Sample) => {
+    const saved = samples.get(`${network}/${name}`);
+    if (saved && saved.owner === (await ownerOf(network, saved.certificate.id))) return saved.certificate;
+    const certificate = await mintSample(name, (kind) => brand(network, kind));
+    samples.set(`${network}/${name}`, { certificate, owner: await ownerOf(network, certificate.id) });
+    return certificate;
+  });
 
   // Whoever looks for a network's contracts finds there what the scanner's substitute reads.
   const furnished = once(async (network: Network) => {
     const scanned = alwaysScanned[network];
-    if (scanned) await (await brand(network)).mint(scanned);
+    const isMissing = scanned && !(await ownerOf(network, scanned.id).catch(() => undefined));
+    if (isMissing) await (await brand(network)).mint(scanned);
     return chain(network);
   });
 
@@ -70,13 +92,13 @@ export async function startSandbox() {
     captcha: new CaptchaHost(),
     contracts: contractAddresses(furnished, addressOf('gas-station')),
     countries: countryLookup(),
-    custodial: new CustodialService(),
-    drive: new Drive(),
+    custodial: new CustodialService(state),
+    drive: new Drive(state),
     errors: new ErrorReports(),
     faucet: faucet(chain),
     'gas-station': gasStation(),
     indexing: indexingApi(chain, running),
-    issuer: new IssuerServer(chain),
+    issuer: new IssuerServer(chain, state),
     media: mediaHost(),
     partner: partnerServer(),
     schemas: schemaHost(),
@@ -88,11 +110,12 @@ export async function startSandbox() {
 
   return {
     url: server.url,
+    stateLoaded: state.loaded,
     services,
     chain,
     /** The approved brand, one that the maker has not approved, or one whose server is gone. */
     brand,
-    /** A certificate of the kind, the same one each time. */
+    /** A certificate of the kind, the same one each time. One that has been claimed is replaced after a restart. */
     sample,
 
     /** What a page resolves by its own address, for the SDK in Node. */

@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { createServer, type IncomingHttpHeaders, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
@@ -192,14 +193,14 @@ export interface Server {
   stop(): Promise<void>;
 }
 
-/** Listens on a free port of this machine. */
-export async function startServer(): Promise<Server> {
+/** Listens on this machine only; without a port, on a free one. */
+export async function startServer(port = 0): Promise<Server> {
   const services = new Map<string, Service>();
   const server = createServer((request, reply) => {
     // Only a connection that ended gets here: there is nobody left to tell.
     answer(services, request, reply).catch(() => reply.destroy());
   });
-  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
+  await once(server.listen(port, '127.0.0.1'), 'listening');
   return {
     url: `http://localhost:${(server.address() as AddressInfo).port}`,
     add: (path, service) => void services.set(path.replace(/\/$/, ''), service),

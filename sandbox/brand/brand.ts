@@ -50,13 +50,15 @@ interface Surroundings {
   server: IssuerServer;
   serverUrl: string;
   media: MediaAddress;
+  /** The brands that are on their chain already, by the path of their identity. */
+  registered: Map<string, true>;
 }
 
 /**
  * An issuer on one network, registered there with its identity and with credits to spend.
  * What it does there it does by transactions of its own; the contents lie on its server.
  */
-export async function openBrand(kind: BrandKind, { chain, server, serverUrl, media }: Surroundings) {
+export async function openBrand(kind: BrandKind, { chain, server, serverUrl, media, registered }: Surroundings) {
   const { network } = chain;
   const account = accountOf(kind === 'approved' ? 'brand' : `${kind} brand`);
   const { address } = account;
@@ -70,13 +72,16 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
   const home = kind === 'vanished' ? 'http://localhost:1' : serverUrl; // nothing listens there
   const identity = identityDocument(kind, `${home}/${network}`, address, media);
   const identityPath = `/published/${network}/${kind}.json`;
-  server.publish(identityPath, identity);
-  await send('identity', 'updateInformations', serverUrl + identityPath, sealOf(identity));
-  await sendAsMaker('identity', 'validateInformation', address);
-  if (kind !== 'unapproved') await sendAsMaker('identity', 'addAddressToApprovedList', address);
-  await sendAsMaker('zelk', 'mint', address, parseEther('40000'));
-  await send('zelk', 'approve', chain.addresses.store, parseEther('40000'));
-  for (const type of Object.values(creditTypes)) await send('store', 'buyCredit', type, 10_000, address);
+  if (!registered.has(identityPath)) {
+    server.publish(identityPath, identity);
+    await send('identity', 'updateInformations', serverUrl + identityPath, sealOf(identity));
+    await sendAsMaker('identity', 'validateInformation', address);
+    if (kind !== 'unapproved') await sendAsMaker('identity', 'addAddressToApprovedList', address);
+    await sendAsMaker('zelk', 'mint', address, parseEther('40000'));
+    await send('zelk', 'approve', chain.addresses.store, parseEther('40000'));
+    for (const type of Object.values(creditTypes)) await send('store', 'buyCredit', type, 10_000, address);
+    registered.set(identityPath, true);
+  }
 
   return {
     account,

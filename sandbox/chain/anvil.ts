@@ -59,3 +59,23 @@ export async function startAnvil(chainId: number): Promise<Anvil> {
     },
   };
 }
+
+/** The same node, but a new block is saved before any reply: what a caller has seen survives a kill. */
+export function savingEachBlock(anvil: Anvil, save: (dump: string) => void): Anvil {
+  let savedBlock: string | undefined;
+  let saving = Promise.resolve();
+  const saveIfNew = async (): Promise<void> => {
+    const { hash } = (await anvil.ask('eth_getBlockByNumber', ['latest', false])) as { hash: string };
+    if (hash === savedBlock) return;
+    save((await anvil.ask('anvil_dumpState')) as string);
+    savedBlock = hash;
+  };
+  return {
+    ...anvil,
+    async ask(method, params) {
+      const result = await anvil.ask(method, params);
+      await (saving = saving.then(saveIfNew, saveIfNew));
+      return result;
+    },
+  };
+}

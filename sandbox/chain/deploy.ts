@@ -1,6 +1,6 @@
-import { encodeDeployData, getContractAddress, type Abi, type Address } from 'viem';
+import { encodeDeployData, getContractAddress, type Address } from 'viem';
 import type { Account } from './accounts.ts';
-import { compiledContracts } from './compile.ts';
+import { compiledContracts, type CompiledContract } from './compile.ts';
 import type { Send } from './transactions.ts';
 
 /** The contracts as the address files name them, each with its name in the sources. */
@@ -21,28 +21,35 @@ export const contractNames = {
 
 export type ContractKey = keyof typeof contractNames;
 
-export interface DeployedContract {
+export interface DeployedContract extends CompiledContract {
   address: Address;
-  abi: Abi;
 }
 
-/** Puts all contracts on the chain. Every network has a `maker` of its own who sent nothing before. */
-export async function deploy(
-  send: Send,
-  maker: Account,
-  protocolVersion: 1 | 2,
-): Promise<Record<ContractKey, DeployedContract>> {
-  const compiled = await compiledContracts();
-  const keys = Object.keys(contractNames) as ContractKey[];
-  const addresses = Object.fromEntries(
-    keys.map((key, nonce) => [key, getContractAddress({ from: maker.address, nonce: BigInt(nonce) })]),
-  ) as Record<ContractKey, Address>;
+export type Contracts = Record<ContractKey, DeployedContract>;
 
-  const deployed: [ContractKey, DeployedContract][] = [];
-  for (const key of keys) {
-    const { abi, bytecode } = compiled[contractNames[key]] ?? compiled[`${contractNames[key]}V${protocolVersion}`]!;
-    await send(maker.privateKey, { data: encodeDeployData({ abi, bytecode, args: [addresses] }), gas: 5_000_000n });
-    deployed.push([key, { address: addresses[key], abi }]);
+/** A network's contracts. Their addresses are known in advance: each network has its own `maker`, who starts at nonce 0. */
+export async function contractsOf(maker: Account, protocolVersion: 1 | 2): Promise<Contracts> {
+  const compiled = await compiledContracts();
+  return Object.fromEntries(
+    Object.entries(contractNames).map(([key, name], nonce) => [
+      key,
+      {
+        ...(compiled[name] ?? compiled[`${name}V${protocolVersion}`]!),
+        address: getContractAddress({ from: maker.address, nonce: BigInt(nonce) }),
+      },
+    ]),
+  ) as Contracts;
+}
+
+export const addressesOf = (contracts: Contracts): Record<ContractKey, Address> =>
+  Object.fromEntries(Object.entries(contracts).map(([key, { address }]) => [key, address])) as Record<
+    ContractKey,
+    Address
+  >;
+
+export async function deploy(send: Send, maker: Account, contracts: Contracts): Promise<void> {
+  const args = [addressesOf(contracts)];
+  for (const { abi, bytecode } of Object.values(contracts)) {
+    await send(maker.privateKey, { data: encodeDeployData({ abi, bytecode, args }), gas: 5_000_000n });
   }
-  return Object.fromEntries(deployed) as Record<ContractKey, DeployedContract>;
 }

@@ -1,8 +1,9 @@
 import type { Network } from '@zerlin/deployment';
 import { Service, type Server } from '../server.ts';
+import { State } from '../state.ts';
 import { accountOf } from './accounts.ts';
-import { startAnvil } from './anvil.ts';
-import { deploy } from './deploy.ts';
+import { savingEachBlock, startAnvil } from './anvil.ts';
+import { contractsOf, deploy } from './deploy.ts';
 import { NetworkChain } from './network-chain.ts';
 import { sender } from './transactions.ts';
 
@@ -28,7 +29,7 @@ export interface Chains {
 }
 
 /** The server answers for the node of each network at `/sandbox/node-<network>`. */
-export function startChains(server: Server): Chains {
+export function startChains(server: Server, state = new State()): Chains {
   const started = new Map<number, Promise<Chain>>();
   const fronts = new Map<Network, Front>();
   let stopped = false;
@@ -37,7 +38,7 @@ export function startChains(server: Server): Chains {
     if (!(network in networks)) throw new Error(`There is no network ${network}`); // the name may be part of a path
     if (stopped) throw new Error('The chains are stopped'); // a late answer would start a node that nobody ends
     const { chainId } = networks[network];
-    const chain = started.get(chainId) ?? startChain(chainId, fronts);
+    const chain = started.get(chainId) ?? startChain(chainId, fronts, state);
     started.set(chainId, chain);
     return (await chain).networks.get(network)!;
   };
@@ -65,20 +66,26 @@ interface Chain {
   stop(): Promise<void>;
 }
 
-/** Deploys all networks of the chain at once: none may vanish when another goes back to a snapshot. */
-async function startChain(chainId: number, fronts: Map<Network, Front>): Promise<Chain> {
-  const anvil = await startAnvil(chainId);
+/** Sets up all networks of the chain at once, so that none disappears when another reverts to a snapshot. */
+async function startChain(chainId: number, fronts: Map<Network, Front>, state: State): Promise<Chain> {
+  const dumps = state.map<string>(`chain ${chainId}`);
+  const dump = dumps.get('dump');
+  const node = await startAnvil(chainId);
+  const anvil = state.file ? savingEachBlock(node, (dump) => dumps.set('dump', dump)) : node;
   const send = sender(anvil, chainId);
+  const sendUnsaved = sender(node, chainId); // a half-deployed chain must not be saved
   const startNetwork = async ([network, front]: [Network, Front]): Promise<[Network, NetworkChain]> => {
     const maker = accountOf(`maker of ${network}`);
-    const contracts = await deploy(send, maker, networks[network].protocolVersion);
+    const contracts = await contractsOf(maker, networks[network].protocolVersion);
+    if (!dump) await deploy(sendUnsaved, maker, contracts);
     return [network, new NetworkChain({ network, ...networks[network], ...front, anvil, send, maker, contracts })];
   };
   try {
+    if (dump) await node.ask('anvil_loadState', [dump]);
     const ofThisChain = [...fronts].filter(([network]) => networks[network].chainId === chainId);
-    return { networks: new Map(await Promise.all(ofThisChain.map(startNetwork))), stop: () => anvil.stop() };
+    return { networks: new Map(await Promise.all(ofThisChain.map(startNetwork))), stop: () => node.stop() };
   } catch (error) {
-    await anvil.stop();
+    await node.stop();
     throw error;
   }
 }

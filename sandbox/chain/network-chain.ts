@@ -14,7 +14,7 @@ import { getContractEvents, readContract, simulateContract } from 'viem/actions'
 import type { Service } from '../server.ts';
 import { accountOf, type Account } from './accounts.ts';
 import type { Anvil } from './anvil.ts';
-import type { ContractKey, DeployedContract } from './deploy.ts';
+import { addressesOf, type ContractKey, type Contracts } from './deploy.ts';
 import type { Send } from './transactions.ts';
 
 /** What the wallet gives a transaction at most. */
@@ -42,7 +42,7 @@ export interface NetworkChainParts {
   anvil: Anvil;
   send: Send;
   maker: Account;
-  contracts: Record<ContractKey, DeployedContract>;
+  contracts: Contracts;
 }
 
 /** A network: its own contracts on a chain that it may share with others. Time, blocks and snapshots are the chain's. */
@@ -63,7 +63,7 @@ export class NetworkChain {
 
   readonly #anvil: Anvil;
   readonly #send: Send;
-  readonly #contracts: Record<ContractKey, DeployedContract>;
+  readonly #contracts: Contracts;
   readonly #client;
 
   constructor({ anvil, send, maker, contracts, ...parts }: NetworkChainParts) {
@@ -72,9 +72,7 @@ export class NetworkChain {
     this.protocolVersion = parts.protocolVersion;
     this.nodeUrl = parts.nodeUrl;
     this.front = parts.front;
-    this.addresses = Object.fromEntries(
-      Object.entries(contracts).map(([key, { address }]) => [key, address]),
-    ) as Record<ContractKey, Address>;
+    this.addresses = addressesOf(contracts);
     this.accounts = { maker, brand: accountOf('brand') };
     this.#anvil = anvil;
     this.#send = send;
@@ -89,7 +87,8 @@ export class NetworkChain {
   }
 
   read(contract: ContractKey, name: string, args: readonly unknown[] = []): Promise<unknown> {
-    return readContract(this.#client, { ...this.#contracts[contract], functionName: name, args });
+    const { address, abi } = this.#contracts[contract];
+    return readContract(this.#client, { address, abi, functionName: name, args });
   }
 
   /** Waits until it is mined; fails with the contract's reason. */
@@ -111,14 +110,9 @@ export class NetworkChain {
     event: string,
     { fromBlock = 0n, toBlock }: { fromBlock?: bigint; toBlock?: bigint } = {},
   ): Promise<ChainEvent[]> {
-    const deployed = this.#contracts[contract];
-    if (!getAbiItem({ abi: deployed.abi, name: event })) throw new Error(`${contract} has no event ${event}`);
-    const logs = await getContractEvents(this.#client, {
-      ...deployed,
-      eventName: event,
-      fromBlock,
-      toBlock,
-    });
+    const { address, abi } = this.#contracts[contract];
+    if (!getAbiItem({ abi, name: event })) throw new Error(`${contract} has no event ${event}`);
+    const logs = await getContractEvents(this.#client, { address, abi, eventName: event, fromBlock, toBlock });
     return logs.map(({ args, blockNumber, blockTimestamp, transactionHash, logIndex }) => ({
       event,
       args: args as Record<string, unknown>,

@@ -1,15 +1,17 @@
 import { constants, createPublicKey, publicEncrypt, type JsonWebKey } from 'node:crypto';
 import { mnemonicToAccount } from 'viem/accounts';
 import { Service, type Asked } from '../server.ts';
+import type { State } from '../state.ts';
 import { jsonWebToken } from './json-web-token.ts';
 
 /** Keeps wallets for the customers of partners. The token in a partner's link says whose wallet is meant. */
 export class CustodialService extends Service {
   /** The recovery phrase of each customer that has a wallet here. */
-  readonly #phrases = new Map<string, string | undefined>();
+  readonly #phrases: Map<string, string | undefined>;
 
-  constructor() {
+  constructor(state: State) {
     super();
+    this.#phrases = state.map('custodial phrases');
     this.on('POST', '/v1/:network/wallet/create', (asked) => {
       const { mnemonic } = asked.body as { mnemonic: string };
       return this.#serve(asked, (customer) => {

@@ -1,4 +1,6 @@
+import { randomUUID } from 'node:crypto';
 import { Service, type Asked } from '../server.ts';
+import { State } from '../state.ts';
 
 const folderType = 'application/vnd.google-apps.folder';
 const pageSize = 100;
@@ -20,11 +22,12 @@ export class Drive extends Service {
   static readonly visible = 'root';
   static readonly hidden = 'appDataFolder';
 
-  #entries: DriveEntry[] = [];
-  #count = 0;
+  /** By id, oldest first. */
+  readonly #entries: Map<string, DriveEntry>;
 
-  constructor() {
+  constructor(state = new State()) {
     super();
+    this.#entries = state.map('drive entries');
     this.#onFiles('GET', '/drive/v3/files', ({ query }) => this.#list(query));
     this.#onFiles('POST', '/drive/v3/files/', ({ body }) => {
       const { name, mimeType, parents } = body as { name: string; mimeType: string; parents?: string[] };
@@ -51,8 +54,8 @@ export class Drive extends Service {
 
   /** Puts a file or folder there, as somebody else would. */
   put(name: string, { mimeType = 'application/json', content = '', parent = Drive.visible } = {}): DriveEntry {
-    const file = { id: `file-${++this.#count}`, name, mimeType, content, parent };
-    this.#entries.push(file);
+    const file = { id: randomUUID(), name, mimeType, content, parent };
+    this.#entries.set(file.id, file);
     return file;
   }
 
@@ -62,11 +65,11 @@ export class Drive extends Service {
 
   /** The files and folders of a name, or of a part of it. */
   named(name: string): readonly DriveEntry[] {
-    return this.#entries.filter((file) => file.name.includes(name));
+    return [...this.#entries.values()].filter((file) => file.name.includes(name));
   }
 
   empty(): void {
-    this.#entries = [];
+    this.#entries.clear();
   }
 
   override calm(): void {
@@ -86,7 +89,7 @@ export class Drive extends Service {
   #list(query: URLSearchParams): object {
     const space = query.get('spaces') === Drive.hidden ? Drive.hidden : Drive.visible;
     const terms = (query.get('q') ?? '').split(' and ').filter(Boolean);
-    const found = this.#entries.filter(
+    const found = [...this.#entries.values()].filter(
       (file) => this.#spaceOf(file) === space && terms.every((term) => matches(file, term)),
     );
     const start = Number(query.get('pageToken') ?? 0);
@@ -100,20 +103,20 @@ export class Drive extends Service {
   }
 
   #spaceOf({ parent }: DriveEntry): string {
-    const above = this.#entries.find(({ id }) => id === parent);
+    const above = this.#entries.get(parent);
     return above ? this.#spaceOf(above) : parent;
   }
 
   #find(id: string): DriveEntry {
-    const file = this.#entries.find((file) => file.id === id);
+    const file = this.#entries.get(id);
     if (!file) throw new Error(`File not found: ${id}`);
     return file;
   }
 
   /** A folder goes with all that lies in it. */
   #delete(id: string): void {
-    const children = this.#entries.filter(({ parent }) => parent === id);
-    this.#entries = this.#entries.filter((file) => file.id !== id);
+    const children = [...this.#entries.values()].filter(({ parent }) => parent === id);
+    this.#entries.delete(id);
     for (const child of children) this.#delete(child.id);
   }
 }

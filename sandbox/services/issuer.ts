@@ -2,6 +2,7 @@ import type { Network } from '@zerlin/deployment';
 import { hashMessage, isAddressEqual, recoverMessageAddress, type Address, type Hex } from 'viem';
 import type { NetworkChain } from '../chain/index.ts';
 import { Service } from '../server.ts';
+import type { State } from '../state.ts';
 import { signerOfToken } from './access-token.ts';
 
 interface Subject {
@@ -32,11 +33,13 @@ const keyTypes = [0, 1, 2];
  * to those who have a right to them: the owner, the receiver, or who holds a passphrase that the chain knows.
  */
 export class IssuerServer extends Service {
-  readonly #contents = new Map<string, unknown>();
-  readonly #published = new Map<string, unknown>();
+  readonly #contents: Map<string, unknown>;
+  readonly #published: Map<string, unknown>;
 
-  constructor(chainOf: (network: Network) => Promise<NetworkChain>) {
+  constructor(chainOf: (network: Network) => Promise<NetworkChain>, state: State) {
     super();
+    this.#contents = state.map('issuer contents');
+    this.#published = state.map('issuer published');
     this.on('GET', '/published/*', ({ path }) => {
       const document = this.#published.get(path);
       return document ?? Response.json('There is no such document', { status: 404 });
