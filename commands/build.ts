@@ -3,12 +3,12 @@ import ng from '@angular/cli';
 import { existsSync } from 'node:fs';
 import { readProductionSettings } from '../packages/deployment/src/production.ts';
 
-if (existsSync('deployment.env')) process.loadEnvFile('deployment.env'); // what is in the environment already stays
+if (existsSync('deployment.env')) process.loadEnvFile('deployment.env'); // the environment wins over the file
 
 try {
   const settings = JSON.stringify(readProductionSettings(process.env));
   process.chdir('apps/wallet');
-  // Called in this process: as arguments of another one the secrets would stand in the machine's process list.
+  // ng runs in this process: as arguments of a child process the secrets would show in the process list.
   const build = (...options: string[]): Promise<number> =>
     ng({ cliArgs: ['build', ...options, '--define', `PRODUCTION_SETTINGS=${JSON.stringify(settings)}`] });
   process.exitCode = (await build()) || (await build('--configuration=web'));

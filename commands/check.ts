@@ -1,4 +1,4 @@
-// The quick part of `npm test`: form, lint, types and texts.
+// The quick part of `npm test`: formatting, lint, types and translations.
 import { checkTexts } from './texts.ts';
 import { runQuietly } from './tools.ts';
 

@@ -5,8 +5,8 @@ const changes = (...options: string[]): string =>
   spawnSync('git', ['diff', ...options, '--', 'apps/wallet/android', 'apps/wallet/ios'], { encoding: 'utf8' }).stdout;
 
 /**
- * Brings the build and the plugins into the Android and the iOS project.
- * What that writes into their tracked files belongs to the change that made it necessary, so it must not be new here.
+ * Runs `cap sync`, which copies the build and the plugins into the Android and iOS projects.
+ * Fails if that changes a tracked file: such a change must be committed with the change that caused it.
  */
 export async function syncPhones(): Promise<boolean> {
   const before = changes();

@@ -1,5 +1,5 @@
-// Where every npm script begins. Needs nothing but Node.js 20 and npm: brings the installed packages
-// up to date, then hands over to the command of the given name, which runs in the project's own Node.
+// Entry point of every npm script. Needs only Node.js 20 and npm: installs the packages if they are
+// out of date, then runs commands/<name>.ts with the project's own Node.
 import { spawn, spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
@@ -9,7 +9,7 @@ import './exit-with-parent.mjs';
 const root = fileURLToPath(new URL('..', import.meta.url));
 const node = join(root, 'node_modules/node/bin', process.platform === 'win32' ? 'node.exe' : 'node');
 
-/** npm leaves a list of what it installed; it must hold what the lock file asks for. */
+/** Compares npm's record of the installed packages with the lock file. */
 function isInstalled() {
   const readPackages = (file) => JSON.parse(readFileSync(join(root, file), 'utf8')).packages;
   if (!existsSync(node) || !existsSync(join(root, 'node_modules/.package-lock.json'))) return false;
@@ -41,7 +41,7 @@ const command = spawn(
     env: { ...process.env, PATH: [join(root, 'node_modules/.bin'), process.env.PATH].join(delimiter) },
   },
 );
-// The command ends what it started, then itself; only then does this process end.
+// Wait for the command to exit: it stops its own child processes first.
 process.on('SIGINT', () => undefined); // a terminal sends Ctrl-C to the command as well
 process.on('SIGTERM', () => command.kill('SIGTERM'));
 command.on('exit', (code) => process.exit(code ?? 1));

@@ -1,4 +1,4 @@
-// Runs at the end of each `cap sync`: Xcode reads the wallet's version from its own project. (Gradle reads package.json.)
+// Copies the wallet's version into the Xcode project after each `cap sync`. (Gradle reads package.json.)
 import { readFileSync, writeFileSync } from 'node:fs';
 import wallet from '../apps/wallet/package.json' with { type: 'json' };
 

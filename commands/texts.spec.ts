@@ -29,7 +29,7 @@ describe('keys in the code', () => {
     [`toaster.show({ message: 'Scann.on' })`, 'Scann.on'],
     [`throw new Error('Scann.on')`, 'Scann.on'],
     [`const route = { title: 'Scan.title' };`, 'Scan.title'],
-    [`<app-row label="History.slide1" />`, 'History.slide1'], // a group is no text
+    [`<app-row label="History.slide1" />`, 'History.slide1'], // names a group, not a text
     ['`History.slide${number}.text`', 'History.slide${number}.text'],
   ])('finds the unknown key in %s', (source, key) => {
     expect(unknownKeys(source, english)).toEqual([key]);

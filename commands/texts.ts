@@ -1,4 +1,4 @@
-// The wallet's texts: the code asks for none that isn't there, and no translation has lost a part of one.
+// Checks the translations: every key in the code exists, and no translation loses a placeholder or a tag.
 import { globSync, readFileSync } from 'node:fs';
 import { basename } from 'node:path';
 
@@ -13,13 +13,13 @@ function leaves(node: unknown, key: string): [string, string][] {
   return Object.entries(node).flatMap(([name, child]) => leaves(child, key ? `${key}.${name}` : name));
 }
 
-/** Keys in `source` that `english` doesn't hold. Of a composed key the written parts must fit one that it holds. */
+/** Keys in `source` that `english` lacks. For a key built at run time, its literal parts must match an existing key. */
 export function unknownKeys(source: string, english: Texts): string[] {
   const keys = [...english.keys()];
   const groups = new Set(keys.filter((key) => key.includes('.')).map((key) => key.split('.')[0]));
   const hole = String.raw`\$\{[^}]*\}`;
 
-  // A quoted text that begins with the name of a group is a key, wherever it stands …
+  // Any string literal that starts with a group's name counts as a key.
   const inGroup = new RegExp(String.raw`(['"\`])((?:${[...groups].join('|')})\.(?:[\w.]|${hole})*)\1(\s*\+)?`, 'g');
   const unknown = [...source.matchAll(inGroup)]
     .filter(([, , key = '', continued]) => {
@@ -29,7 +29,7 @@ export function unknownKeys(source: string, english: Texts): string[] {
     })
     .map(([, , key = '']) => key);
 
-  // … and what is given to the translation, a toast, an alert or an error is one in an unknown group as well.
+  // So does a string passed to translate, a toast, an alert or an error, even if its group is unknown.
   const asked = [
     /['"]([\w.]+)['"]\s*\|\s*translate\b/g,
     /\btransl\w*\.(?:get|instant|stream)\(\s*['"]([\w.]+)['"]/gi,
@@ -39,7 +39,7 @@ export function unknownKeys(source: string, english: Texts): string[] {
   return [...new Set([...unknown, ...missing.filter((key) => !english.has(key))])];
 }
 
-/** What a translation has lost of the English texts, or holds beyond them. A text that it lacks shows in English. */
+/** Unknown keys, and placeholders or tags that differ from English. A missing text is allowed: English is shown. */
 export function faultsOfTranslation(translation: Texts, english: Texts): string[] {
   return [...translation].flatMap(([key, text]) => {
     const original = english.get(key);
@@ -53,9 +53,9 @@ export function faultsOfTranslation(translation: Texts, english: Texts): string[
   });
 }
 
-/** The placeholders and tags of a text; the third `<br>` is "<br> (3)", so that none can go unseen. */
+/** The placeholders and tags of a text; tags are numbered ("<br> (3)"), so that a missing repeat is noticed. */
 function parts(text: string): string[] {
-  const placeholders = text.match(/\{\{[^}]*\}\}/g) ?? []; // as written: some are filled by a plain replacement
+  const placeholders = text.match(/\{\{[^}]*\}\}/g) ?? []; // spaces count: some are filled by string replacement
   const tags = text.match(/<[^>]+>/g) ?? [];
   const numbered = tags.map((tag, at) => `${tag} (${tags.slice(0, at + 1).filter((other) => other === tag).length})`);
   return [...new Set(placeholders), ...numbered];
@@ -69,7 +69,7 @@ export function checkTexts(): boolean {
   const read = (file: string): Texts => {
     const json = readFileSync(file, 'utf8');
     try {
-      // Of two members with one name the parser keeps the last, so a group written twice loses its texts.
+      // JSON.parse keeps only the last of two equal keys, so a duplicate group would lose its texts.
       if (`${JSON.stringify(JSON.parse(json), null, 2)}\n` !== json) faults.push(`${file}: a key stands there twice`);
       return readTexts(json);
     } catch (error) {

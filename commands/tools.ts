@@ -21,7 +21,7 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   });
 }
 
-/** Starts an installed tool. What asks this process to end (Ctrl-C, SIGTERM) ends the tool as well. */
+/** Starts an installed tool. SIGINT and SIGTERM are forwarded to it. */
 export function start(tool: keyof typeof programs, options: string[], settings: SpawnOptions = {}): ChildProcess {
   const program = `${process.cwd()}/node_modules/${programs[tool]}`;
   const child = spawn(process.execPath, ['--import', exitWithParent, program, ...options], {
@@ -36,10 +36,10 @@ export function start(tool: keyof typeof programs, options: string[], settings: 
 const ended = (child: ChildProcess): Promise<boolean> =>
   new Promise((resolve) => child.on('exit', (code) => resolve(code === 0)));
 
-/** Runs a tool to its end; true when it found nothing wrong. */
+/** Runs a tool; true if it exits with code 0. */
 export const run = (...tool: Parameters<typeof start>): Promise<boolean> => ended(start(...tool));
 
-/** Like `run`, but what the tool has to say is shown only if something is wrong. */
+/** Like `run`, but prints the tool's output only if it fails. */
 export async function runQuietly(
   name: string,
   ...[tool, options, settings]: Parameters<typeof start>

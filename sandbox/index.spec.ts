@@ -55,7 +55,7 @@ describe('The indexing API', () => {
 });
 
 describe('An issuer', () => {
-  /** Reads with a proof that is signed with the key, about the same subject unless told otherwise. */
+  /** Reads `subject` with a proof signed by `key`. Pass `proven` to sign for a different subject. */
   const read = async (method: string, subject: object, key: Hex, proven = subject): Promise<unknown> => {
     const message = JSON.stringify({ ...proven, timestamp: new Date().toISOString() });
     const signature = await privateKeyToAccount(key).signMessage({ message });

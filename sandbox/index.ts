@@ -42,7 +42,7 @@ interface Persistence {
  *     const wallet = new Zerlin().init('testnet', { httpFetch: sandbox.httpFetch });
  *     await sandbox.stop();
  *
- * Chains, brands and sample certificates come into being when they are first asked for.
+ * Chains, brands and sample certificates are created on first use.
  */
 export async function startSandbox({ port, stateFile }: Persistence = {}) {
   const server = await startServer(port); // fails if the port is taken, which keeps a second process off the file
@@ -79,7 +79,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     return certificate;
   });
 
-  // Whoever looks for a network's contracts finds there what the scanner's substitute reads.
+  // The certificate that the browser's fake scanner returns is minted before a wallet gets the contract addresses.
   const furnished = once(async (network: Network) => {
     const scanned = alwaysScanned[network];
     const isMissing = scanned && !(await ownerOf(network, scanned.id).catch(() => undefined));
@@ -106,19 +106,19 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     tokens: new TokenService(),
   };
   for (const [name, service] of Object.entries(services)) server.add(`/sandbox/${name}`, service);
-  server.add('/sandbox/indexing/report', services.indexing); // where the certificate SDK asks
+  server.add('/sandbox/indexing/report', services.indexing); // the path that the certificate SDK uses
 
   return {
     url: server.url,
     stateLoaded: state.loaded,
     services,
     chain,
-    /** The approved brand, one that the maker has not approved, or one whose server is gone. */
+    /** The approved brand, one that the maker has not approved, or one whose server is unreachable. */
     brand,
-    /** A certificate of the kind, the same one each time. One that has been claimed is replaced after a restart. */
+    /** The sample certificate of this name, minted once. One that has been claimed is replaced after a restart. */
     sample,
 
-    /** What a page resolves by its own address, for the SDK in Node. */
+    /** The fetch function for the SDK in Node: resolves `/sandbox/…` paths, as a page's origin would. */
     async httpFetch(url: string, { method, headers, data }: HttpRequest = {}): Promise<unknown> {
       const body = data === undefined ? undefined : JSON.stringify(data);
       const reply = await fetch(new URL(url, server.url), { method, headers, body });
@@ -131,7 +131,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
       }
     },
 
-    /** Ends all faults and forgets what was asked. What is on the chains stays. */
+    /** Resets between tests: clears all faults and request logs. The chains keep their state. */
     async calm(): Promise<void> {
       for (const service of Object.values(services)) service.calm();
       await Promise.all(running.map((chain) => chain.calm()));
@@ -149,7 +149,7 @@ interface HttpRequest {
   data?: unknown;
 }
 
-/** Makes each thing when it is first asked for, and gives the same one from then on. */
+/** Caches the promise of `make` by its arguments. */
 function once<Key extends unknown[], Thing>(make: (...key: Key) => Promise<Thing>): (...key: Key) => Promise<Thing> {
   const made = new Map<string, Promise<Thing>>();
   return (...key) => {

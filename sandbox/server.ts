@@ -7,11 +7,11 @@ import { setTimeout } from 'node:timers/promises';
 import { URLPattern } from 'node:url';
 
 export interface Asked {
-  /** What `fail` and `asked` call it: the route's path as written (`/nft/:id`), for JSON-RPC the method. */
+  /** The name to pass to `fail` and `asked`: the route's pattern (`/nft/:id`), or the JSON-RPC method. */
   name: string;
   method: string;
   path: string;
-  /** The parts of the path that its route names. */
+  /** The route's path parameters. */
   params: Record<string, string>;
   query: URLSearchParams;
   headers: IncomingHttpHeaders;
@@ -19,17 +19,17 @@ export interface Asked {
   body: unknown;
 }
 
-/** Gives what is to be answered: a `Response`, or a value that goes out as JSON. What it throws goes out as an error. */
+/** A request handler. Returns a `Response`, or a value to send as JSON; if it throws, an error reply is sent. */
 export type Answer = (asked: Asked) => unknown;
 
 export type Fault =
-  | number // this status
-  | Error // the service's own way to say no, with this message
-  | 'silent' // no answer at all
-  | 'cut off' // the connection ends in the middle of the answer
+  | number // replies with this HTTP status
+  | Error // the service's normal error reply, with this message
+  | 'silent' // never replies
+  | 'cut off' // closes the connection halfway through the reply
   | 'no JSON'
-  | { late: number | Promise<unknown> } // the right answer after so many milliseconds, or when the promise is kept
-  | Answer; // something else in place of the right answer
+  | { late: number | Promise<unknown> } // delays the reply by milliseconds, or until the promise resolves
+  | Answer; // replaces the route's handler
 
 interface Route {
   method: string;
@@ -40,10 +40,10 @@ interface Route {
 }
 
 /**
- * An outside service: what it answers, what was asked of it, and its faults.
+ * A fake outside service: its routes, a log of its requests, and injected faults.
  *
  *     const faucet = new Service().on('GET', '/faucet/:network/:address', ({ params }) => pay(params.address));
- *     const node = new Service().rpc('/', ({ body }) => forward(body));   // gives the `result`
+ *     const node = new Service().rpc('/', ({ body }) => forward(body));   // returns the `result`
  *     const server = await startServer();
  *     server.add('/sandbox/faucet', faucet);                      // answers at server.url + '/sandbox/faucet/…'
  *
@@ -56,13 +56,13 @@ export class Service {
   readonly #faults = new Map<string, { fault: Fault; times: number }>();
   #log: Asked[] = [];
 
-  /** The path may name parts (`:id`) and end in `/*`. The first route that fits answers. */
+  /** Adds a route. The path may have parameters (`:id`) and end in `/*`. The first match wins. */
   on(method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE', path: string, answer: Answer): this {
     this.#routes.push({ method, path, pattern: new URLPattern({ pathname: path }), answer, isRpc: false });
     return this;
   }
 
-  /** JSON-RPC 2.0. An error's `code` and `data` go out with its message. */
+  /** Adds a JSON-RPC 2.0 endpoint. A thrown error is sent with its `message`, `code` and `data`. */
   rpc(path: string, answer: (asked: Asked & { body: RpcCall }) => unknown): this {
     this.#routes.push({
       method: 'POST',
@@ -74,7 +74,7 @@ export class Service {
     return this;
   }
 
-  /** Plays a fault at one route or JSON-RPC method, `'*'` at all; so many times, or until `heal`. */
+  /** Injects a fault into one route or JSON-RPC method (`'*'` for all), for `times` requests or until `heal`. */
   fail(name: string, fault: Fault, times = Infinity): void {
     this.#faults.set(name, { fault, times });
   }
@@ -84,16 +84,17 @@ export class Service {
     else this.#faults.clear();
   }
 
-  /** What was asked so far, oldest first. */
+  /** The requests received so far, oldest first. */
   asked(name?: string): readonly Asked[] {
     return name ? this.#log.filter((each) => each.name === name) : this.#log;
   }
 
+  /** Clears the request log. */
   forget(): void {
     this.#log = [];
   }
 
-  /** Is again as nobody had used it. */
+  /** Resets the service: clears its faults and its request log. */
   calm(): void {
     this.heal();
     this.forget();
@@ -143,7 +144,7 @@ export interface RpcCall {
 const decode = (parts: Record<string, string | undefined> = {}): Record<string, string> =>
   Object.fromEntries(Object.entries(parts).map(([name, part = '']) => [name, decodeURIComponent(part)]));
 
-// Numbers of the chain go out as decimal text.
+// A bigint is sent as a decimal string.
 const json = (value: unknown, status = 200): Response =>
   new Response(
     JSON.stringify(value, (_, member) => (typeof member === 'bigint' ? String(member) : member)),
@@ -188,7 +189,7 @@ async function cutOff(response: Response): Promise<Response> {
 
 export interface Server {
   url: string;
-  /** The service answers below this path and sees the rest of it. */
+  /** Mounts a service at a path; its routes are relative to that path. */
   add(path: string, service: Service): void;
   stop(): Promise<void>;
 }
@@ -197,7 +198,7 @@ export interface Server {
 export async function startServer(port = 0): Promise<Server> {
   const services = new Map<string, Service>();
   const server = createServer((request, reply) => {
-    // Only a connection that ended gets here: there is nobody left to tell.
+    // Rejects only when the connection has closed, so no error reply can be sent.
     answer(services, request, reply).catch(() => reply.destroy());
   });
   await once(server.listen(port, '127.0.0.1'), 'listening');

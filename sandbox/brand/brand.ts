@@ -14,7 +14,7 @@ import { products, serviceEvent, welcomeMessage, type Content } from './products
 export interface Certificate {
   id: number;
   passphrase: string;
-  /** What the product's code says. */
+  /** The link in the product's QR code. */
   link: string;
 }
 
@@ -22,13 +22,13 @@ export interface Mint {
   id?: number;
   passphrase?: string;
   content?: Content;
-  /** Certificates on whose contents this one builds. */
+  /** Certificates whose content this one inherits. */
   parents?: Certificate[];
-  /** Whom it belongs to from the start; else whoever has the passphrase may claim it. */
+  /** The first owner. Without one, anyone with the passphrase may claim it. */
   owner?: Address;
-  /** What the server gives out in place of what the chain sealed. */
+  /** Content that the issuer serves instead of `content`, so that the imprint does not match. */
   served?: Content;
-  /** Everyone may read it, at the address that the chain gives for it. */
+  /** Serves the content publicly, at the certificate's token URI. */
   published?: boolean;
 }
 
@@ -55,8 +55,8 @@ interface Surroundings {
 }
 
 /**
- * An issuer on one network, registered there with its identity and with credits to spend.
- * What it does there it does by transactions of its own; the contents lie on its server.
+ * An issuer on one network, with a registered identity and credits.
+ * It sends real transactions, and stores the contents on the issuer's server.
  */
 export async function openBrand(kind: BrandKind, { chain, server, serverUrl, media, registered }: Surroundings) {
   const { network } = chain;
@@ -107,13 +107,13 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
       return { id, passphrase, link } satisfies Certificate;
     },
 
-    /** Seals and stores a new content of a certificate. */
+    /** Stores new content for a certificate and puts its imprint on the chain. */
     async update({ id }: Certificate, content: Content): Promise<void> {
       server.keep(network, 'update', { certificateId: id }, content);
       await send('store', 'updateSmartAsset', id, sealOf(content), brandRewardAddress);
     },
 
-    /** Records an event, which waits for the owner's answer. The brand can give it as long as nobody has claimed. */
+    /** Creates a pending event. `accepted` works only while the brand still owns the certificate. */
     async event({ id }: Certificate, { content = serviceEvent(media), accepted = false } = {}): Promise<number> {
       const eventId = newId();
       server.keep(network, 'event', { certificateId: id, eventId }, content);
@@ -122,7 +122,7 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
       return eventId;
     },
 
-    /** Writes to whom the certificate belongs now. */
+    /** Sends a message to the certificate's current owner. */
     async send({ id }: Certificate, content = welcomeMessage(media)): Promise<number> {
       const messageId = newId();
       server.keep(network, 'message', { messageId }, content);

@@ -1,7 +1,7 @@
 import { createPrivateKey, createPublicKey } from 'node:crypto';
 import { deployment } from '@zerlin/deployment';
 
-/** Gives the address of one of the files in `media/`. */
+/** Returns the URL of a file in `media/`. */
 export type MediaAddress = (file: string) => string;
 
 interface Profile {
@@ -42,7 +42,7 @@ const profiles = {
 
 export type BrandKind = keyof typeof profiles;
 
-/** The brand keeps wallets for its customers. The wallet's own test page can play its landing page. */
+/** The brand's custodial wallet provider. With the test key, the wallet's test page can be its landing page. */
 const custodialWallet = {
   type: 'custodialWallet',
   url: `${deployment.brandWebsite}/wallet?from=zerlin`,
@@ -57,7 +57,7 @@ const custodialWallet = {
     .toString('base64'),
 };
 
-/** What a brand tells about itself. */
+/** A brand's public identity: name, pictures, links and RPC endpoint. */
 export function identityDocument(kind: BrandKind, rpcEndpoint: string, address: string, media: MediaAddress) {
   const { name, initials, colours, description, french, german } = profiles[kind];
   const picture = (type: string, file: string, look = colours) => ({

@@ -13,7 +13,7 @@ it('seals a document as the chain expects it', () => {
   );
 });
 
-// Written apart from each other, the brand's and the wallet's way must lead to the same imprint.
+// The sandbox and the wallet implement the imprint independently; the results must be equal.
 it('agrees with the wallet', async () => {
   const certificate = schema('version2/ZerlinProductCertificate-i18n.json');
   const identity = schema('version1/ZerlinIdentity-i18n.json');

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 
-/** The parts of a JSON schema that decide what is sealed. */
+/** The parts of a JSON schema that decide what is hashed. */
 export interface Schema {
   type?: string | string[];
   properties?: Record<string, Schema>;
@@ -9,10 +9,10 @@ export interface Schema {
 
 const hash = (text: string): string => createHash('sha256').update(text).digest('hex');
 
-/** The digest that the chain keeps of a document: it seals every value that the schema names, and nothing else. */
+/** A document's hash, as stored on the chain. It covers every value that the schema names, and nothing else. */
 export const imprint = (schema: Schema, document: unknown): `0x${string}` => `0x${seal(schema, document, schema, [])!}`;
 
-// A list or record is sealed by the seals of its members, any other value by its text. A record without any has none.
+// An array or object gives a hash of its members' digests (undefined for an object without any); a scalar, its text.
 function seal(schema: Schema, value: unknown, root: Schema, path: string[]): string | undefined {
   const sealMember = (name: string, member: Schema, of: unknown): [string, string | undefined] => [
     name,
@@ -26,7 +26,7 @@ function seal(schema: Schema, value: unknown, root: Schema, path: string[]): str
   } else {
     return String(value ?? '');
   }
-  // In text order, list elements too: 0, 1, 10, 2.
+  // Sorted as strings, array indexes too: 0, 1, 10, 2.
   const seals = members
     .filter(([, seal]) => seal !== undefined)
     .sort(([a], [b]) => (a < b ? -1 : 1))

@@ -11,7 +11,7 @@ const types: Record<string, string> = {
 };
 
 /**
- * Pictures, films and models. A drawing takes other colours, another name and other initials:
+ * Serves pictures, videos and 3D models. Query parameters replace an SVG's colours, name and initials:
  * `watch.svg?main=navy`, `logo.svg?name=Copper Fox`.
  */
 export const mediaHost = (): Service =>

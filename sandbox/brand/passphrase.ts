@@ -1,6 +1,6 @@
 import type { Hex } from 'viem';
 
-/** The private key that a certificate's passphrase stands for. */
+/** Derives the private key from a certificate's passphrase. */
 export function passphraseKey(passphrase: string): Hex {
   const digits = /^\d+$/.test(passphrase)
     ? BigInt(passphrase).toString(16)

@@ -12,7 +12,7 @@ const gold = 'main=%23d8b36a&dark=%238a6524&light=%23f6e3b4';
 const olive = 'main=%23707a3a&dark=%233a401a&light=%23a9b468';
 const plum = 'main=%237b3558&dark=%233c1529&light=%23b86f92';
 
-/** What the sample brand makes. Together they have everything that a certificate can show. */
+/** The sample brand's products. Together they use every field that a certificate can show. */
 export function products(media: MediaAddress) {
   const picture = (file: string, order: number, type = 'product') => ({
     type,
@@ -92,7 +92,7 @@ export function products(media: MediaAddress) {
       externalContents: [care('Care and service')],
     },
 
-    /** Belongs to a watch, from which it takes what it doesn't say itself. */
+    /** A child certificate: it inherits the missing fields from its parent, a watch. */
     strap: {
       $schema: productSchema,
       language: 'en-US',
@@ -113,7 +113,7 @@ export function products(media: MediaAddress) {
       externalContents: [
         care('Leather care', 2),
         care('Have it repaired'),
-        // The app reads it over https only, or from its own origin.
+        // A relative URL, because the app fetches this only over https or from its own origin.
         { type: 'transparency', title: 'What it is made of', url: '/sandbox/media/transparency.json', order: 3 },
       ],
     },
@@ -135,7 +135,7 @@ export function products(media: MediaAddress) {
       externalContents: [care('Order a new sole')],
     },
 
-    /** In the form of the first certificates: plain pictures and no translations. */
+    /** Uses the version 1 schema: plain pictures and no translations. */
     oldWatch: {
       $schema: `${schemas}/version1/ZerlinAsset.json`,
       name: 'Meridian 34',

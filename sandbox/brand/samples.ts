@@ -4,7 +4,7 @@ import type { BrandKind } from './identities.ts';
 
 type FindBrand = (kind: BrandKind) => Promise<Brand>;
 
-/** Two certificates that the scanner's substitute in a browser always reads. */
+/** The two certificates that the browser's fake scanner returns. */
 export const alwaysScanned: Partial<Record<Network, { id: number; passphrase: string }>> = {
   testnet: { id: 15280342, passphrase: 'm7pw4cz9hbje' },
   zerlintestnet: { id: 28408, passphrase: 'b3kfyv8nqdum' },
@@ -12,7 +12,7 @@ export const alwaysScanned: Partial<Record<Network, { id: number; passphrase: st
 
 const someoneElse = '0x1111111111111111111111111111111111111111';
 
-/** A certificate of every kind. Those of the first lines are free to claim. */
+/** One certificate of each kind. Those down to `unapproved` can be claimed. */
 const samples = {
   model: async (brand) => (await brand('approved')).mint(),
   pictures: async (brand) => mint(await brand('approved'), 'bag'),
@@ -32,14 +32,14 @@ const samples = {
   },
   unapproved: async (brand) => mint(await brand('unapproved'), 'bag'),
 
-  /** Somebody claimed it already. */
+  /** Already claimed by someone else. */
   owned: async (brand) => (await brand('approved')).mint({ owner: someoneElse, published: true }),
-  /** Its server tells something else than the chain sealed. */
+  /** The issuer serves content that does not match the imprint. */
   lying: async (brand) => {
     const { mint, products } = await brand('approved');
     return mint({ content: products.watch, served: { ...products.watch, name: 'Meridian 36 Platinum' } });
   },
-  /** Its server can't be reached. */
+  /** The issuer's server is unreachable. */
   unreachable: async (brand) => (await brand('vanished')).mint(),
 } satisfies Record<string, (brand: FindBrand) => Promise<Certificate>>;
 

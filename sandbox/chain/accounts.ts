@@ -6,7 +6,7 @@ export interface Account {
   privateKey: Hex;
 }
 
-/** Always the same key for the same name. */
+/** Derives an account from a name: the same name gives the same key. */
 export function accountOf(name: string): Account {
   const privateKey = keccak256(toHex(name));
   return { privateKey, address: privateKeyToAddress(privateKey) };

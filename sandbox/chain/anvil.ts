@@ -9,20 +9,20 @@ export interface Anvil {
   stop(): Promise<void>;
 }
 
-// The shell's input ends with this process, however that ends: a killed test run has no time to clean up.
+// A shell wrapper that kills anvil when stdin closes, which happens even if this process is killed.
 const untilInputEnds = 'trap "" INT TERM; "$0" "$@" & exec >&- 2>&-; read -r _; kill -9 $!';
 
-/** Starts an empty chain on a free port. Gas costs what a sender offers, so that any price is enough. */
+/** Starts an empty chain on a free port. The base fee is 0, so any gas price is accepted. */
 export async function startAnvil(chainId: number): Promise<Anvil> {
   const cpu = process.arch === 'x64' ? 'amd64' : process.arch;
-  // The binary itself: ending the package's wrapper would leave the chain running.
+  // Run the binary directly: killing the npm package's wrapper would leave anvil running.
   const near = createRequire(createRequire(import.meta.url).resolve('@foundry-rs/anvil/bin.mjs'));
   const binary = near.resolve(`@foundry-rs/anvil-${process.platform}-${cpu}/bin/anvil`);
-  // Unless pruned, the states of older blocks go into the user's home folder, and stay there.
+  // Without --prune-history, anvil writes old block states to the home folder and never deletes them.
   const options = ['--port=0', `--chain-id=${chainId}`, '--block-base-fee-per-gas=0', '--prune-history=500'];
   const child =
     process.platform === 'win32' ? spawn(binary, options) : spawn('sh', ['-c', untilInputEnds, binary, ...options]);
-  const end = () => void child.kill(); // Windows has no such shell
+  const end = () => void child.kill(); // for Windows, which has no shell wrapper
   process.once('exit', end);
   const url = await new Promise<string>((listening, fail) => {
     let output = '';
@@ -31,7 +31,7 @@ export async function startAnvil(chainId: number): Promise<Anvil> {
       output += chunk;
       const port = /Listening on [\d.]+:(\d+)/.exec(output)?.[1];
       if (!port) return;
-      child.stdout.removeAllListeners('data').resume(); // from here on it tells of each request
+      child.stdout.removeAllListeners('data').resume(); // discard the request log that follows
       listening(`http://127.0.0.1:${port}`);
     });
     child.once('error', fail);

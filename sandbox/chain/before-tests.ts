@@ -1,6 +1,6 @@
 import { compiledContracts } from './compile.ts';
 
-/** Else the first tests would wait for the compiler, each for its own. */
+/** Compiles the contracts once, so that the test workers don't each compile them. */
 export async function setup(): Promise<void> {
   await compiledContracts();
 }

@@ -23,7 +23,7 @@ async function mint(chain: NetworkChain, certificateId: number): Promise<void> {
   await chain.send(brand.privateKey, 'store', 'hydrateToken', certificate);
 }
 
-/** Signs with a passphrase's key that the certificate may go to the new owner. */
+/** The arguments of `requestToken`: a claim for `newOwner`, signed with a passphrase's key. */
 async function request(key: typeof passphrase, certificateId: number, newOwner: Address) {
   const raw = keccak256(
     encodeAbiParameters([{ type: 'uint256' }, { type: 'address' }], [BigInt(certificateId), newOwner]),

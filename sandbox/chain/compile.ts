@@ -18,7 +18,7 @@ interface CompilerOutput {
 
 let compiled: Promise<Record<string, CompiledContract>> | undefined;
 
-/** The contracts by name; compiled when their sources changed, which takes seconds, and remembered. */
+/** The contracts by name. Compiling takes seconds, so the output is cached on disk by a hash of the sources. */
 export const compiledContracts = (): Promise<Record<string, CompiledContract>> => (compiled ??= compile());
 
 async function compile(): Promise<Record<string, CompiledContract>> {
@@ -38,7 +38,7 @@ async function compile(): Promise<Record<string, CompiledContract>> {
   return Object.fromEntries(
     Object.values(output.contracts)
       .flatMap((ofFile) => Object.entries(ofFile))
-      .filter(([, { evm }]) => evm.bytecode.object) // neither an interface nor abstract
+      .filter(([, { evm }]) => evm.bytecode.object) // skips interfaces and abstract contracts
       .map(([name, { abi, evm }]) => [name, { abi, bytecode: `0x${evm.bytecode.object}` }]),
   );
 }
@@ -51,7 +51,7 @@ async function compileOnce(input: string): Promise<string> {
     const { default: solc } = await import('solc');
     const output = solc.compile(input) as string;
     await mkdir(cacheFolder, { recursive: true });
-    // Several processes may compile at once: none may find half a file.
+    // Write, then rename: another process compiling at the same time must not read a partial file.
     const unfinished = `${remembered}.${process.pid}`;
     await writeFile(unfinished, output);
     await rename(unfinished, remembered);

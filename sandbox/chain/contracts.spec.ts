@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 import { compiledContracts } from './compile.ts';
 import { contractNames } from './deploy.ts';
 
-// The wallet calls none of these, and the contracts here do without them.
+// The wallet calls none of these, so the sandbox's contracts may omit them.
 const unused = [
   ...['approve/2', 'getApproved/1', 'isApprovedForAll/2', 'setApprovalForAll/2', 'safeTransferFrom/4'],
   ...['supportsInterface/1', 'tokenByIndex/1', 'totalSupply/0', 'canDestroy/2', 'canTransfer/3'],
@@ -15,7 +15,7 @@ const unused = [
 const written = (parameters: readonly (AbiParameter & { indexed?: boolean })[]): string =>
   parameters.map(({ type, name, indexed }) => [type, indexed && 'indexed', name].filter(Boolean).join(' ')).join(', ');
 
-/** Functions and events, as written in a source, by name and number of inputs. */
+/** The signatures of an ABI's functions and events, keyed by name and number of inputs. */
 function members(abi: Abi): Map<string, string> {
   const named = abi.filter((entry) => entry.type === 'function' || entry.type === 'event');
   return new Map(

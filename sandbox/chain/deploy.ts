@@ -3,7 +3,7 @@ import type { Account } from './accounts.ts';
 import { compiledContracts, type CompiledContract } from './compile.ts';
 import type { Send } from './transactions.ts';
 
-/** The contracts as the address files name them, each with its name in the sources. */
+/** Maps each contract's key in the address files to its Solidity name. */
 export const contractNames = {
   creditHistory: 'ZerlinCreditHistory',
   eventZerlin: 'ZerlinEvent',

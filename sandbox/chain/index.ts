@@ -23,20 +23,20 @@ const networks: Readonly<Record<Network, { chainId: number; protocolVersion: 1 |
 };
 
 export interface Chains {
-  /** Starts the network's chain when first asked for. */
+  /** Returns a network, starting its chain on first use. */
   of(network: Network): Promise<NetworkChain>;
   stop(): Promise<void>;
 }
 
-/** The server answers for the node of each network at `/sandbox/node-<network>`. */
+/** Mounts each network's JSON-RPC endpoint at `/sandbox/node-<network>`. */
 export function startChains(server: Server, state = new State()): Chains {
   const started = new Map<number, Promise<Chain>>();
   const fronts = new Map<Network, Front>();
   let stopped = false;
 
   const of = async (network: Network): Promise<NetworkChain> => {
-    if (!(network in networks)) throw new Error(`There is no network ${network}`); // the name may be part of a path
-    if (stopped) throw new Error('The chains are stopped'); // a late answer would start a node that nobody ends
+    if (!(network in networks)) throw new Error(`There is no network ${network}`); // it may come from a URL
+    if (stopped) throw new Error('The chains are stopped'); // a late request would leak an anvil process
     const { chainId } = networks[network];
     const chain = started.get(chainId) ?? startChain(chainId, fronts, state);
     started.set(chainId, chain);

@@ -17,18 +17,17 @@ import type { Anvil } from './anvil.ts';
 import { addressesOf, type ContractKey, type Contracts } from './deploy.ts';
 import type { Send } from './transactions.ts';
 
-/** What the wallet gives a transaction at most. */
+/** The same gas limit as the wallet's. */
 const gasLimit = 400_000n;
 
 export interface ChainEvent {
   event: string;
-  /** By name, addresses checksummed. */
+  /** The event's arguments by name; addresses are checksummed. */
   args: Record<string, unknown>;
   blockNumber: bigint;
-  /** Of its block, in seconds. */
+  /** The block's timestamp, in seconds. */
   timestamp: number;
   transactionHash: Hash;
-  /** Its place in the block. */
   logIndex: number;
 }
 
@@ -36,7 +35,7 @@ export interface NetworkChainParts {
   network: Network;
   chainId: number;
   protocolVersion: 1 | 2;
-  /** Where the node answers, with faults if a test wishes. */
+  /** The URL of `front`, the JSON-RPC proxy before the node. */
   nodeUrl: string;
   front: Service;
   anvil: Anvil;
@@ -45,7 +44,7 @@ export interface NetworkChainParts {
   contracts: Contracts;
 }
 
-/** A network: its own contracts on a chain that it may share with others. Time, blocks and snapshots are the chain's. */
+/** A network's contracts on a chain. Networks with the same chain id share time, blocks and snapshots. */
 export class NetworkChain {
   readonly network: Network;
   readonly chainId: number;
@@ -53,12 +52,12 @@ export class NetworkChain {
   readonly nodeUrl: string;
   readonly addresses: Record<ContractKey, Address>;
   readonly accounts: Record<'maker' | 'brand', Account>;
-  /** What was asked of the node, and its faults: `front.fail('eth_sendRawTransaction', new Error('OldNonce'), 1)`. */
+  /** The node's request log and faults: `front.fail('eth_sendRawTransaction', new Error('OldNonce'), 1)`. */
   readonly front: Service;
 
-  /** Whether an address without coins gets one when it asks for its transaction count, as before each transaction. */
+  /** Gives an empty account one coin when its nonce is requested, which a wallet does before each transaction. */
   fundsNewcomers = true;
-  /** How far the node says to be ahead of the true last block, since mining tens of thousands takes minutes. */
+  /** Added to the reported block number, because really mining tens of thousands of blocks takes minutes. */
   blocksAhead = 0;
 
   readonly #anvil: Anvil;
@@ -91,7 +90,7 @@ export class NetworkChain {
     return readContract(this.#client, { address, abi, functionName: name, args });
   }
 
-  /** Waits until it is mined; fails with the contract's reason. */
+  /** Sends a transaction and waits until it is mined; throws the contract's revert reason. */
   async send(
     privateKey: Hex,
     contract: ContractKey,
@@ -127,12 +126,12 @@ export class NetworkChain {
     await this.#anvil.ask('anvil_mine', [blocks]);
   }
 
-  /** While off, transactions wait for `mine`. */
+  /** Switches automining. While it is off, transactions stay pending until `mine`. */
   async mineEachTransaction(on: boolean): Promise<void> {
     await this.#anvil.ask('evm_setAutomine', [on]);
   }
 
-  /** Mines a block at this time, from which the chain's clock goes on. */
+  /** Mines a block with this timestamp; the chain's clock continues from there. */
   async setTime(seconds: number): Promise<void> {
     await this.#anvil.ask('evm_setNextBlockTimestamp', [seconds]);
     await this.mine();
@@ -142,12 +141,12 @@ export class NetworkChain {
     return (await this.#anvil.ask('evm_snapshot')) as string;
   }
 
-  /** Undoes all since the snapshot, which is used up by it. */
+  /** Reverts the chain to a snapshot. Each snapshot works only once. */
   async goBack(snapshot: string): Promise<void> {
     if (!(await this.#anvil.ask('evm_revert', [snapshot]))) throw new Error(`There is no snapshot ${snapshot}`);
   }
 
-  /** Ends all that a test had the node do; what was sent meanwhile is mined. */
+  /** Resets the faults and settings that a test changed, and mines pending transactions. */
   async calm(): Promise<void> {
     this.front.calm();
     this.fundsNewcomers = true;
@@ -155,7 +154,7 @@ export class NetworkChain {
     await this.mineEachTransaction(true);
   }
 
-  /** What the front answers to a call of the wallet. */
+  /** Handles a JSON-RPC call: applies `fundsNewcomers` and `blocksAhead`, and forwards the rest to anvil. */
   async answer(method: string, params: readonly unknown[]): Promise<unknown> {
     switch (method) {
       case 'eth_getTransactionCount':
@@ -164,7 +163,7 @@ export class NetworkChain {
       case 'eth_blockNumber':
         return `0x${((await this.#lastBlock()) + this.blocksAhead).toString(16)}`;
       case 'eth_getLogs': {
-        // The node refuses to look beyond its last block, where there is nothing yet.
+        // anvil rejects a `fromBlock` after its last block, which `blocksAhead` can cause.
         const { fromBlock } = params[0] as { fromBlock?: string };
         if (Number(fromBlock) > (await this.#lastBlock())) return [];
       }
@@ -176,7 +175,7 @@ export class NetworkChain {
     return Number(await this.#anvil.ask('eth_blockNumber'));
   }
 
-  /** Claimers pay for their gas, and nobody else gives them a coin. */
+  /** A claim costs gas, and a new wallet has no other source of coins. */
   async #fund(address: Address): Promise<void> {
     if (Number(await this.#anvil.ask('eth_getBalance', [address, 'latest'])) === 0) {
       await this.#anvil.ask('anvil_setBalance', [address, `0x${(10n ** 18n).toString(16)}`]);

@@ -9,7 +9,7 @@ import { privateKeyToAccount } from 'viem/accounts';
 import type { Anvil } from './anvil.ts';
 
 export interface Transaction {
-  /** Without it, `data` makes a new contract. */
+  /** Omit it to deploy `data` as a contract. */
   to?: Address;
   data: Hex;
   gas: bigint;
@@ -17,12 +17,12 @@ export interface Transaction {
 
 export type Send = (privateKey: Hex, transaction: Transaction) => Promise<TransactionReceipt>;
 
-/** Signs, sends and waits until mined; one after another, so that parallel senders don't take the same nonce. */
+/** Signs, sends and waits until mined. Calls are queued, so that parallel ones don't use the same nonce. */
 export function sender(node: Anvil, chainId: number): Send {
   const sendNow: Send = async (privateKey, transaction) => {
     const account = privateKeyToAccount(privateKey);
     const nonce = Number(await node.ask('eth_getTransactionCount', [account.address, 'pending']));
-    // The sandbox's own transactions are free: nobody has to fund a brand.
+    // Gas price 0, so that the sandbox's own accounts need no coins.
     const signed = await account.signTransaction({ type: 'legacy', chainId, nonce, gasPrice: 0n, ...transaction });
     const receipt = formatTransactionReceipt(
       (await node.ask('eth_sendRawTransactionSync', [signed])) as RpcTransactionReceipt,

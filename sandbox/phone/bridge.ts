@@ -4,14 +4,14 @@ export interface NativeCall {
   options: unknown;
 }
 
-/** What a plugin answered, as it crosses the bridge. */
+/** A plugin's reply, as serialised over the bridge. */
 export type NativeReply = { result: unknown } | { error: { message: string; code?: string; data?: unknown } };
 
 interface BridgeSettings {
   platform: 'android' | 'ios';
   /** The methods of each plugin that this phone has. */
   plugins: Record<string, string[]>;
-  /** Events that wait for somebody to listen, as `plugin.event`; they happen once at each launch. */
+  /** Events (`plugin.event`) that fire once per launch and are held until a listener is added. */
   launchEvents: string[];
 }
 
@@ -24,8 +24,8 @@ interface PhoneWindow {
 }
 
 /**
- * Runs in the page before its own scripts and stands where the native bridge stands on a phone.
- * It is sent to the browser as text, so it can use nothing of this file but types.
+ * Fakes Capacitor's native bridge. Runs in the page before the app's scripts.
+ * It is serialised to the browser, so it can use only types from this file.
  */
 export function installBridge({ platform, plugins, launchEvents }: BridgeSettings): void {
   const page = window as unknown as PhoneWindow;

@@ -2,7 +2,7 @@ import { driveAccount } from '../services/drive.ts';
 import type { NativePlugins } from './plugins.ts';
 import type { PhoneMemory } from './storage.ts';
 
-/** The sign-in to the user's Google account, and the user's iCloud. */
+/** Fake plugins for Google sign-in and iCloud. */
 export const cloudPlugins = (memory: PhoneMemory): NativePlugins => ({
   SocialLogin: {
     initialize: () => undefined,

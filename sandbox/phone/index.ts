@@ -13,13 +13,13 @@ const userAgents = {
 };
 
 /**
- * A device in somebody's hand: a page of phone size and, on a phone, the native plugins behind it.
- * A story reads in `calls` what the app asked of them, and may change what they answer at any time:
+ * A simulated device: a phone-sized browser page and, for Android and iPhone, fake native plugins.
+ * `calls` logs the app's plugin calls. A test can replace a plugin method at any time:
  * `phone.plugins.App.getInfo = () => { throw new Error('no') }`.
  */
 export class Phone {
   readonly calls: NativeCall[] = [];
-  /** What went wrong in the page: uncaught errors and whatever it wrote to the console as an error. */
+  /** The page's uncaught errors and `console.error` messages. */
   readonly errors: string[] = [];
   readonly memory = new PhoneMemory();
   readonly page: Page;
@@ -37,7 +37,7 @@ export class Phone {
     });
   }
 
-  /** `changes` are laid over a phone on which every plugin works, method by method. */
+  /** Opens a new device. `changes` overrides single methods of the default plugins. */
   static async unpack(browser: Browser, device: Device, changes: NativePlugins = {}): Promise<Phone> {
     const context = await browser.newContext({
       viewport: { width: 390, height: 844 },
@@ -50,7 +50,7 @@ export class Phone {
     return phone;
   }
 
-  /** Sends an event of a plugin to whoever listens in the page. */
+  /** Fires a plugin event in the page. */
   async send(plugin: string, event: string, value: unknown = null): Promise<void> {
     await this.page.evaluate(
       ([plugin, event, value]) =>
@@ -59,7 +59,7 @@ export class Phone {
     );
   }
 
-  /** Goes to another page of the app, as a link in it would: what the app knows stays. */
+  /** Navigates inside the app without a reload, so that its in-memory state stays. */
   async follow(path: string): Promise<void> {
     await this.page.evaluate((path) => {
       history.pushState(null, '', path);

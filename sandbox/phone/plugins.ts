@@ -1,13 +1,13 @@
 import { cloudPlugins } from './clouds.ts';
 import { storagePlugins, type PhoneMemory } from './storage.ts';
 
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each method knows its own options
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each method types its own options
 type NativeMethod = (options: any) => unknown;
 
-/** The native plugins of a phone by name, each with what its methods answer. A method that throws refuses the call. */
+/** Fake native plugins by name, each with its methods. A method that throws rejects the call. */
 export type NativePlugins = Record<string, Record<string, NativeMethod>>;
 
-/** A phone on which everything works. */
+/** The default plugins of a working phone. */
 export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
   ...storagePlugins(memory),
   ...cloudPlugins(memory),

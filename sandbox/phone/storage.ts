@@ -1,20 +1,20 @@
 import type { NativePlugins } from './plugins.ts';
 
 /**
- * What a phone keeps while the app is closed. A story may take things away: `phone.memory.secrets.clear()` is a phone
- * whose keystore lost its keys.
+ * A phone's persistent storage. A test may change it: `phone.memory.secrets.clear()` simulates a keystore that lost
+ * its keys.
  */
 export class PhoneMemory {
   /** The keychain or keystore. */
   readonly secrets = new Map<string, string>();
   readonly preferences = new Map<string, string>();
-  /** What the app keeps in the user's iCloud: another phone of the same user has it too. */
+  /** The app's document in the user's iCloud. */
   readonly iCloud = new Map<string, unknown>();
-  /** To the user's Google account. */
+  /** Whether the user is signed in to Google. */
   isSignedIn = false;
 }
 
-/** The secure store and the plain one, on a phone that has a screen lock and no biometrics set up. */
+/** Plugins for secure storage, preferences and biometrics. The phone has a screen lock but no biometrics enrolled. */
 export const storagePlugins = ({ secrets, preferences }: PhoneMemory): NativePlugins => ({
   SecureStorage: {
     setSynchronizeKeychain: () => undefined,

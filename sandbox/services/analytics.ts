@@ -8,7 +8,6 @@ export interface AnalyticsEvent {
   user_properties?: { $set?: Record<string, unknown> };
 }
 
-/** The analytics service. */
 export class Analytics extends Service {
   constructor() {
     super();
@@ -18,7 +17,7 @@ export class Analytics extends Service {
     }));
   }
 
-  /** What it was told so far, in order. */
+  /** The events received so far, oldest first. */
   get events(): AnalyticsEvent[] {
     return this.asked('/2/httpapi').flatMap(({ body }) => (body as { events: AnalyticsEvent[] }).events);
   }

@@ -1,13 +1,13 @@
 import { Service } from '../server.ts';
 
-/** The captcha's script. It takes everybody for a person, and its check box is a plain one. */
+/** Serves a fake captcha script, which always passes and renders a plain checkbox. */
 export class CaptchaHost extends Service {
   constructor() {
     super();
     this.on('GET', '/api.js', () => script(true));
   }
 
-  /** From now on the script loads, and never says that it is ready. */
+  /** Makes the script load but never call its `ready` callback. */
   neverGetReady(): void {
     this.fail('/api.js', () => script(false));
   }
@@ -16,7 +16,7 @@ export class CaptchaHost extends Service {
 const script = (getsReady: boolean): Response =>
   new Response(`(${installCaptcha})(${getsReady})`, { headers: { 'content-type': 'text/javascript' } });
 
-/** Runs in the page. It is sent to the browser as text, so it can use nothing of this file. */
+/** Runs in the page. It is serialised to the browser, so it can use nothing else from this file. */
 function installCaptcha(getsReady: boolean): void {
   let checkbox: HTMLInputElement;
   Object.assign(window, {

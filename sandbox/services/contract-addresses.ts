@@ -13,7 +13,7 @@ const networks: Record<string, Network> = {
   'norelle.json': 'norelle',
 };
 
-/** Tells a wallet where a network's contracts, node and gas station are. */
+/** Serves each network's address file: contract addresses, node URL and gas station URL. */
 export const contractAddresses = (
   chainOf: (network: Network) => Promise<NetworkChain>,
   gasStationUrl: string,
@@ -23,7 +23,7 @@ export const contractAddresses = (
     if (!network) return Response.json('There is no such network', { status: 404 });
     const { addresses, nodeUrl, chainId } = await chainOf(network);
     return {
-      contractAdresses: addresses, // spelt so by all who read it
+      contractAdresses: addresses, // the misspelling is part of the format
       gasStation: `${gasStationUrl}/gasStation/${network}.json`,
       httpProvider: nodeUrl,
       chainId,

@@ -1,4 +1,4 @@
 import { Service } from '../server.ts';
 
-/** Where every device is. `countries.fail('/', () => ({ country: 'CN' }))` moves them. */
+/** Geolocation: always Switzerland. Override it with `countries.fail('/', () => ({ country: 'CN' }))`. */
 export const countryLookup = (): Service => new Service().on('GET', '/', () => ({ country: 'CH' }));

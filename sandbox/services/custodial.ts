@@ -4,9 +4,9 @@ import { Service, type Asked } from '../server.ts';
 import type { State } from '../state.ts';
 import { jsonWebToken } from './json-web-token.ts';
 
-/** Keeps wallets for the customers of partners. The token in a partner's link says whose wallet is meant. */
+/** Stores wallets for partners' customers. The token in a partner's link identifies the customer. */
 export class CustodialService extends Service {
-  /** The recovery phrase of each customer that has a wallet here. */
+  /** Recovery phrases by customer token; undefined until the customer has a wallet. */
   readonly #phrases: Map<string, string | undefined>;
 
   constructor(state: State) {
@@ -25,7 +25,7 @@ export class CustodialService extends Service {
     });
   }
 
-  /** A new customer, by the token that the partner's links have. */
+  /** Adds a customer and returns the token for the partner's links. */
   addCustomer(phrase?: string): string {
     const customer = jsonWebToken({ sub: `customer ${this.#phrases.size + 1}` });
     this.#phrases.set(customer, phrase);

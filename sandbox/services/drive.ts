@@ -13,12 +13,12 @@ interface DriveEntry {
   content: string;
 }
 
-/** The Google account that the phone's sign-in gives. */
+/** The Google account that the fake sign-in plugin returns. */
 export const driveAccount = { email: 'owner@mail.localhost', accessToken: 'drive-access' };
 
-/** The cloud drive of one user: what the user sees of it, and what it keeps for the wallet alone. */
+/** One user's Google Drive: the visible files, and the wallet's hidden app data folder. */
 export class Drive extends Service {
-  /** The tops of the two spaces. */
+  /** The ids of the two root folders. */
   static readonly visible = 'root';
   static readonly hidden = 'appDataFolder';
 
@@ -52,7 +52,7 @@ export class Drive extends Service {
     });
   }
 
-  /** Puts a file or folder there, as somebody else would. */
+  /** Adds a file or folder directly, without a request. */
   put(name: string, { mimeType = 'application/json', content = '', parent = Drive.visible } = {}): DriveEntry {
     const file = { id: randomUUID(), name, mimeType, content, parent };
     this.#entries.set(file.id, file);
@@ -63,7 +63,7 @@ export class Drive extends Service {
     return this.put(name, { mimeType: folderType, parent });
   }
 
-  /** The files and folders of a name, or of a part of it. */
+  /** The files and folders whose name contains `name`. */
   named(name: string): readonly DriveEntry[] {
     return [...this.#entries.values()].filter((file) => file.name.includes(name));
   }
@@ -77,7 +77,7 @@ export class Drive extends Service {
     this.empty();
   }
 
-  /** Whoever doesn't bring what the sign-in gave is turned away. */
+  /** Adds a route that replies 401 without the sign-in's access token. */
   #onFiles(method: 'GET' | 'POST' | 'DELETE', path: string, answer: (asked: Asked) => unknown): void {
     this.on(method, path, (asked) =>
       asked.headers.authorization === `Bearer ${driveAccount.accessToken}`
@@ -113,7 +113,7 @@ export class Drive extends Service {
     return file;
   }
 
-  /** A folder goes with all that lies in it. */
+  /** Deletes recursively. */
   #delete(id: string): void {
     const children = [...this.#entries.values()].filter(({ parent }) => parent === id);
     this.#entries.delete(id);
@@ -129,7 +129,7 @@ async function part(form: FormData, name: string): Promise<string> {
   return value.text();
 }
 
-/** Knows the terms that the wallet searches by. */
+/** Evaluates one term of a Drive search query. Supports only the terms that the wallet uses. */
 function matches(file: DriveEntry, term: string): boolean {
   if (term === 'trashed=false') return true;
   const [, choice] = /^\((.*)\)$/.exec(term) ?? [];

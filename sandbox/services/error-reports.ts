@@ -8,17 +8,16 @@ export interface ErrorReport {
   exception?: { values: { type?: string; value?: string }[] };
 }
 
-/** The error-report service. */
 export class ErrorReports extends Service {
   constructor() {
     super();
     this.on('POST', '/api/:project/envelope/', () => ({}));
   }
 
-  /** The reports so far, in order; sessions and traces are none. */
+  /** The error reports received so far, oldest first, without sessions and traces. */
   get reports(): ErrorReport[] {
     return this.asked('/api/:project/envelope/').flatMap(({ body }) => {
-      // A head, then a line that says what follows and the thing itself, in turns.
+      // An envelope is one header line, then pairs of lines: item header and item payload.
       const [, ...lines] = String(body)
         .trim()
         .split('\n')

@@ -2,7 +2,7 @@ import { Service } from '../server.ts';
 
 const gwei = { safeLow: 8, standard: 10, fast: 12, fastest: 15 };
 
-/** Gas prices of every chain; the path tells which. In gwei, but for the first chain in tenths of it. */
+/** Gas prices, one route per chain. In gwei, except for Ethereum (the first route): tenths of a gwei. */
 export const gasStation = (): Service =>
   new Service()
     .on('GET', '/api/ethgasAPI.json', () => ({ blockNum: 1, safeLow: 80, average: 100, fast: 120, fastest: 150 }))

@@ -4,7 +4,7 @@ import type { ContractKey, NetworkChain } from '../chain/index.ts';
 import { Service } from '../server.ts';
 import { signerOfToken } from './access-token.ts';
 
-/** Answers from the logs of the chain what would take a wallet many questions to a node. */
+/** The indexing API: owned certificates, owners and contract events, read from the chain. */
 export const indexingApi = (
   chainOf: (network: Network) => Promise<NetworkChain>,
   running: readonly NetworkChain[],
@@ -59,7 +59,7 @@ async function eventsOf(
       returnValues: args,
     }))
     .filter(({ returnValues }) =>
-      // Addresses too are compared as written, so they must come in their checksum form.
+      // Values are compared as strings, so addresses must be checksummed.
       wanted.every(([name, value]) => String(returnValues[name.slice('returnValues.'.length)]) === value),
     );
 }

@@ -11,7 +11,7 @@ interface Subject {
   messageId?: number | string;
 }
 
-/** An access token, or signed words about the subject; about a message their hash has another name. */
+/** An access token, or a signed text naming the subject. Its hash is `messageHash`, or `hash` for `message.read`. */
 interface Proof {
   bearer?: string;
   message?: string;
@@ -25,12 +25,12 @@ interface Params extends Subject {
   authentification?: Proof;
 }
 
-/** Of the keys that the chain keeps of a certificate: to read it, to claim it, to see a proof of it. */
+/** The types of a certificate's access keys on the chain: read, claim, proof. */
 const keyTypes = [0, 1, 2];
 
 /**
- * A brand's own server. It keeps the contents of certificates, events and messages and gives them out over JSON-RPC
- * to those who have a right to them: the owner, the receiver, or who holds a passphrase that the chain knows.
+ * A brand's server. It stores the contents of certificates, events and messages and serves them over JSON-RPC
+ * to authorised readers: the owner, a message's receiver, or the holder of a valid passphrase.
  */
 export class IssuerServer extends Service {
   readonly #contents: Map<string, unknown>;
@@ -55,7 +55,7 @@ export class IssuerServer extends Service {
       await refuseStrangers(await chainOf(network), subject, authentification);
       const content = this.#contents.get(place(network, kind, subject));
       if (!content) throw new Error(`There is no such ${kind}`);
-      return kind === 'certificate' ? content : JSON.stringify(content); // callers take both
+      return kind === 'certificate' ? content : JSON.stringify(content); // the SDK accepts an object or JSON text
     });
   }
 
@@ -63,7 +63,7 @@ export class IssuerServer extends Service {
     this.#contents.set(place(network, kind, subject), content);
   }
 
-  /** Makes a document readable for everyone, at a path below `/published/`. */
+  /** Serves a document publicly, at a path below `/published/`. */
   publish(path: string, document: unknown): void {
     this.#published.set(path, document);
   }
@@ -72,7 +72,7 @@ export class IssuerServer extends Service {
 const place = (network: Network, kind: string, { certificateId, eventId, messageId }: Subject): string =>
   [network, kind, certificateId, eventId, messageId].join('/');
 
-/** Throws unless the reader proved to be somebody who may know about the subject. */
+/** Throws unless the proof is signed by someone who may read the subject. */
 async function refuseStrangers(chain: NetworkChain, subject: Subject, proof: Proof = {}): Promise<void> {
   const reader = await (proof.bearer ? signerOfToken(proof.bearer) : signerOfProof(subject, proof));
   const { certificateId, messageId } = subject;

@@ -1,4 +1,4 @@
 import { Service } from '../server.ts';
 
-/** A partner of the maker's custodial wallets, who hears of each wallet that a customer has connected. */
+/** A custodial partner's server: receives a callback when a customer connects a wallet. */
 export const partnerServer = (): Service => new Service().on('POST', '/callback', () => ({}));

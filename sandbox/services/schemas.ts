@@ -10,7 +10,7 @@ const media = record({ type: text, mediaType: text, url: text, preview: text, or
 const link = record({ type: text, title: text, url: text, order: number });
 const typedValue = record({ type: text, value: text });
 
-/** A document whose translations may replace some of its members. */
+/** The schema of a document whose `i18n` entries may override the `translatable` members. */
 const translated = (own: Record<string, Schema>, translatable: Record<string, Schema>): Schema =>
   record({
     $schema: text,
@@ -83,7 +83,7 @@ export type SchemaName = keyof typeof schemas;
 
 export const schema = (name: SchemaName): Schema => schemas[name];
 
-/** Forms of the documents that the chain seals. */
+/** Serves the JSON schemas from which imprints are computed. */
 export const schemaHost = (): Service =>
   new Service().on('GET', '/*', ({ path }) => {
     const name = path.slice(1);

@@ -2,7 +2,7 @@ import { Service } from '../server.ts';
 
 const versions = { version: { required: '1.0.0', recommended: '2.0.0' } };
 
-/** The maker's files for the app, and its deep-link service. */
+/** The maker's static files (versions, allow-list, labels) and its deep-link service. */
 export const shareServer = (): Service =>
   new Service()
     .on('GET', '/walletVersion.json', () => ({ ios: versions, android: versions }))
@@ -14,7 +14,7 @@ export const shareServer = (): Service =>
     }))
     .on('POST', '/deeplink/:kind', ({ params: { kind }, body }) => {
       const { zerlinLink } = body as { zerlinLink: string };
-      // Leads to a page that every browser has: a journey sees there what became of the visitor.
+      // Links to a plain page in place of the app, so that a journey can check the redirect.
       return { url: `/sandbox/share/app?${new URLSearchParams({ kind: kind!, zerlinLink })}` };
     })
     .on(

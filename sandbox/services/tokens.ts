@@ -6,7 +6,7 @@ import { jsonWebToken } from './json-web-token.ts';
 const route = '/auth/getJWT/recaptcha';
 const { v2Key, v3Key } = deployment.captcha;
 
-/** Gives tokens to wallets that passed the captcha. */
+/** Issues JWTs to wallets that passed the captcha. */
 export class TokenService extends Service {
   constructor() {
     super();
@@ -19,7 +19,7 @@ export class TokenService extends Service {
     });
   }
 
-  /** Has the next wallet check the captcha's box. */
+  /** Makes the next request fail with `retryWithV2`, so that the wallet shows the checkbox captcha. */
   askForCheckbox(): void {
     this.fail(route, () => Response.json({ action: 'retryWithV2' }, { status: 403 }), 1);
   }

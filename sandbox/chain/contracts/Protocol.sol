@@ -1,6 +1,6 @@
 pragma solidity ^0.8.39;
 
-// What the contracts ask of each other.
+// The interfaces through which the contracts call each other.
 
 interface SmartAsset {
     function ownerOf(uint256 tokenId) external view returns (address);
@@ -40,7 +40,7 @@ interface Whitelist {
     function addWhitelistedAddress(uint256 tokenId, address sender) external;
 }
 
-/// Where the contracts of a network are. Each is told when it is deployed, before all of them are there.
+/// The addresses of a network's contracts, computed in advance and passed to each constructor.
 struct Protocol {
     address store;
     address userAction;
@@ -53,7 +53,7 @@ struct Protocol {
     Whitelist whitelist;
 }
 
-/// What every contract of the protocol knows and asks.
+/// Base of the protocol's contracts: the other contracts' addresses, and the access modifiers.
 abstract contract Member {
     address internal immutable maker = msg.sender;
     address internal immutable store;

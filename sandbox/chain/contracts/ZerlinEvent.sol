@@ -2,7 +2,7 @@ pragma solidity ^0.8.39;
 
 import "./Protocol.sol";
 
-/// What issuers record about a certificate; pending until its owner accepts or refuses it.
+/// Events in a certificate's history, such as a repair. Each is pending until the owner accepts or refuses it.
 contract ZerlinEvent is Member {
     event EventCreated(uint256 indexed _tokenId, uint256 indexed _eventId, bytes32 indexed _imprint, string _uri, address _provider);
     event EventAccepted(uint256 indexed _eventId, address indexed _sender);
@@ -46,7 +46,7 @@ contract ZerlinEvent is Member {
         string calldata _uri
     ) external onlyStore {
         require(records[_eventId].provider == address(0), "this event id is taken");
-        smartAsset.issuerOf(_tokenId); // fails without such a certificate
+        smartAsset.issuerOf(_tokenId); // reverts if the certificate does not exist
         records[_eventId] = Record(_uri, _imprint, _provider, uint64(block.timestamp), _tokenId);
         pendingEvents[_tokenId].push(_eventId);
         emit EventCreated(_tokenId, _eventId, _imprint, _uri, _provider);

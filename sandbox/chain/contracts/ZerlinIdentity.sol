@@ -2,7 +2,7 @@ pragma solidity ^0.8.39;
 
 import "./Protocol.sol";
 
-/// The register of issuers. An issuer says where it describes itself; that counts once the maker has validated it.
+/// The registry of issuers. Each submits its identity's URI and imprint; they apply once the maker validates them.
 contract ZerlinIdentity is Member {
     event AddressApprovedAdded(address _newIdentity, bytes3 _addressId);
     event AddressApprovedRemoved(address _newIdentity);
@@ -56,7 +56,7 @@ contract ZerlinIdentity is Member {
         emit URIValidate(_identity, uris[_identity], imprints[_identity]);
     }
 
-    /// The short id of an issuer is the beginning of its address.
+    /// The short id of an issuer is the first three bytes of its address.
     function addAddressToApprovedList(address _identity) external onlyMaker {
         bytes3 id = bytes3(bytes20(_identity));
         approved[_identity] = true;

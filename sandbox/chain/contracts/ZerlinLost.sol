@@ -2,7 +2,7 @@ pragma solidity ^0.8.39;
 
 import "./Protocol.sol";
 
-/// Marks of certificates whose product is missing, set by the owner, or stolen, set by the maker.
+/// Flags a certificate's product as missing (set by the owner) or stolen (set by the maker).
 contract ZerlinLost is Member {
     event Missing(uint256 indexed _tokenId);
     event UnMissing(uint256 indexed _tokenId);

@@ -6,13 +6,13 @@ import "./Protocol.sol";
 abstract contract ZerlinSmartAsset is Member {
     event Transfer(address indexed _from, address indexed _to, uint256 indexed _tokenId);
 
-    uint256 private constant CONTENT_KEY = 0; // of the first passphrase: its holder may always read the content
-    uint256 private constant REQUEST_KEY = 1; // its holder may claim the certificate
+    uint256 private constant CONTENT_KEY = 0; // from the first passphrase; always allows reading the content
+    uint256 private constant REQUEST_KEY = 1; // allows claiming the certificate
 
     struct Certificate {
         address owner;
-        uint64 place; // in the owner's list
-        address issuer; // none while the id is only reserved
+        uint64 place; // index in `owned[owner]`
+        address issuer; // zero while the id is only reserved
         uint64 recoveryDate;
         bytes32 imprint;
         string uri;
@@ -109,7 +109,7 @@ abstract contract ZerlinSmartAsset is Member {
         hydrated(_tokenId, _imprint, _uri, _initialKey, _recoveryDate, _initialKeyIsRequestKey);
     }
 
-    /// Gives the certificate to whom the request key signed it over.
+    /// Transfers the certificate to `_newOwner`, if the claim is signed with the request key.
     function requestToken(
         uint256 _tokenId,
         bytes32 _hash,
@@ -125,7 +125,7 @@ abstract contract ZerlinSmartAsset is Member {
         if (_keepRequestToken) keys[_tokenId][REQUEST_KEY] = key;
     }
 
-    /// A new owner starts without the old one's request key; a proof that the old one gave remains to be found.
+    /// A transfer deletes the request key. The proof key stays, so that the old owner's proof can still be looked up.
     function move(uint256 _tokenId, address _to) private {
         require(_to != address(0), "nobody can't own a certificate");
         Certificate storage certificate = certificates[_tokenId];
@@ -149,13 +149,13 @@ abstract contract ZerlinSmartAsset is Member {
         return ecrecover(_hash, uint8(_signature[64]), bytes32(_signature[:32]), bytes32(_signature[32:64]));
     }
 
-    // The versions differ in the events by which these are told.
+    // The protocol versions emit different events here.
     function accessAdded(uint256 _tokenId, address _key, bool _enable, uint256 _tokenType) internal virtual;
     function recovered(uint256 _tokenId) internal virtual;
     function hydrated(uint256 _tokenId, bytes32 _imprint, string calldata _uri, address _key, uint256 _recoveryDate, bool _isRequestKey) internal virtual;
 }
 
-/// Tells of changes without an index: they can't be searched by certificate.
+/// Version 1: these events have no indexed arguments, so logs can't be filtered by certificate.
 contract ZerlinSmartAssetV1 is ZerlinSmartAsset {
     event Hydrated(uint256 _tokenId, bytes32 _imprint, string _uri, address _initialKey, uint256 _tokenRecoveryTimestamp, bool _initialKeyIsRequestKey, uint256 _tokenCreation);
     event TokenAccessAdded(uint256 _tokenId, address _encryptedTokenKey, bool _enable, uint256 _tokenType);
@@ -176,7 +176,7 @@ contract ZerlinSmartAssetV1 is ZerlinSmartAsset {
     }
 }
 
-/// Tells of changes with the certificate as index.
+/// Version 2: the events are indexed by certificate id.
 contract ZerlinSmartAssetV2 is ZerlinSmartAsset {
     event Hydrated(uint256 indexed _tokenId, bytes32 indexed _imprint, string _uri, address _initialKey, uint256 _tokenRecoveryTimestamp, bool _initialKeyIsRequestKey, uint256 _tokenCreation);
     event TokenAccessAdded(uint256 indexed _tokenId, address _encryptedTokenKey, bool _enable, uint256 _tokenType);

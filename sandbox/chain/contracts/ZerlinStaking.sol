@@ -2,7 +2,7 @@ pragma solidity ^0.8.39;
 
 import "./Protocol.sol";
 
-/// Nobody stakes here, but every wallet wants to find the contract.
+/// An empty contract: staking is unused, but the SDK expects its address.
 contract ZerlinStaking is Member {
     constructor(Protocol memory protocol) Member(protocol) {}
 }

@@ -2,7 +2,7 @@ pragma solidity ^0.8.39;
 
 import "./Protocol.sol";
 
-/// Where issuers pay for what they make, and owners claim and answer.
+/// The entry point: issuers buy and spend credits; owners claim certificates, answer events and mark messages read.
 contract ZerlinStore is Member {
     event CreditBought(address indexed buyer, address indexed _receiver, uint256 indexed _creditType, uint256 quantity);
     event CreditSpended(uint256 indexed _type, uint256 _quantity);

@@ -2,7 +2,7 @@ pragma solidity ^0.8.39;
 
 import "./Protocol.sol";
 
-/// The present imprint of each certificate, also of those that were never updated.
+/// The current imprint of each certificate: that of its last update, or else the original.
 contract ZerlinUpdate is Member {
     event SmartAssetUpdated(uint256 indexed _tokenId, bytes32 indexed _imprint);
 

@@ -2,7 +2,7 @@ pragma solidity ^0.8.39;
 
 import "./Protocol.sol";
 
-/// Who may write to the owner of a certificate, and whom the owner has blocked.
+/// The senders who may message a certificate's owner, and those whom the owner has blocked.
 contract ZerlinWhitelist is Member {
     event WhitelistedAddressAdded(uint256 _tokenId, address _address);
     event BlacklistedAddresAdded(address _sender, uint256 _tokenId, bool _activate);
