@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { runQuietly } from './tools.ts';
 
-const changes = (...options: string[]): string =>
+const gitDiff = (...options: string[]): string =>
   spawnSync('git', ['diff', ...options, '--', 'apps/wallet/android', 'apps/wallet/ios'], { encoding: 'utf8' }).stdout;
 
 /**
@@ -9,9 +9,9 @@ const changes = (...options: string[]): string =>
  * Fails if that changes a tracked file: such a change must be committed with the change that caused it.
  */
 export async function syncPhones(): Promise<boolean> {
-  const before = changes();
+  const before = gitDiff();
   if (!(await runQuietly('phone projects', 'cap', ['sync'], { cwd: 'apps/wallet' }))) return false;
-  if (changes() === before) return true;
-  console.log(`✗ The phone projects were not up to date. Commit what has changed now:\n${changes('--name-only')}`);
+  if (gitDiff() === before) return true;
+  console.log(`✗ The phone projects were not up to date. Commit what has changed now:\n${gitDiff('--name-only')}`);
   return false;
 }

@@ -11,7 +11,7 @@ try {
   process.exit(1);
 }
 
-async function built(): Promise<boolean> {
+async function buildBothEditions(): Promise<boolean> {
   const builds = await Promise.all([
     runQuietly('build', 'ng', ['build'], { cwd: 'apps/wallet' }),
     runQuietly('build of the web edition', 'ng', ['build', '--configuration=web'], { cwd: 'apps/wallet' }),
@@ -19,7 +19,7 @@ async function built(): Promise<boolean> {
   return builds.every(Boolean);
 }
 
-if (!(await check()) || !(await built()) || !(await syncPhones())) {
+if (!(await check()) || !(await buildBothEditions()) || !(await syncPhones())) {
   console.log('0 passed, 1 failed');
   process.exit(1);
 }

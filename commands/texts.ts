@@ -5,37 +5,40 @@ import { basename } from 'node:path';
 /** The texts of one language by their dotted keys, such as "Backup.importBackup.onError". */
 export type Texts = Map<string, string>;
 
-export const readTexts = (json: string): Texts => new Map(leaves(JSON.parse(json), ''));
+export const readTexts = (json: string): Texts => new Map(flatten(JSON.parse(json), ''));
 
-function leaves(node: unknown, key: string): [string, string][] {
+function flatten(node: unknown, key: string): [string, string][] {
   if (typeof node === 'string') return [[key, node]];
   if (!node || typeof node !== 'object') throw new Error(`${key} is no text`);
-  return Object.entries(node).flatMap(([name, child]) => leaves(child, key ? `${key}.${name}` : name));
+  return Object.entries(node).flatMap(([name, child]) => flatten(child, key ? `${key}.${name}` : name));
 }
 
 /** Keys in `source` that `english` lacks. For a key built at run time, its literal parts must match an existing key. */
 export function unknownKeys(source: string, english: Texts): string[] {
   const keys = [...english.keys()];
   const groups = new Set(keys.filter((key) => key.includes('.')).map((key) => key.split('.')[0]));
-  const hole = String.raw`\$\{[^}]*\}`;
+  const interpolation = String.raw`\$\{[^}]*\}`;
 
   // Any string literal that starts with a group's name counts as a key.
-  const inGroup = new RegExp(String.raw`(['"\`])((?:${[...groups].join('|')})\.(?:[\w.]|${hole})*)\1(\s*\+)?`, 'g');
+  const inGroup = new RegExp(
+    String.raw`(['"\`])((?:${[...groups].join('|')})\.(?:[\w.]|${interpolation})*)\1(\s*\+)?`,
+    'g',
+  );
   const unknown = [...source.matchAll(inGroup)]
     .filter(([, , key = '', continued]) => {
-      const written = key.split(new RegExp(hole)).map((part) => part.replaceAll('.', '\\.'));
-      const fits = new RegExp(`^${written.join('.+')}${continued ? '.+' : ''}$`);
+      const literalParts = key.split(new RegExp(interpolation)).map((part) => part.replaceAll('.', '\\.'));
+      const fits = new RegExp(`^${literalParts.join('.+')}${continued ? '.+' : ''}$`);
       return !keys.some((known) => fits.test(known));
     })
     .map(([, , key = '']) => key);
 
   // So does a string passed to translate, a toast, an alert or an error, even if its group is unknown.
-  const asked = [
+  const keyUsages = [
     /['"]([\w.]+)['"]\s*\|\s*translate\b/g,
     /\btransl\w*\.(?:get|instant|stream)\(\s*['"]([\w.]+)['"]/gi,
     /(?:\b(?:toastMessage|Error)\(|\b(?:message|header):)\s*['"](\w+(?:\.\w+)+)['"]/g,
   ];
-  const missing = asked.flatMap((use) => [...source.matchAll(use)].map(([, key = '']) => key));
+  const missing = keyUsages.flatMap((use) => [...source.matchAll(use)].map(([, key = '']) => key));
   return [...new Set([...unknown, ...missing.filter((key) => !english.has(key))])];
 }
 
@@ -44,8 +47,8 @@ export function faultsOfTranslation(translation: Texts, english: Texts): string[
   return [...translation].flatMap(([key, text]) => {
     const original = english.get(key);
     if (original === undefined) return [`${key}: English has no such text`];
-    const lost = parts(original).filter((part) => !parts(text).includes(part));
-    const foreign = parts(text).filter((part) => !parts(original).includes(part));
+    const lost = placeholdersAndTags(original).filter((part) => !placeholdersAndTags(text).includes(part));
+    const foreign = placeholdersAndTags(text).filter((part) => !placeholdersAndTags(original).includes(part));
     return [
       ...lost.map((part) => `${key}: ${part} is missing`),
       ...foreign.map((part) => `${key}: ${part} is not in the English text`),
@@ -54,7 +57,7 @@ export function faultsOfTranslation(translation: Texts, english: Texts): string[
 }
 
 /** The placeholders and tags of a text; tags are numbered ("<br> (3)"), so that a missing repeat is noticed. */
-function parts(text: string): string[] {
+function placeholdersAndTags(text: string): string[] {
   const placeholders = text.match(/\{\{[^}]*\}\}/g) ?? []; // spaces count: some are filled by string replacement
   const tags = text.match(/<[^>]+>/g) ?? [];
   const numbered = tags.map((tag, at) => `${tag} (${tags.slice(0, at + 1).filter((other) => other === tag).length})`);

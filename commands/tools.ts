@@ -33,11 +33,11 @@ export function start(tool: keyof typeof programs, options: string[], settings: 
   return child;
 }
 
-const ended = (child: ChildProcess): Promise<boolean> =>
+const succeeded = (child: ChildProcess): Promise<boolean> =>
   new Promise((resolve) => child.on('exit', (code) => resolve(code === 0)));
 
 /** Runs a tool; true if it exits with code 0. */
-export const run = (...tool: Parameters<typeof start>): Promise<boolean> => ended(start(...tool));
+export const run = (...tool: Parameters<typeof start>): Promise<boolean> => succeeded(start(...tool));
 
 /** Like `run`, but prints the tool's output only if it fails. */
 export async function runQuietly(
@@ -49,7 +49,7 @@ export async function runQuietly(
     stdio: ['ignore', 'pipe', 'pipe'],
     env: { ...process.env, FORCE_COLOR: '1' },
   });
-  const [passed, output, errors] = await Promise.all([ended(child), text(child.stdout!), text(child.stderr!)]);
+  const [passed, output, errors] = await Promise.all([succeeded(child), text(child.stdout!), text(child.stderr!)]);
   console.log(`${passed ? '✓' : '✗'} ${name}`);
   if (!passed) console.log(output + errors);
   return passed;

@@ -2,7 +2,7 @@ import type { Network } from '@zerlin/deployment';
 import { openBrand, type Brand, type Certificate } from './brand/brand.ts';
 import type { BrandKind } from './brand/identities.ts';
 import { mediaHost } from './brand/media.ts';
-import { alwaysScanned, mintSample, type Sample } from './brand/samples.ts';
+import { fakeScannerCertificates, mintSample, type Sample } from './brand/samples.ts';
 import { startChains, type NetworkChain } from './chain/index.ts';
 import { startServer } from './server.ts';
 import { Analytics } from './services/analytics.ts';
@@ -51,13 +51,13 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
   const addressOf = (service: string): string => `${server.url}/sandbox/${service}`;
 
   const running: NetworkChain[] = [];
-  const chain = once(async (network: Network) => {
+  const chain = memoize(async (network: Network) => {
     const started = await chains.of(network);
     running.push(started);
     return started;
   });
   const registered = state.map<true>('registered brands');
-  const brandOfKind = once(async (network: Network, kind: BrandKind) =>
+  const brandOfKind = memoize(async (network: Network, kind: BrandKind) =>
     openBrand(kind, {
       chain: await chain(network),
       server: services.issuer,
@@ -71,7 +71,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
   const ownerOf = async (network: Network, id: number): Promise<unknown> =>
     (await chain(network)).read('smartAsset', 'ownerOf', [id]);
   const samples = state.map<{ certificate: Certificate; owner: unknown }>('samples');
-  const sample = once(async (network: Network, name: Sample) => {
+  const sample = memoize(async (network: Network, name: Sample) => {
     const saved = samples.get(`${network}/${name}`);
     if (saved && saved.owner === (await ownerOf(network, saved.certificate.id))) return saved.certificate;
     const certificate = await mintSample(name, (kind) => brand(network, kind));
@@ -80,8 +80,8 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
   });
 
   // The certificate that the browser's fake scanner returns is minted before a wallet gets the contract addresses.
-  const furnished = once(async (network: Network) => {
-    const scanned = alwaysScanned[network];
+  const chainWithScannerCertificate = memoize(async (network: Network) => {
+    const scanned = fakeScannerCertificates[network];
     const isMissing = scanned && !(await ownerOf(network, scanned.id).catch(() => undefined));
     if (isMissing) await (await brand(network)).mint(scanned);
     return chain(network);
@@ -90,7 +90,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
   const services = {
     analytics: new Analytics(),
     captcha: new CaptchaHost(),
-    contracts: contractAddresses(furnished, addressOf('gas-station')),
+    contracts: contractAddresses(chainWithScannerCertificate, addressOf('gas-station')),
     countries: countryLookup(),
     custodial: new CustodialService(state),
     drive: new Drive(state),
@@ -150,12 +150,14 @@ interface HttpRequest {
 }
 
 /** Caches the promise of `make` by its arguments. */
-function once<Key extends unknown[], Thing>(make: (...key: Key) => Promise<Thing>): (...key: Key) => Promise<Thing> {
-  const made = new Map<string, Promise<Thing>>();
+function memoize<Key extends unknown[], Result>(
+  make: (...key: Key) => Promise<Result>,
+): (...key: Key) => Promise<Result> {
+  const cache = new Map<string, Promise<Result>>();
   return (...key) => {
     const name = key.join('/');
-    const thing = made.get(name) ?? make(...key);
-    made.set(name, thing);
-    return thing;
+    const result = cache.get(name) ?? make(...key);
+    cache.set(name, result);
+    return result;
   };
 }

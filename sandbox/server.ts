@@ -6,7 +6,7 @@ import { pipeline } from 'node:stream/promises';
 import { setTimeout } from 'node:timers/promises';
 import { URLPattern } from 'node:url';
 
-export interface Asked {
+export interface ServiceRequest {
   /** The name to pass to `fail` and `asked`: the route's pattern (`/nft/:id`), or the JSON-RPC method. */
   name: string;
   method: string;
@@ -20,7 +20,7 @@ export interface Asked {
 }
 
 /** A request handler. Returns a `Response`, or a value to send as JSON; if it throws, an error reply is sent. */
-export type Answer = (asked: Asked) => unknown;
+export type Handler = (request: ServiceRequest) => unknown;
 
 export type Fault =
   | number // replies with this HTTP status
@@ -29,13 +29,13 @@ export type Fault =
   | 'cut off' // closes the connection halfway through the reply
   | 'no JSON'
   | { late: number | Promise<unknown> } // delays the reply by milliseconds, or until the promise resolves
-  | Answer; // replaces the route's handler
+  | Handler; // replaces the route's handler
 
 interface Route {
   method: string;
   path: string;
   pattern: URLPattern;
-  answer: Answer;
+  handler: Handler;
   isRpc: boolean;
 }
 
@@ -54,21 +54,21 @@ interface Route {
 export class Service {
   readonly #routes: Route[] = [];
   readonly #faults = new Map<string, { fault: Fault; times: number }>();
-  #log: Asked[] = [];
+  #log: ServiceRequest[] = [];
 
   /** Adds a route. The path may have parameters (`:id`) and end in `/*`. The first match wins. */
-  on(method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE', path: string, answer: Answer): this {
-    this.#routes.push({ method, path, pattern: new URLPattern({ pathname: path }), answer, isRpc: false });
+  on(method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE', path: string, handler: Handler): this {
+    this.#routes.push({ method, path, pattern: new URLPattern({ pathname: path }), handler, isRpc: false });
     return this;
   }
 
   /** Adds a JSON-RPC 2.0 endpoint. A thrown error is sent with its `message`, `code` and `data`. */
-  rpc(path: string, answer: (asked: Asked & { body: RpcCall }) => unknown): this {
+  rpc(path: string, handler: (request: ServiceRequest & { body: RpcCall }) => unknown): this {
     this.#routes.push({
       method: 'POST',
       path,
       pattern: new URLPattern({ pathname: path }),
-      answer: answer as Answer,
+      handler: handler as Handler,
       isRpc: true,
     });
     return this;
@@ -85,7 +85,7 @@ export class Service {
   }
 
   /** The requests received so far, oldest first. */
-  asked(name?: string): readonly Asked[] {
+  asked(name?: string): readonly ServiceRequest[] {
     return name ? this.#log.filter((each) => each.name === name) : this.#log;
   }
 
@@ -100,18 +100,18 @@ export class Service {
     this.forget();
   }
 
-  async answer(asked: Omit<Asked, 'name' | 'params'>): Promise<Response> {
-    const { method, path: pathname } = asked;
+  async handle(request: Omit<ServiceRequest, 'name' | 'params'>): Promise<Response> {
+    const { method, path: pathname } = request;
     const route = this.#routes.find((route) => route.method === method && route.pattern.test({ pathname }));
-    const call = asked.body as Partial<RpcCall> | undefined;
-    const known: Asked = {
-      ...asked,
-      name: route?.isRpc ? String(call?.method) : (route?.path ?? asked.path),
-      params: decode(route?.pattern.exec({ pathname })?.pathname.groups),
+    const call = request.body as Partial<RpcCall> | undefined;
+    const matched: ServiceRequest = {
+      ...request,
+      name: route?.isRpc ? String(call?.method) : (route?.path ?? request.path),
+      params: decodeParams(route?.pattern.exec({ pathname })?.pathname.groups),
     };
-    this.#log.push(known);
+    this.#log.push(matched);
 
-    const fault = this.#takeFault(known.name);
+    const fault = this.#takeFault(matched.name);
     if (fault === 'silent') return new Promise(() => undefined);
     if (fault === 'no JSON') return new Response('<html><body>Please come back later</body></html>');
     if (typeof fault === 'number') return Response.json({ error: 'This fails on demand' }, { status: fault });
@@ -119,19 +119,19 @@ export class Service {
     if (typeof fault === 'object' && 'late' in fault) {
       await (typeof fault.late === 'number' ? setTimeout(fault.late, undefined, { ref: false }) : fault.late);
     }
-    const refuse = (error: Error) => () => {
+    const throwing = (error: Error) => () => {
       throw error;
     };
-    const answer = fault instanceof Error ? refuse(fault) : typeof fault === 'function' ? fault : route.answer;
-    const response = await (route.isRpc ? answerRpc : answerPlain)(answer, known);
+    const handler = fault instanceof Error ? throwing(fault) : typeof fault === 'function' ? fault : route.handler;
+    const response = await (route.isRpc ? respondRpc : respondPlain)(handler, matched);
     return fault === 'cut off' ? cutOff(response) : response;
   }
 
   #takeFault(name: string): Fault | undefined {
     const key = this.#faults.has(name) ? name : '*';
-    const played = this.#faults.get(key);
-    if (played && --played.times <= 0) this.#faults.delete(key);
-    return played?.fault;
+    const injected = this.#faults.get(key);
+    if (injected && --injected.times <= 0) this.#faults.delete(key);
+    return injected?.fault;
   }
 }
 
@@ -141,7 +141,7 @@ export interface RpcCall {
   params: unknown;
 }
 
-const decode = (parts: Record<string, string | undefined> = {}): Record<string, string> =>
+const decodeParams = (parts: Record<string, string | undefined> = {}): Record<string, string> =>
   Object.fromEntries(Object.entries(parts).map(([name, part = '']) => [name, decodeURIComponent(part)]));
 
 // A bigint is sent as a decimal string.
@@ -154,19 +154,19 @@ const json = (value: unknown, status = 200): Response =>
     },
   );
 
-async function answerPlain(answer: Answer, asked: Asked): Promise<Response> {
+async function respondPlain(handler: Handler, request: ServiceRequest): Promise<Response> {
   try {
-    const value = await answer(asked);
+    const value = await handler(request);
     return value instanceof Response ? value : json(value ?? null);
   } catch (error) {
     return json({ error: (error as Error).message }, 500);
   }
 }
 
-async function answerRpc(answer: Answer, asked: Asked): Promise<Response> {
-  const { id = null } = (asked.body ?? {}) as Partial<RpcCall>;
+async function respondRpc(handler: Handler, request: ServiceRequest): Promise<Response> {
+  const { id = null } = (request.body ?? {}) as Partial<RpcCall>;
   try {
-    const result = (await answer(asked)) ?? null;
+    const result = (await handler(request)) ?? null;
     return result instanceof Response ? result : json({ jsonrpc: '2.0', id, result });
   } catch (error) {
     const { code = -32000, message, data } = error as Error & { code?: number; data?: unknown };
@@ -199,7 +199,7 @@ export async function startServer(port = 0): Promise<Server> {
   const services = new Map<string, Service>();
   const server = createServer((request, reply) => {
     // Rejects only when the connection has closed, so no error reply can be sent.
-    answer(services, request, reply).catch(() => reply.destroy());
+    dispatch(services, request, reply).catch(() => reply.destroy());
   });
   await once(server.listen(port, '127.0.0.1'), 'listening');
   return {
@@ -213,7 +213,11 @@ export async function startServer(port = 0): Promise<Server> {
   };
 }
 
-async function answer(services: Map<string, Service>, request: IncomingMessage, reply: ServerResponse): Promise<void> {
+async function dispatch(
+  services: Map<string, Service>,
+  request: IncomingMessage,
+  reply: ServerResponse,
+): Promise<void> {
   const { method = 'GET', headers } = request;
   reply.setHeader('access-control-allow-origin', '*');
   if (method === 'OPTIONS') {
@@ -225,24 +229,24 @@ async function answer(services: Map<string, Service>, request: IncomingMessage, 
     return;
   }
   const url = new URL(request.url!, 'http://localhost');
-  const below = (path: string): boolean => `${url.pathname}/`.startsWith(`${path}/`);
-  const path = [...services.keys()].filter(below).sort((a, b) => b.length - a.length)[0];
+  const isUnder = (path: string): boolean => `${url.pathname}/`.startsWith(`${path}/`);
+  const path = [...services.keys()].filter(isUnder).sort((a, b) => b.length - a.length)[0];
   if (path === undefined) {
     reply.writeHead(404).end();
     return;
   }
-  const response = await services.get(path)!.answer({
+  const response = await services.get(path)!.handle({
     method,
     path: url.pathname.slice(path.length) || '/',
     query: url.searchParams,
     headers,
-    body: parse(await text(request)),
+    body: parseIfJson(await text(request)),
   });
   reply.writeHead(response.status, Object.fromEntries(response.headers));
   await pipeline((response.body ?? []) as AsyncIterable<Uint8Array>, reply);
 }
 
-function parse(body: string): unknown {
+function parseIfJson(body: string): unknown {
   try {
     return JSON.parse(body);
   } catch {

@@ -36,7 +36,7 @@ const { brandRewardAddress, walletRewardAddress, services } = deployment;
 const fiveYears = 5 * 365 * 24 * 60 * 60;
 const creditTypes = { certificate: 0, message: 1, event: 2, update: 3 };
 
-const sealOf = (content: Content): Hex =>
+const imprintOf = (content: Content): Hex =>
   imprint(schema(content.$schema.replace(`${services.schemas}/`, '') as SchemaName), content);
 
 const newId = (): number => randomInt(1, 1_000_000_000);
@@ -45,7 +45,7 @@ const newPassphrase = (): string =>
 
 export type Brand = Awaited<ReturnType<typeof openBrand>>;
 
-interface Surroundings {
+interface BrandDependencies {
   chain: NetworkChain;
   server: IssuerServer;
   serverUrl: string;
@@ -58,7 +58,7 @@ interface Surroundings {
  * An issuer on one network, with a registered identity and credits.
  * It sends real transactions, and stores the contents on the issuer's server.
  */
-export async function openBrand(kind: BrandKind, { chain, server, serverUrl, media, registered }: Surroundings) {
+export async function openBrand(kind: BrandKind, { chain, server, serverUrl, media, registered }: BrandDependencies) {
   const { network } = chain;
   const account = accountOf(kind === 'approved' ? 'brand' : `${kind} brand`);
   const { address } = account;
@@ -69,12 +69,12 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
   const send = sendAs(account);
   const sendAsMaker = sendAs(chain.accounts.maker);
 
-  const home = kind === 'vanished' ? 'http://localhost:1' : serverUrl; // nothing listens there
-  const identity = identityDocument(kind, `${home}/${network}`, address, media);
+  const issuerUrl = kind === 'vanished' ? 'http://localhost:1' : serverUrl; // nothing listens there
+  const identity = identityDocument(kind, `${issuerUrl}/${network}`, address, media);
   const identityPath = `/published/${network}/${kind}.json`;
   if (!registered.has(identityPath)) {
     server.publish(identityPath, identity);
-    await send('identity', 'updateInformations', serverUrl + identityPath, sealOf(identity));
+    await send('identity', 'updateInformations', serverUrl + identityPath, imprintOf(identity));
     await sendAsMaker('identity', 'validateInformation', address);
     if (kind !== 'unapproved') await sendAsMaker('identity', 'addAddressToApprovedList', address);
     await sendAsMaker('zelk', 'mint', address, parseEther('40000'));
@@ -88,20 +88,30 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
     /** Contents to mint certificates with. */
     products: products(media),
 
-    async mint({ id = newId(), passphrase = newPassphrase(), parents, owner, ...how }: Mint = {}) {
+    async mint({ id = newId(), passphrase = newPassphrase(), parents, owner, ...options }: Mint = {}) {
       const links = parents?.map(({ link }, order) => ({ type: String(order), zerlinLink: link }));
       const content: Content = {
-        ...(how.content ?? products(media).watch),
+        ...(options.content ?? products(media).watch),
         ...(links && { parentCertificates: links }),
       };
       const recoveryDate = Math.floor(Date.now() / 1000) + fiveYears;
       const keyAddress = privateKeyToAddress(passphraseKey(passphrase));
-      const served = how.served ?? content;
+      const served = options.served ?? content;
       server.keep(network, 'certificate', { certificateId: id }, served);
       const path = `/published/${network}/${id}.json`;
-      if (how.published) server.publish(path, served);
-      const seal = sealOf(content);
-      await send('store', 'hydrateToken', id, seal, home + path, keyAddress, recoveryDate, true, brandRewardAddress);
+      if (options.published) server.publish(path, served);
+      const contentImprint = imprintOf(content);
+      await send(
+        'store',
+        'hydrateToken',
+        id,
+        contentImprint,
+        issuerUrl + path,
+        keyAddress,
+        recoveryDate,
+        true,
+        brandRewardAddress,
+      );
       if (owner) await send('smartAsset', 'transferFrom', address, owner, id);
       const link = `https://${deployment.certificateLinkHosts[network][0]}/${id},${passphrase}`;
       return { id, passphrase, link } satisfies Certificate;
@@ -110,14 +120,14 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
     /** Stores new content for a certificate and puts its imprint on the chain. */
     async update({ id }: Certificate, content: Content): Promise<void> {
       server.keep(network, 'update', { certificateId: id }, content);
-      await send('store', 'updateSmartAsset', id, sealOf(content), brandRewardAddress);
+      await send('store', 'updateSmartAsset', id, imprintOf(content), brandRewardAddress);
     },
 
     /** Creates a pending event. `accepted` works only while the brand still owns the certificate. */
     async event({ id }: Certificate, { content = serviceEvent(media), accepted = false } = {}): Promise<number> {
       const eventId = newId();
       server.keep(network, 'event', { certificateId: id, eventId }, content);
-      await send('store', 'createEvent', eventId, id, sealOf(content), '', brandRewardAddress);
+      await send('store', 'createEvent', eventId, id, imprintOf(content), '', brandRewardAddress);
       if (accepted) await send('store', 'acceptEvent', eventId, walletRewardAddress);
       return eventId;
     },
@@ -126,7 +136,7 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
     async send({ id }: Certificate, content = welcomeMessage(media)): Promise<number> {
       const messageId = newId();
       server.keep(network, 'message', { messageId }, content);
-      await send('store', 'createMessage', messageId, id, sealOf(content), brandRewardAddress);
+      await send('store', 'createMessage', messageId, id, imprintOf(content), brandRewardAddress);
       return messageId;
     },
   };

@@ -5,7 +5,7 @@ import type { BrandKind } from './identities.ts';
 type FindBrand = (kind: BrandKind) => Promise<Brand>;
 
 /** The two certificates that the browser's fake scanner returns. */
-export const alwaysScanned: Partial<Record<Network, { id: number; passphrase: string }>> = {
+export const fakeScannerCertificates: Partial<Record<Network, { id: number; passphrase: string }>> = {
   testnet: { id: 15280342, passphrase: 'm7pw4cz9hbje' },
   zerlintestnet: { id: 28408, passphrase: 'b3kfyv8nqdum' },
 };

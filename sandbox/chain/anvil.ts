@@ -5,25 +5,27 @@ import { createRequire } from 'node:module';
 export interface Anvil {
   url: string;
   /** A JSON-RPC call; fails with the node's own message, code and data. */
-  ask(method: string, params?: readonly unknown[]): Promise<unknown>;
+  request(method: string, params?: readonly unknown[]): Promise<unknown>;
   stop(): Promise<void>;
 }
 
 // A shell wrapper that kills anvil when stdin closes, which happens even if this process is killed.
-const untilInputEnds = 'trap "" INT TERM; "$0" "$@" & exec >&- 2>&-; read -r _; kill -9 $!';
+const killWhenStdinCloses = 'trap "" INT TERM; "$0" "$@" & exec >&- 2>&-; read -r _; kill -9 $!';
 
 /** Starts an empty chain on a free port. The base fee is 0, so any gas price is accepted. */
 export async function startAnvil(chainId: number): Promise<Anvil> {
   const cpu = process.arch === 'x64' ? 'amd64' : process.arch;
   // Run the binary directly: killing the npm package's wrapper would leave anvil running.
-  const near = createRequire(createRequire(import.meta.url).resolve('@foundry-rs/anvil/bin.mjs'));
-  const binary = near.resolve(`@foundry-rs/anvil-${process.platform}-${cpu}/bin/anvil`);
+  const requireFromAnvil = createRequire(createRequire(import.meta.url).resolve('@foundry-rs/anvil/bin.mjs'));
+  const binary = requireFromAnvil.resolve(`@foundry-rs/anvil-${process.platform}-${cpu}/bin/anvil`);
   // Without --prune-history, anvil writes old block states to the home folder and never deletes them.
   const options = ['--port=0', `--chain-id=${chainId}`, '--block-base-fee-per-gas=0', '--prune-history=500'];
   const child =
-    process.platform === 'win32' ? spawn(binary, options) : spawn('sh', ['-c', untilInputEnds, binary, ...options]);
-  const end = () => void child.kill(); // for Windows, which has no shell wrapper
-  process.once('exit', end);
+    process.platform === 'win32'
+      ? spawn(binary, options)
+      : spawn('sh', ['-c', killWhenStdinCloses, binary, ...options]);
+  const kill = () => void child.kill(); // for Windows, which has no shell wrapper
+  process.once('exit', kill);
   const url = await new Promise<string>((listening, fail) => {
     let output = '';
     child.stderr.on('data', (chunk) => (output += chunk));
@@ -39,7 +41,7 @@ export async function startAnvil(chainId: number): Promise<Anvil> {
   });
   return {
     url,
-    async ask(method, params = []) {
+    async request(method, params = []) {
       const reply = await fetch(url, {
         method: 'POST',
         headers: { 'content-type': 'application/json' },
@@ -50,12 +52,12 @@ export async function startAnvil(chainId: number): Promise<Anvil> {
       return result;
     },
     async stop() {
-      process.off('exit', end);
+      process.off('exit', kill);
       if (child.exitCode !== null || child.signalCode !== null) return;
-      const gone = once(child, 'close');
+      const closed = once(child, 'close');
       child.stdin.end();
-      end();
-      await gone;
+      kill();
+      await closed;
     },
   };
 }
@@ -65,15 +67,15 @@ export function savingEachBlock(anvil: Anvil, save: (dump: string) => void): Anv
   let savedBlock: string | undefined;
   let saving = Promise.resolve();
   const saveIfNew = async (): Promise<void> => {
-    const { hash } = (await anvil.ask('eth_getBlockByNumber', ['latest', false])) as { hash: string };
+    const { hash } = (await anvil.request('eth_getBlockByNumber', ['latest', false])) as { hash: string };
     if (hash === savedBlock) return;
-    save((await anvil.ask('anvil_dumpState')) as string);
+    save((await anvil.request('anvil_dumpState')) as string);
     savedBlock = hash;
   };
   return {
     ...anvil,
-    async ask(method, params) {
-      const result = await anvil.ask(method, params);
+    async request(method, params) {
+      const result = await anvil.request(method, params);
       await (saving = saving.then(saveIfNew, saveIfNew));
       return result;
     },

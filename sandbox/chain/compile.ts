@@ -32,7 +32,7 @@ async function compile(): Promise<Record<string, CompiledContract>> {
       outputSelection: { '*': { '*': ['abi', 'evm.bytecode.object'] } },
     },
   });
-  const output = JSON.parse(await compileOnce(input)) as CompilerOutput;
+  const output = JSON.parse(await compileCached(input)) as CompilerOutput;
   const errors = output.errors?.filter(({ severity }) => severity === 'error') ?? [];
   if (errors.length) throw new Error(errors.map((error) => error.formattedMessage).join('\n'));
   return Object.fromEntries(
@@ -43,18 +43,18 @@ async function compile(): Promise<Record<string, CompiledContract>> {
   );
 }
 
-async function compileOnce(input: string): Promise<string> {
-  const remembered = join(cacheFolder, `${createHash('sha256').update(input).digest('hex')}.json`);
+async function compileCached(input: string): Promise<string> {
+  const cacheFile = join(cacheFolder, `${createHash('sha256').update(input).digest('hex')}.json`);
   try {
-    return await readFile(remembered, 'utf8');
+    return await readFile(cacheFile, 'utf8');
   } catch {
     const { default: solc } = await import('solc');
     const output = solc.compile(input) as string;
     await mkdir(cacheFolder, { recursive: true });
     // Write, then rename: another process compiling at the same time must not read a partial file.
-    const unfinished = `${remembered}.${process.pid}`;
-    await writeFile(unfinished, output);
-    await rename(unfinished, remembered);
+    const temporaryFile = `${cacheFile}.${process.pid}`;
+    await writeFile(temporaryFile, output);
+    await rename(temporaryFile, cacheFile);
     return output;
   }
 }

@@ -12,16 +12,19 @@ const unused = [
   ...['zerlinUpdate/0', 'authorizedMintAddress/0', 'setAuthorizedMintAddress/1'],
 ];
 
-const written = (parameters: readonly (AbiParameter & { indexed?: boolean })[]): string =>
+const formatParameters = (parameters: readonly (AbiParameter & { indexed?: boolean })[]): string =>
   parameters.map(({ type, name, indexed }) => [type, indexed && 'indexed', name].filter(Boolean).join(' ')).join(', ');
 
 /** The signatures of an ABI's functions and events, keyed by name and number of inputs. */
-function members(abi: Abi): Map<string, string> {
+function signatures(abi: Abi): Map<string, string> {
   const named = abi.filter((entry) => entry.type === 'function' || entry.type === 'event');
   return new Map(
     named.map((entry) => {
-      const result = 'outputs' in entry ? ` returns (${written(entry.outputs)})` : '';
-      return [`${entry.name}/${entry.inputs.length}`, `${entry.type} ${entry.name}(${written(entry.inputs)})${result}`];
+      const result = 'outputs' in entry ? ` returns (${formatParameters(entry.outputs)})` : '';
+      return [
+        `${entry.name}/${entry.inputs.length}`,
+        `${entry.type} ${entry.name}(${formatParameters(entry.inputs)})${result}`,
+      ];
     }),
   );
 }
@@ -33,8 +36,8 @@ it.each([
   const compiled = await compiledContracts();
 
   for (const name of Object.values(contractNames)) {
-    const contract = members((compiled[name] ?? compiled[name + version]!).abi);
-    for (const [member, signature] of members(documents[name])) {
+    const contract = signatures((compiled[name] ?? compiled[name + version]!).abi);
+    for (const [member, signature] of signatures(documents[name])) {
       const mayLack = signature.startsWith('event') || unused.includes(member);
       if (!mayLack || contract.has(member)) expect(contract.get(member), `${name}.${member}`).toBe(signature);
     }

@@ -81,7 +81,7 @@ async function startChain(chainId: number, fronts: Map<Network, Front>, state: S
     return [network, new NetworkChain({ network, ...networks[network], ...front, anvil, send, maker, contracts })];
   };
   try {
-    if (dump) await node.ask('anvil_loadState', [dump]);
+    if (dump) await node.request('anvil_loadState', [dump]);
     const ofThisChain = [...fronts].filter(([network]) => networks[network].chainId === chainId);
     return { networks: new Map(await Promise.all(ofThisChain.map(startNetwork))), stop: () => node.stop() };
   } catch (error) {

@@ -123,27 +123,27 @@ export class NetworkChain {
   }
 
   async mine(blocks = 1): Promise<void> {
-    await this.#anvil.ask('anvil_mine', [blocks]);
+    await this.#anvil.request('anvil_mine', [blocks]);
   }
 
   /** Switches automining. While it is off, transactions stay pending until `mine`. */
   async mineEachTransaction(on: boolean): Promise<void> {
-    await this.#anvil.ask('evm_setAutomine', [on]);
+    await this.#anvil.request('evm_setAutomine', [on]);
   }
 
   /** Mines a block with this timestamp; the chain's clock continues from there. */
   async setTime(seconds: number): Promise<void> {
-    await this.#anvil.ask('evm_setNextBlockTimestamp', [seconds]);
+    await this.#anvil.request('evm_setNextBlockTimestamp', [seconds]);
     await this.mine();
   }
 
   async snapshot(): Promise<string> {
-    return (await this.#anvil.ask('evm_snapshot')) as string;
+    return (await this.#anvil.request('evm_snapshot')) as string;
   }
 
   /** Reverts the chain to a snapshot. Each snapshot works only once. */
   async goBack(snapshot: string): Promise<void> {
-    if (!(await this.#anvil.ask('evm_revert', [snapshot]))) throw new Error(`There is no snapshot ${snapshot}`);
+    if (!(await this.#anvil.request('evm_revert', [snapshot]))) throw new Error(`There is no snapshot ${snapshot}`);
   }
 
   /** Resets the faults and settings that a test changed, and mines pending transactions. */
@@ -168,17 +168,17 @@ export class NetworkChain {
         if (Number(fromBlock) > (await this.#lastBlock())) return [];
       }
     }
-    return this.#anvil.ask(method, params);
+    return this.#anvil.request(method, params);
   }
 
   async #lastBlock(): Promise<number> {
-    return Number(await this.#anvil.ask('eth_blockNumber'));
+    return Number(await this.#anvil.request('eth_blockNumber'));
   }
 
   /** A claim costs gas, and a new wallet has no other source of coins. */
   async #fund(address: Address): Promise<void> {
-    if (Number(await this.#anvil.ask('eth_getBalance', [address, 'latest'])) === 0) {
-      await this.#anvil.ask('anvil_setBalance', [address, `0x${(10n ** 18n).toString(16)}`]);
+    if (Number(await this.#anvil.request('eth_getBalance', [address, 'latest'])) === 0) {
+      await this.#anvil.request('anvil_setBalance', [address, `0x${(10n ** 18n).toString(16)}`]);
     }
   }
 }

@@ -21,11 +21,11 @@ export type Send = (privateKey: Hex, transaction: Transaction) => Promise<Transa
 export function sender(node: Anvil, chainId: number): Send {
   const sendNow: Send = async (privateKey, transaction) => {
     const account = privateKeyToAccount(privateKey);
-    const nonce = Number(await node.ask('eth_getTransactionCount', [account.address, 'pending']));
+    const nonce = Number(await node.request('eth_getTransactionCount', [account.address, 'pending']));
     // Gas price 0, so that the sandbox's own accounts need no coins.
     const signed = await account.signTransaction({ type: 'legacy', chainId, nonce, gasPrice: 0n, ...transaction });
     const receipt = formatTransactionReceipt(
-      (await node.ask('eth_sendRawTransactionSync', [signed])) as RpcTransactionReceipt,
+      (await node.request('eth_sendRawTransactionSync', [signed])) as RpcTransactionReceipt,
     );
     if (receipt.status === 'reverted') throw new Error(`The chain reverted transaction ${receipt.transactionHash}`);
     return receipt;

@@ -19,8 +19,8 @@ interface PhoneWindow {
   androidBridge?: object;
   webkit?: object;
   Capacitor?: object;
-  askPhone(call: string): Promise<string>;
-  tellPage(plugin: string, event: string, value: unknown): void;
+  callNative(call: string): Promise<string>;
+  firePluginEvent(plugin: string, event: string, value: unknown): void;
 }
 
 /**
@@ -30,20 +30,20 @@ interface PhoneWindow {
 export function installBridge({ platform, plugins, launchEvents }: BridgeSettings): void {
   const page = window as unknown as PhoneWindow;
   const listeners = new Map<string, { plugin: string; event: string; callback: (value: unknown) => void }>();
-  const waiting = new Map<string, unknown>(launchEvents.map((name) => [name, null]));
+  const heldEvents = new Map<string, unknown>(launchEvents.map((name) => [name, null]));
   let callbacks = 0;
 
-  async function ask(plugin: string, method: string, options: unknown = {}): Promise<unknown> {
-    const reply = JSON.parse(await page.askPhone(JSON.stringify({ plugin, method, options }))) as NativeReply;
+  async function callPlugin(plugin: string, method: string, options: unknown = {}): Promise<unknown> {
+    const reply = JSON.parse(await page.callNative(JSON.stringify({ plugin, method, options }))) as NativeReply;
     if ('error' in reply) throw Object.assign(new Error(reply.error.message), reply.error);
     return reply.result;
   }
 
-  page.tellPage = (plugin, event, value) => {
-    const concerned = [...listeners.values()].filter((each) => each.plugin === plugin && each.event === event);
-    for (const { callback } of concerned) callback(value);
+  page.firePluginEvent = (plugin, event, value) => {
+    const matching = [...listeners.values()].filter((each) => each.plugin === plugin && each.event === event);
+    for (const { callback } of matching) callback(value);
     const name = `${plugin}.${event}`;
-    if (!concerned.length && launchEvents.includes(name)) waiting.set(name, value);
+    if (!matching.length && launchEvents.includes(name)) heldEvents.set(name, value);
   };
 
   if (platform === 'android') page.androidBridge = { postMessage: () => undefined };
@@ -62,7 +62,7 @@ export function installBridge({ platform, plugins, launchEvents }: BridgeSetting
     getPlatform: () => platform,
     nativePromise: async (plugin: string, method: string, options?: { callbackId?: string }) => {
       if (method === 'removeListener') return listeners.delete(options?.callbackId ?? '');
-      return ask(plugin, method, options);
+      return callPlugin(plugin, method, options);
     },
     nativeCallback: async (
       plugin: string,
@@ -73,9 +73,9 @@ export function installBridge({ platform, plugins, launchEvents }: BridgeSetting
       const id = `${plugin}-${++callbacks}`;
       listeners.set(id, { plugin, event: eventName, callback });
       const name = `${plugin}.${eventName}`;
-      if (waiting.has(name)) {
-        const value = waiting.get(name);
-        waiting.delete(name);
+      if (heldEvents.has(name)) {
+        const value = heldEvents.get(name);
+        heldEvents.delete(name);
         queueMicrotask(() => callback(value));
       }
       return id;

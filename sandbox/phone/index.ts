@@ -54,7 +54,7 @@ export class Phone {
   async send(plugin: string, event: string, value: unknown = null): Promise<void> {
     await this.page.evaluate(
       ([plugin, event, value]) =>
-        (window as unknown as { tellPage(...event: unknown[]): void }).tellPage(plugin, event, value),
+        (window as unknown as { firePluginEvent(...event: unknown[]): void }).firePluginEvent(plugin, event, value),
       [plugin, event, value] as const,
     );
   }
@@ -72,8 +72,8 @@ export class Phone {
   }
 
   private async connectBridge(context: BrowserContext, platform: 'android' | 'ios'): Promise<void> {
-    await context.exposeFunction('askPhone', async (text: string) =>
-      JSON.stringify(await this.answer(JSON.parse(text) as NativeCall)),
+    await context.exposeFunction('callNative', async (text: string) =>
+      JSON.stringify(await this.runPluginCall(JSON.parse(text) as NativeCall)),
     );
     const methods = Object.entries(this.plugins).map(([name, methods]) => [name, Object.keys(methods)]);
     await context.addInitScript(installBridge, {
@@ -83,7 +83,7 @@ export class Phone {
     });
   }
 
-  private async answer(call: NativeCall): Promise<NativeReply> {
+  private async runPluginCall(call: NativeCall): Promise<NativeReply> {
     this.calls.push(call);
     try {
       return { result: (await this.plugins[call.plugin]![call.method]!(call.options)) ?? null };

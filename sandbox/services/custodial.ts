@@ -1,6 +1,6 @@
 import { constants, createPublicKey, publicEncrypt, type JsonWebKey } from 'node:crypto';
 import { mnemonicToAccount } from 'viem/accounts';
-import { Service, type Asked } from '../server.ts';
+import { Service, type ServiceRequest } from '../server.ts';
 import type { State } from '../state.ts';
 import { jsonWebToken } from './json-web-token.ts';
 
@@ -12,16 +12,16 @@ export class CustodialService extends Service {
   constructor(state: State) {
     super();
     this.#phrases = state.map('custodial phrases');
-    this.on('POST', '/v1/:network/wallet/create', (asked) => {
-      const { mnemonic } = asked.body as { mnemonic: string };
-      return this.#serve(asked, (customer) => {
+    this.on('POST', '/v1/:network/wallet/create', (request) => {
+      const { mnemonic } = request.body as { mnemonic: string };
+      return this.#withCustomer(request, (customer) => {
         this.#phrases.set(customer, mnemonic);
         return { address: mnemonicToAccount(mnemonic).address };
       });
     });
-    this.on('POST', '/v1/:network/wallet/export/', (asked) => {
-      const { pubKey } = asked.body as { pubKey: JsonWebKey };
-      return this.#serve(asked, (customer) => ({ cipher: encrypt(this.phraseOf(customer)!, pubKey) }));
+    this.on('POST', '/v1/:network/wallet/export/', (request) => {
+      const { pubKey } = request.body as { pubKey: JsonWebKey };
+      return this.#withCustomer(request, (customer) => ({ cipher: encrypt(this.phraseOf(customer)!, pubKey) }));
     });
   }
 
@@ -36,9 +36,9 @@ export class CustodialService extends Service {
     return this.#phrases.get(customer);
   }
 
-  #serve({ headers }: Asked, answer: (customer: string) => unknown): unknown {
+  #withCustomer({ headers }: ServiceRequest, handler: (customer: string) => unknown): unknown {
     const customer = headers.authorization?.replace(/^Bearer /, '') ?? '';
-    return this.#phrases.has(customer) ? answer(customer) : Response.json({ error: 'Unknown token' }, { status: 401 });
+    return this.#phrases.has(customer) ? handler(customer) : Response.json({ error: 'Unknown token' }, { status: 401 });
   }
 }
 

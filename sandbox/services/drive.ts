@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { Service, type Asked } from '../server.ts';
+import { Service, type ServiceRequest } from '../server.ts';
 import { State } from '../state.ts';
 
 const folderType = 'application/vnd.google-apps.folder';
@@ -28,27 +28,27 @@ export class Drive extends Service {
   constructor(state = new State()) {
     super();
     this.#entries = state.map('drive entries');
-    this.#onFiles('GET', '/drive/v3/files', ({ query }) => this.#list(query));
-    this.#onFiles('POST', '/drive/v3/files/', ({ body }) => {
+    this.#onAuthorized('GET', '/drive/v3/files', ({ query }) => this.#list(query));
+    this.#onAuthorized('POST', '/drive/v3/files/', ({ body }) => {
       const { name, mimeType, parents } = body as { name: string; mimeType: string; parents?: string[] };
-      return entry(this.put(name, { mimeType, parent: parents?.[0] }));
+      return metadataOf(this.put(name, { mimeType, parent: parents?.[0] }));
     });
-    this.#onFiles('POST', '/drive/v3/files/:id/copy', ({ params, body }) => {
+    this.#onAuthorized('POST', '/drive/v3/files/:id/copy', ({ params, body }) => {
       const { name, mimeType, content } = this.#find(params['id']!);
       const parent = (body as { parents: string[] }).parents[0];
-      return entry(this.put(`Copy of ${name}`, { mimeType, content, parent }));
+      return metadataOf(this.put(`Copy of ${name}`, { mimeType, content, parent }));
     });
-    this.#onFiles('GET', '/drive/v3/files/:id', ({ params }) => new Response(this.#find(params['id']!).content));
-    this.#onFiles('DELETE', '/drive/v3/files/:id', ({ params }) => {
+    this.#onAuthorized('GET', '/drive/v3/files/:id', ({ params }) => new Response(this.#find(params['id']!).content));
+    this.#onAuthorized('DELETE', '/drive/v3/files/:id', ({ params }) => {
       this.#delete(this.#find(params['id']!).id);
       return new Response(null, { status: 204 });
     });
-    this.#onFiles('POST', '/upload/drive/v3/files', async ({ headers, body }) => {
+    this.#onAuthorized('POST', '/upload/drive/v3/files', async ({ headers, body }) => {
       const form = await new Response(body as string, {
         headers: { 'content-type': headers['content-type']! },
       }).formData();
-      const { name, parents } = JSON.parse(await part(form, 'Metadata')) as { name: string; parents: string[] };
-      return entry(this.put(name, { content: await part(form, 'Media'), parent: parents[0] }));
+      const { name, parents } = JSON.parse(await jsonPart(form, 'Metadata')) as { name: string; parents: string[] };
+      return metadataOf(this.put(name, { content: await jsonPart(form, 'Media'), parent: parents[0] }));
     });
   }
 
@@ -78,10 +78,10 @@ export class Drive extends Service {
   }
 
   /** Adds a route that replies 401 without the sign-in's access token. */
-  #onFiles(method: 'GET' | 'POST' | 'DELETE', path: string, answer: (asked: Asked) => unknown): void {
-    this.on(method, path, (asked) =>
-      asked.headers.authorization === `Bearer ${driveAccount.accessToken}`
-        ? answer(asked)
+  #onAuthorized(method: 'GET' | 'POST' | 'DELETE', path: string, handler: (request: ServiceRequest) => unknown): void {
+    this.on(method, path, (request) =>
+      request.headers.authorization === `Bearer ${driveAccount.accessToken}`
+        ? handler(request)
         : Response.json({ error: { code: 401, message: 'Invalid Credentials' } }, { status: 401 }),
     );
   }
@@ -97,7 +97,7 @@ export class Drive extends Service {
     return {
       kind: 'drive#fileList',
       incompleteSearch: false,
-      files: found.slice(start, end).map(entry),
+      files: found.slice(start, end).map(metadataOf),
       ...(end < found.length && { nextPageToken: String(end) }),
     };
   }
@@ -121,9 +121,9 @@ export class Drive extends Service {
   }
 }
 
-const entry = ({ id, name, mimeType }: DriveEntry) => ({ kind: 'drive#file', id, name, mimeType });
+const metadataOf = ({ id, name, mimeType }: DriveEntry) => ({ kind: 'drive#file', id, name, mimeType });
 
-async function part(form: FormData, name: string): Promise<string> {
+async function jsonPart(form: FormData, name: string): Promise<string> {
   const value = form.get(name);
   if (!(value instanceof Blob) || value.type !== 'application/json') throw new Error(`${name} must be JSON`);
   return value.text();

@@ -52,15 +52,15 @@ export class IssuerServer extends Service {
         this.keep(network, kind, subject, json);
         return true;
       }
-      await refuseStrangers(await chainOf(network), subject, authentification);
-      const content = this.#contents.get(place(network, kind, subject));
+      await assertMayRead(await chainOf(network), subject, authentification);
+      const content = this.#contents.get(contentKey(network, kind, subject));
       if (!content) throw new Error(`There is no such ${kind}`);
       return kind === 'certificate' ? content : JSON.stringify(content); // the SDK accepts an object or JSON text
     });
   }
 
   keep(network: Network, kind: string, subject: Subject, content: unknown): void {
-    this.#contents.set(place(network, kind, subject), content);
+    this.#contents.set(contentKey(network, kind, subject), content);
   }
 
   /** Serves a document publicly, at a path below `/published/`. */
@@ -69,11 +69,11 @@ export class IssuerServer extends Service {
   }
 }
 
-const place = (network: Network, kind: string, { certificateId, eventId, messageId }: Subject): string =>
+const contentKey = (network: Network, kind: string, { certificateId, eventId, messageId }: Subject): string =>
   [network, kind, certificateId, eventId, messageId].join('/');
 
 /** Throws unless the proof is signed by someone who may read the subject. */
-async function refuseStrangers(chain: NetworkChain, subject: Subject, proof: Proof = {}): Promise<void> {
+async function assertMayRead(chain: NetworkChain, subject: Subject, proof: Proof = {}): Promise<void> {
   const reader = await (proof.bearer ? signerOfToken(proof.bearer) : signerOfProof(subject, proof));
   const { certificateId, messageId } = subject;
   const entitled =

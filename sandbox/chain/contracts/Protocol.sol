@@ -54,7 +54,7 @@ struct Protocol {
 }
 
 /// Base of the protocol's contracts: the other contracts' addresses, and the access modifiers.
-abstract contract Member {
+abstract contract ProtocolContract {
     address internal immutable maker = msg.sender;
     address internal immutable store;
     address internal immutable userAction;

@@ -3,7 +3,7 @@ pragma solidity ^0.8.39;
 import "./Protocol.sol";
 
 /// The maker's ERC-20 token, used to buy credits.
-contract Zelk is Member {
+contract Zelk is ProtocolContract {
     event Transfer(address indexed _from, address indexed _to, uint256 _value);
     event Approval(address indexed _owner, address indexed _spender, uint256 _value);
 
@@ -14,7 +14,7 @@ contract Zelk is Member {
     mapping(address => uint256) private balances;
     mapping(address => mapping(address => uint256)) private allowances;
 
-    constructor(Protocol memory protocol) Member(protocol) {}
+    constructor(Protocol memory protocol) ProtocolContract(protocol) {}
 
     function balanceOf(address _owner) external view returns (uint256 _balance) {
         return balances[_owner];

@@ -3,10 +3,10 @@ pragma solidity ^0.8.39;
 import "./Protocol.sol";
 
 /// The credits that issuers hold: type 0 pays for certificates, 1 for messages, 2 for events, 3 for updates.
-contract ZerlinCreditHistory is Member {
+contract ZerlinCreditHistory is ProtocolContract {
     mapping(address => mapping(uint256 => uint256)) private credits;
 
-    constructor(Protocol memory protocol) Member(protocol) {}
+    constructor(Protocol memory protocol) ProtocolContract(protocol) {}
 
     function balanceOf(address _spender, uint256 _type) external view returns (uint256 _totalCredits) {
         return credits[_spender][_type];

@@ -3,7 +3,7 @@ pragma solidity ^0.8.39;
 import "./Protocol.sol";
 
 /// Events in a certificate's history, such as a repair. Each is pending until the owner accepts or refuses it.
-contract ZerlinEvent is Member {
+contract ZerlinEvent is ProtocolContract {
     event EventCreated(uint256 indexed _tokenId, uint256 indexed _eventId, bytes32 indexed _imprint, string _uri, address _provider);
     event EventAccepted(uint256 indexed _eventId, address indexed _sender);
     event EventRefused(uint256 indexed _eventId, address indexed _sender);
@@ -20,7 +20,7 @@ contract ZerlinEvent is Member {
     mapping(uint256 => uint256[]) public pendingEvents;
     mapping(uint256 => uint256[]) public tokenEventsList;
 
-    constructor(Protocol memory protocol) Member(protocol) {}
+    constructor(Protocol memory protocol) ProtocolContract(protocol) {}
 
     function eventsLength(uint256 _tokenId) external view returns (uint256) {
         return tokenEventsList[_tokenId].length;
@@ -53,16 +53,16 @@ contract ZerlinEvent is Member {
     }
 
     function accept(address _sender, uint256 _eventId) external onlyStore {
-        tokenEventsList[answer(_sender, _eventId)].push(_eventId);
+        tokenEventsList[removeFromPending(_sender, _eventId)].push(_eventId);
         emit EventAccepted(_eventId, _sender);
     }
 
     function refuse(address _sender, uint256 _eventId) external onlyStore {
-        answer(_sender, _eventId);
+        removeFromPending(_sender, _eventId);
         emit EventRefused(_eventId, _sender);
     }
 
-    function answer(address _sender, uint256 _eventId) private returns (uint256 _tokenId) {
+    function removeFromPending(address _sender, uint256 _eventId) private returns (uint256 _tokenId) {
         _tokenId = records[_eventId].tokenId;
         require(_sender == smartAsset.ownerOf(_tokenId), "only the certificate's owner may do this");
         uint256[] storage pending = pendingEvents[_tokenId];

@@ -3,7 +3,7 @@ pragma solidity ^0.8.39;
 import "./Protocol.sol";
 
 /// The registry of issuers. Each submits its identity's URI and imprint; they apply once the maker validates them.
-contract ZerlinIdentity is Member {
+contract ZerlinIdentity is ProtocolContract {
     event AddressApprovedAdded(address _newIdentity, bytes3 _addressId);
     event AddressApprovedRemoved(address _newIdentity);
     event URIUpdated(address _identity, string _uri, bytes32 _imprint);
@@ -16,7 +16,7 @@ contract ZerlinIdentity is Member {
     mapping(address => bool) private approved;
     mapping(bytes3 => address) private identities;
 
-    constructor(Protocol memory protocol) Member(protocol) {}
+    constructor(Protocol memory protocol) ProtocolContract(protocol) {}
 
     function addressURI(address _identity) external view returns (string memory _uri) {
         return uris[_identity];

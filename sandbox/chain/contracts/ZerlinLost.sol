@@ -3,7 +3,7 @@ pragma solidity ^0.8.39;
 import "./Protocol.sol";
 
 /// Flags a certificate's product as missing (set by the owner) or stolen (set by the maker).
-contract ZerlinLost is Member {
+contract ZerlinLost is ProtocolContract {
     event Missing(uint256 indexed _tokenId);
     event UnMissing(uint256 indexed _tokenId);
     event Stolen(uint256 indexed _tokenId);
@@ -12,7 +12,7 @@ contract ZerlinLost is Member {
     mapping(uint256 => bool) private missing;
     mapping(uint256 => bool) private stolen;
 
-    constructor(Protocol memory protocol) Member(protocol) {}
+    constructor(Protocol memory protocol) ProtocolContract(protocol) {}
 
     function isMissing(uint256 _tokenId) external view returns (bool _isMissing) {
         return missing[_tokenId];

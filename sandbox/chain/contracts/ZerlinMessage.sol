@@ -3,7 +3,7 @@ pragma solidity ^0.8.39;
 import "./Protocol.sol";
 
 /// Messages to the owners of certificates.
-contract ZerlinMessage is Member {
+contract ZerlinMessage is ProtocolContract {
     event MessageSent(address indexed _receiver, address indexed _sender, uint256 indexed _tokenId, uint256 _messageId);
     event MessageRead(address indexed _receiver, address indexed _sender, uint256 indexed _messageId);
 
@@ -17,7 +17,7 @@ contract ZerlinMessage is Member {
     mapping(uint256 => Message) public messages;
     mapping(address => uint256[]) public receiverToMessageIds;
 
-    constructor(Protocol memory protocol) Member(protocol) {}
+    constructor(Protocol memory protocol) ProtocolContract(protocol) {}
 
     function messageLengthByReceiver(address _receiver) external view returns (uint256) {
         return receiverToMessageIds[_receiver].length;

@@ -3,7 +3,7 @@ pragma solidity ^0.8.39;
 import "./Protocol.sol";
 
 /// The certificates: who issued and who owns each, and the keys derived from its passphrases.
-abstract contract ZerlinSmartAsset is Member {
+abstract contract ZerlinSmartAsset is ProtocolContract {
     event Transfer(address indexed _from, address indexed _to, uint256 indexed _tokenId);
 
     uint256 private constant CONTENT_KEY = 0; // from the first passphrase; always allows reading the content
@@ -11,7 +11,7 @@ abstract contract ZerlinSmartAsset is Member {
 
     struct Certificate {
         address owner;
-        uint64 place; // index in `owned[owner]`
+        uint64 ownedIndex; // index in `owned[owner]`
         address issuer; // zero while the id is only reserved
         uint64 recoveryDate;
         bytes32 imprint;
@@ -24,7 +24,7 @@ abstract contract ZerlinSmartAsset is Member {
     mapping(address => uint256[]) private owned;
     mapping(uint256 => mapping(uint256 => address)) private keys;
 
-    constructor(Protocol memory protocol) Member(protocol) {}
+    constructor(Protocol memory protocol) ProtocolContract(protocol) {}
 
     function ownerOf(uint256 _tokenId) public view returns (address _owner) {
         _owner = certificates[_tokenId].owner;
@@ -63,7 +63,7 @@ abstract contract ZerlinSmartAsset is Member {
     function addTokenAccess(uint256 _tokenId, address _key, bool _enable, uint256 _tokenType) external {
         require(msg.sender == ownerOf(_tokenId), "only the certificate's owner may do this");
         keys[_tokenId][_tokenType] = _enable ? _key : address(0);
-        accessAdded(_tokenId, _key, _enable, _tokenType);
+        emitAccessAdded(_tokenId, _key, _enable, _tokenType);
     }
 
     function safeTransferFrom(address _from, address _to, uint256 _tokenId) external {
@@ -79,7 +79,7 @@ abstract contract ZerlinSmartAsset is Member {
         require(msg.sender == issuerOf(_tokenId), "only the issuer recovers a certificate");
         require(block.timestamp < certificates[_tokenId].recoveryDate, "the recovery date has passed");
         move(_tokenId, msg.sender);
-        recovered(_tokenId);
+        emitRecovered(_tokenId);
     }
 
     function reserveToken(uint256 _tokenId, address _to) external onlyStore {
@@ -106,7 +106,7 @@ abstract contract ZerlinSmartAsset is Member {
         keys[_tokenId][CONTENT_KEY] = _initialKey;
         if (_initialKeyIsRequestKey) keys[_tokenId][REQUEST_KEY] = _initialKey;
         whitelist.addWhitelistedAddress(_tokenId, _issuer);
-        hydrated(_tokenId, _imprint, _uri, _initialKey, _recoveryDate, _initialKeyIsRequestKey);
+        emitHydrated(_tokenId, _imprint, _uri, _initialKey, _recoveryDate, _initialKeyIsRequestKey);
     }
 
     /// Transfers the certificate to `_newOwner`, if the claim is signed with the request key.
@@ -133,13 +133,13 @@ abstract contract ZerlinSmartAsset is Member {
         if (from != address(0)) {
             uint256[] storage left = owned[from];
             uint256 last = left[left.length - 1];
-            left[certificate.place] = last;
-            certificates[last].place = certificate.place;
+            left[certificate.ownedIndex] = last;
+            certificates[last].ownedIndex = certificate.ownedIndex;
             left.pop();
             delete keys[_tokenId][REQUEST_KEY];
         }
         certificate.owner = _to;
-        certificate.place = uint64(owned[_to].length);
+        certificate.ownedIndex = uint64(owned[_to].length);
         owned[_to].push(_tokenId);
         emit Transfer(from, _to, _tokenId);
     }
@@ -150,9 +150,9 @@ abstract contract ZerlinSmartAsset is Member {
     }
 
     // The protocol versions emit different events here.
-    function accessAdded(uint256 _tokenId, address _key, bool _enable, uint256 _tokenType) internal virtual;
-    function recovered(uint256 _tokenId) internal virtual;
-    function hydrated(uint256 _tokenId, bytes32 _imprint, string calldata _uri, address _key, uint256 _recoveryDate, bool _isRequestKey) internal virtual;
+    function emitAccessAdded(uint256 _tokenId, address _key, bool _enable, uint256 _tokenType) internal virtual;
+    function emitRecovered(uint256 _tokenId) internal virtual;
+    function emitHydrated(uint256 _tokenId, bytes32 _imprint, string calldata _uri, address _key, uint256 _recoveryDate, bool _isRequestKey) internal virtual;
 }
 
 /// Version 1: these events have no indexed arguments, so logs can't be filtered by certificate.
@@ -163,15 +163,15 @@ contract ZerlinSmartAssetV1 is ZerlinSmartAsset {
 
     constructor(Protocol memory protocol) ZerlinSmartAsset(protocol) {}
 
-    function accessAdded(uint256 _tokenId, address _key, bool _enable, uint256 _tokenType) internal override {
+    function emitAccessAdded(uint256 _tokenId, address _key, bool _enable, uint256 _tokenType) internal override {
         emit TokenAccessAdded(_tokenId, _key, _enable, _tokenType);
     }
 
-    function recovered(uint256 _tokenId) internal override {
+    function emitRecovered(uint256 _tokenId) internal override {
         emit TokenRecovered(_tokenId);
     }
 
-    function hydrated(uint256 _tokenId, bytes32 _imprint, string calldata _uri, address _key, uint256 _recoveryDate, bool _isRequestKey) internal override {
+    function emitHydrated(uint256 _tokenId, bytes32 _imprint, string calldata _uri, address _key, uint256 _recoveryDate, bool _isRequestKey) internal override {
         emit Hydrated(_tokenId, _imprint, _uri, _key, _recoveryDate, _isRequestKey, block.timestamp);
     }
 }
@@ -184,15 +184,15 @@ contract ZerlinSmartAssetV2 is ZerlinSmartAsset {
 
     constructor(Protocol memory protocol) ZerlinSmartAsset(protocol) {}
 
-    function accessAdded(uint256 _tokenId, address _key, bool _enable, uint256 _tokenType) internal override {
+    function emitAccessAdded(uint256 _tokenId, address _key, bool _enable, uint256 _tokenType) internal override {
         emit TokenAccessAdded(_tokenId, _key, _enable, _tokenType);
     }
 
-    function recovered(uint256 _tokenId) internal override {
+    function emitRecovered(uint256 _tokenId) internal override {
         emit TokenRecovered(_tokenId);
     }
 
-    function hydrated(uint256 _tokenId, bytes32 _imprint, string calldata _uri, address _key, uint256 _recoveryDate, bool _isRequestKey) internal override {
+    function emitHydrated(uint256 _tokenId, bytes32 _imprint, string calldata _uri, address _key, uint256 _recoveryDate, bool _isRequestKey) internal override {
         emit Hydrated(_tokenId, _imprint, _uri, _key, _recoveryDate, _isRequestKey, block.timestamp);
     }
 }

@@ -3,6 +3,6 @@ pragma solidity ^0.8.39;
 import "./Protocol.sol";
 
 /// An empty contract: staking is unused, but the SDK expects its address.
-contract ZerlinStaking is Member {
-    constructor(Protocol memory protocol) Member(protocol) {}
+contract ZerlinStaking is ProtocolContract {
+    constructor(Protocol memory protocol) ProtocolContract(protocol) {}
 }

@@ -3,7 +3,7 @@ pragma solidity ^0.8.39;
 import "./Protocol.sol";
 
 /// The entry point: issuers buy and spend credits; owners claim certificates, answer events and mark messages read.
-contract ZerlinStore is Member {
+contract ZerlinStore is ProtocolContract {
     event CreditBought(address indexed buyer, address indexed _receiver, uint256 indexed _creditType, uint256 quantity);
     event CreditSpended(uint256 indexed _type, uint256 _quantity);
 
@@ -12,7 +12,7 @@ contract ZerlinStore is Member {
     uint256 private constant EVENT = 2;
     uint256 private constant UPDATE = 3;
 
-    constructor(Protocol memory protocol) Member(protocol) {}
+    constructor(Protocol memory protocol) ProtocolContract(protocol) {}
 
     modifier paidWith(uint256 _creditType) {
         creditHistory.consumeCredit(msg.sender, _creditType);

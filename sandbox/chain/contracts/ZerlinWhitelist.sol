@@ -3,14 +3,14 @@ pragma solidity ^0.8.39;
 import "./Protocol.sol";
 
 /// The senders who may message a certificate's owner, and those whom the owner has blocked.
-contract ZerlinWhitelist is Member {
+contract ZerlinWhitelist is ProtocolContract {
     event WhitelistedAddressAdded(uint256 _tokenId, address _address);
     event BlacklistedAddresAdded(address _sender, uint256 _tokenId, bool _activate);
 
     mapping(uint256 => mapping(address => bool)) private whitelisted;
     mapping(address => mapping(uint256 => mapping(address => bool))) private blocked;
 
-    constructor(Protocol memory protocol) Member(protocol) {}
+    constructor(Protocol memory protocol) ProtocolContract(protocol) {}
 
     function isWhitelisted(uint256 _tokenId, address _address) public view returns (bool _isWhitelisted) {
         return whitelisted[_tokenId][_address];
