@@ -1,21 +1,22 @@
 /**
- * For who can't see what has opened, or goes through it by keys: the heading of a page takes the focus, and a dialog is
- * called by its own.
+ * For screen reader and keyboard users: moves the focus to the heading of each page that opens, and gives every modal,
+ * popover and alert an accessible name.
  */
 export function announcePagesToScreenReader(document: Document): void {
-  // The framework's event of a page doesn't bubble.
-  document.addEventListener('ionViewDidEnter', ({ target }) => enter(target as HTMLElement), true);
+  // ionViewDidEnter doesn't bubble, so listen in the capture phase.
+  document.addEventListener('ionViewDidEnter', ({ target }) => focusEnteredPage(target as HTMLElement), true);
   document.addEventListener('ionModalDidPresent', ({ target }) => nameDialog(target as HTMLElement));
   document.addEventListener('ionPopoverDidPresent', ({ target }) => nameDialog(target as HTMLElement));
+  document.addEventListener('ionAlertWillPresent', ({ target }) => nameAlert(target as HTMLElement));
   document.addEventListener('keydown', ({ key }) => {
-    // Over an empty page the keys leave a dialog at its end, and nothing would lead them in again.
+    // With no page behind a modal, Tab moves the focus out of it to the body. Bring it back.
     if (key !== 'Tab' || document.activeElement !== document.body) return;
     const dialog = [...document.querySelectorAll<HTMLElement>('ion-modal.show-modal')].at(-1);
     if (dialog) focusHeading(dialog);
   });
 }
 
-function enter(page: HTMLElement): void {
+function focusEnteredPage(page: HTMLElement): void {
   const isCovered = page.closest('[aria-hidden="true"]');
   if (!isCovered && !page.contains(document.activeElement)) focusHeading(page);
 }
@@ -35,4 +36,13 @@ function nameDialog(overlay: HTMLElement): void {
   const dialog = overlay.shadowRoot?.querySelector('[role="dialog"]') ?? overlay;
   dialog.setAttribute('role', 'dialog');
   dialog.setAttribute('aria-label', name.trim());
+}
+
+/** Ionic names an alert by its header. One without a header is named by its message. */
+function nameAlert(alert: HTMLElement): void {
+  const dialog = alert.querySelector('.alert-wrapper:not([aria-labelledby], [aria-label])');
+  const messageId = dialog?.getAttribute('aria-describedby');
+  if (!dialog || !messageId) return;
+  dialog.setAttribute('aria-labelledby', messageId);
+  dialog.removeAttribute('aria-describedby'); // or the message is read out twice
 }
