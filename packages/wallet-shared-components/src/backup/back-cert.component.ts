@@ -21,7 +21,7 @@ import { DialogRef } from '../common/dialog-ref';
   styleUrl: './dialog.scss',
   styles: `
     h2 {
-      color: #2cb32a;
+      color: #1b7f3b;
     }
   `,
 })

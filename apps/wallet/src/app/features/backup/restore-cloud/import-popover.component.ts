@@ -1,7 +1,6 @@
 import { Component, inject, input, linkedSignal, type OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonItem } from '@ionic/angular/ion-item';
-import { IonList } from '@ionic/angular/ion-list';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -23,7 +22,7 @@ import { BackupService } from '../backup.service';
 /** Lists the backups found in the cloud, and replaces the wallet by the chosen one. */
 @Component({
   selector: 'app-import-popover',
-  imports: [IonButton, IonItem, IonList, IonRadio, IonRadioGroup, TitleIconComponent, TranslatePipe],
+  imports: [IonButton, IonItem, IonRadio, IonRadioGroup, TitleIconComponent, TranslatePipe],
   templateUrl: './import-popover.component.html',
   styleUrl: './import-popover.component.scss',
 })

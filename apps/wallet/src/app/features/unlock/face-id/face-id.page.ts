@@ -8,8 +8,10 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
   selector: 'app-face-id',
   imports: [IonContent, IonHeader, IonTitle, IonToolbar],
   template: `
-    <ion-header>
-      <ion-toolbar><ion-title>face-id</ion-title></ion-toolbar>
+    <ion-header class="ion-no-border">
+      <ion-toolbar
+        ><ion-title><h1>face-id</h1></ion-title></ion-toolbar
+      >
     </ion-header>
     <ion-content />
   `,
