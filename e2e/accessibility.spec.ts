@@ -1,0 +1,224 @@
+import type { Sandbox } from '@zerlin/sandbox';
+import type { Device, NativePlugins, Phone } from '@zerlin/sandbox/phone';
+import axe from 'axe-core';
+import type { Address } from 'viem';
+import { expect } from 'vitest';
+import { journey } from './journey.ts';
+import { enterWords, longPhrase, otherPhrase, otherWallet, phraseOn, unlock, walletOn } from './wallet.ts';
+
+type Step = (phone: Phone, sandbox: Sandbox) => unknown;
+
+/** How the wallet is opened. */
+interface Start {
+  device?: Device;
+  path?: string;
+  plugins?: NativePlugins;
+}
+
+function tap(name: string): Step {
+  return ({ page }) => page.getByRole('button', { name }).last().click();
+}
+
+function see(text: string): Step {
+  return ({ page }) => page.getByText(text).filter({ visible: true }).first().waitFor();
+}
+
+/** Opens a page behind the PIN. */
+function open(path: string): Step {
+  return (phone) => unlock(phone, path);
+}
+
+function openPartnerLink(path: string, address?: string): Step {
+  return async (phone, { services }) => {
+    const jwt = services.custodial.addCustomer(path.startsWith('/import') ? otherPhrase : undefined);
+    await unlock(phone, `${path}?jwt=${jwt}&address=${address ?? (await walletOn(phone))}`);
+  };
+}
+
+function typeWords(phrase: string): Step {
+  return (phone) => enterWords(phone, phrase);
+}
+
+/** Taps the words of the phone's phrase, in the order that `arrange` gives them. */
+function chooseWords(arrange: (words: string[]) => string[]): Step {
+  return async (phone) => {
+    for (const [index, name] of arrange(phraseOn(phone).split(' ')).entries()) {
+      await phone.page.locator('.words').getByRole('button', { name, exact: true }).first().click();
+      await phone.page.locator('app-chosen-words li').nth(index).waitFor();
+    }
+  };
+}
+
+const loseKey: Step = async (phone) => {
+  await walletOn(phone);
+  phone.memory.secrets.clear();
+  await phone.page.reload();
+};
+const silenceKeystore: Step = async (phone) => {
+  await walletOn(phone);
+  phone.plugins['SecureStorage']!['internalGetItem'] = () => new Promise(() => undefined);
+  await phone.page.clock.install();
+  await phone.follow('/home-backup');
+  await phone.page.locator('app-auth').waitFor();
+  await phone.page.clock.runFor(10_000);
+};
+const enterWrongPin: Step = async (phone) => {
+  await walletOn(phone);
+  phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+  await phone.follow('/home-backup');
+  for (const name of '1234') await phone.page.getByRole('button', { name, exact: true }).click();
+};
+const fillICloud: Step = ({ memory }) =>
+  memory.iCloud.set('backups', {
+    [`backup-${otherWallet}-1700000000000`]: { mnemonic: 'damaged' },
+    [`backup-${otherWallet}-1710000000000`]: { mnemonic: 'damaged' },
+  });
+const silenceDrive: Step = (_phone, { services }) => services.drive.fail('*', 'silent');
+const breakCustodian: Step = (_phone, { services }) => services.custodial.fail('*', 500);
+const ownCertificate: Step = async (phone, sandbox) =>
+  (await sandbox.brand('mainnet')).mint({ owner: (await walletOn(phone)) as Address });
+const typeHalfAWord: Step = ({ page }) => page.getByRole('searchbox').fill('wi');
+
+const iphone: Start = { device: 'iphone' };
+const version = (version: string): Start => ({ plugins: { App: { getInfo: () => ({ version, build: '1' }) } } });
+const noScreenLock: Start = {
+  plugins: { BiometricAuthNative: { checkBiometry: () => ({ isAvailable: false, deviceIsSecure: false }) } },
+};
+const flips = JSON.stringify([{ name: 'fakeLogin', activated: true }]);
+const fakeLogin: Start = {
+  plugins: {
+    Preferences: { get: ({ key }: { key: string }) => ({ value: key.endsWith('featureFlips') ? flips : null }) },
+  },
+};
+
+/** A row for each page and dialog: its name, how the wallet is opened, and the steps until it shows. */
+// prettier-ignore
+const screens: [string, Start, ...Step[]][] = [
+  ['intro', { path: '/auth' }, see('Everything you own, in one place')],
+  ['intro, last slide', { path: '/intro' }, tap('Next'), tap('Next'), tap('Next'), see('Get started')],
+  ['fake login', fakeLogin, see('Login')],
+  ['collection', {}, see('It seems that you have nothing in your wallet')],
+
+  ['alert: update required', version('0.9.0'), see('is not supported anymore')],
+  ['alert: update recommended', { ...iphone, ...version('1.5.0') }, see('We recommend you update')],
+  ['alert: no screen lock', noScreenLock, see('Secure my device')],
+  ['alert: wallet lost', iphone, loseKey, see('Your phone no longer gives out the key')],
+  ['alert: give up the lost wallet', {}, loseKey, tap('New wallet'), see('Keep it')],
+
+  ['PIN: choose', { path: '/home-backup' }, see('Welcome to Zerlin Wallet!')],
+  ['PIN: unlock', iphone, enterWrongPin, see('Wrong pin')],
+  ['PIN: unreadable', {}, silenceKeystore, see('Try again')],
+  ['fingerprint', { path: '/digit-print' }, see('Unlock with your digital print')],
+  ['face id', { path: '/face-id' }, see('face-id')],
+
+  ['backup', {}, open('/home-backup'), see('Activate back up')],
+  ['backup: loader', {}, silenceDrive, open('/home-backup'), tap('Activate back up'), ({ page }) => page.locator('app-loader .shown').waitFor()],
+  ['backup: done', iphone, open('/home-backup'), tap('Activate back up'), see('Backup successfully completed')],
+  ['backup: validated', {}, open('/home-backup'), tap('Activate back up'), tap('OK'), tap('Validate back up'), see('Your wallet is properly backed up.')],
+  ['words: intro', {}, open('/backup-viewer'), see('See your 12 words')],
+  ['words: list', {}, open('/backup-words'), see('#12')],
+  ['words: check', {}, open('/backup-sort'), chooseWords((words) => words.slice(0, 4))],
+  ['words: wrong order', iphone, open('/backup-sort'), chooseWords((words) => words.reverse()), see('Wrong mnemonic order')],
+  ['words: correct', {}, open('/backup-sort'), chooseWords((words) => words), see('Back to my NFT')],
+
+  ['restore', iphone, open('/home-import'), see('Import my backup')],
+  ['restore: no cloud backup', {}, open('/home-import'), tap('Import my backup'), see('Close this popup')],
+  ['restore: cloud backups', iphone, fillICloud, open('/home-import'), tap('Import my backup'), see('Yes, import my backed up wallet')],
+  ['restore: damaged backup', iphone, fillICloud, open('/home-import'), tap('Import my backup'), ({ page }) => page.getByRole('radio').first().click(), tap('Yes, import my backed up wallet'), see('This backup seems to be damaged.')],
+  ['restore: certificates at risk', {}, ownCertificate, open('/home-import'), tap('Start import manually'), see('I know what I am doing')],
+  ['restore: words', {}, open('/backup-import'), typeWords('legal winner'), typeHalfAWord, see('window')],
+  ['restore: invalid words', iphone, open('/backup-import'), typeWords(otherPhrase.replace('yellow', 'zoo')), see('Your passphrase is invalid.')],
+  ['restore: confirm', {}, open('/backup-import'), typeWords(otherPhrase), tap('Confirm'), see('Confirm import')],
+
+  ['partner: connect', {}, openPartnerLink('/export-mnemonic'), see('Connect my wallet')],
+  ['partner: connected', iphone, openPartnerLink('/export-mnemonic'), tap('Connect my wallet'), see('Congratulations!')],
+  ['partner: other wallet', {}, openPartnerLink('/export-mnemonic', otherWallet), see('This wallet is not the one')],
+  ['partner: take over', iphone, openPartnerLink('/import-custodial-mnemonic'), see('This action will replace')],
+  ['partner: taken over', {}, openPartnerLink('/import-custodial-mnemonic'), tap('Import'), see('successfully imported')],
+  ['partner: not taken over', {}, breakCustodian, openPartnerLink('/import-custodial-mnemonic'), tap('Import'), see('An error occurred while importing')],
+  ['partner: test page', {}, open('/test/import-encrypted-mnemonic'), see('for testing purpose only')],
+];
+
+/** A toast would be gone before axe has looked at it. */
+async function keepToasts({ page }: Phone): Promise<void> {
+  await page.evaluate(() =>
+    document.addEventListener('ionToastWillPresent', ({ target }) => Object.assign(target!, { duration: 0 })),
+  );
+}
+
+/** Waits until pages and dialogs are fully shown: axe skips what is still invisible, and measures half-faded colours. */
+async function settle({ page }: Phone): Promise<void> {
+  await page.waitForFunction(() => {
+    const roots: (Document | ShadowRoot)[] = [document];
+    for (const root of roots) roots.push(...[...root.querySelectorAll('*')].flatMap((it) => it.shadowRoot ?? []));
+    const isMoving = roots
+      .flatMap((root) => root.getAnimations())
+      .some(({ playState, effect }) => playState === 'running' && effect?.getTiming().iterations !== Infinity);
+    // Ionic focuses a dialog as the last step of presenting it.
+    const dialog = [...document.querySelectorAll(':is(ion-alert, ion-modal, ion-popover)')].at(-1);
+    const isPresented = dialog
+      ? dialog.contains(document.activeElement)
+      : !document.querySelector('.ion-page-invisible');
+    return isPresented && !isMoving && document.fonts.status === 'loaded';
+  });
+}
+
+async function violationsOn(phone: Phone): Promise<string[]> {
+  await settle(phone);
+  const { violations } = await phone.page.evaluate(() =>
+    (window as unknown as { axe: typeof axe }).axe.run({
+      runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'],
+      rules: {
+        'aria-dialog-name': { enabled: true }, // not among the WCAG tags
+        'meta-viewport': { enabled: false }, // the zoom is fixed; the text follows the phone's text size
+      },
+      resultTypes: ['violations'],
+    }),
+  );
+  return violations.flatMap(({ id, nodes }) =>
+    nodes.map(({ target, failureSummary }) => `${id} at ${target.join(' ')}: ${failureSummary}`),
+  );
+}
+
+journey.for(screens)('axe finds nothing on: %s', async ([, start, ...steps], { openWallet, sandbox }) => {
+  const phone = await openWallet(start.device ?? 'android', start);
+  await keepToasts(phone);
+  for (const step of steps) await step(phone, sandbox);
+  await phone.page.evaluate(axe.source);
+
+  expect(await violationsOn(phone)).toEqual([]);
+});
+
+journey('An alert without a header is named by its message before it takes the focus', async ({ openWallet }) => {
+  const { page } = await openWallet('iphone', version('0.9.0'));
+  await page.addInitScript(() =>
+    document.addEventListener('focusin', ({ target }) => {
+      const alert = (target as Element).closest('ion-alert')?.querySelector('[role="alertdialog"]');
+      if (alert) document.body.dataset['nameAtFocus'] ??= alert.ariaLabelledByElements?.[0]?.textContent ?? '';
+    }),
+  );
+  await page.reload();
+
+  await expect
+    .poll(() => page.locator('body').getAttribute('data-name-at-focus'))
+    .toContain('is not supported anymore');
+});
+
+journey('The button under 24 words is on a small screen in large text, and covers no text', async ({ openWallet }) => {
+  const phone = await openWallet('android', { plugins: { TextZoom: { getPreferred: () => ({ value: 2 }) } } });
+  const { page } = phone;
+  await page.setViewportSize({ width: 320, height: 568 });
+  await walletOn(phone);
+  phone.memory.secrets.set('ZerlinKeyStore_mnemonic', longPhrase);
+  await unlock(phone, '/backup-words');
+  await page.getByText('#24 art').waitFor();
+  await settle(phone);
+
+  const button = (await page.getByRole('button', { name: 'My list is properly saved' }).boundingBox())!;
+  expect(button.y + button.height).toBeLessThanOrEqual(568);
+
+  const lastText = page.getByText('you can backup your wallet with those words');
+  await lastText.evaluate((it) => it.scrollIntoView());
+  const text = (await lastText.boundingBox())!;
+  expect(text.y + text.height).toBeLessThanOrEqual(button.y);
+});
