@@ -8,12 +8,12 @@ import { TranslateService } from '@ngx-translate/core';
 import type { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- an input is invariant in its type, so `unknown` matches none
-type WrittenTo<Member> = Member extends InputSignalWithTransform<any, infer Value> ? Value : never;
+type InputValue<Member> = Member extends InputSignalWithTransform<any, infer Value> ? Value : never;
 
-type InputName<C> = { [Name in keyof C]-?: [WrittenTo<C[Name]>] extends [never] ? never : Name }[keyof C];
+type InputName<C> = { [Name in keyof C]-?: [InputValue<C[Name]>] extends [never] ? never : Name }[keyof C];
 
 /** The signal inputs of a component. Without inputs it is not `{}`, which would accept any key. */
-type InputsOf<C> = [InputName<C>] extends [never] ? never : { [Name in InputName<C>]?: WrittenTo<C[Name]> };
+type InputsOf<C> = [InputName<C>] extends [never] ? never : { [Name in InputName<C>]?: InputValue<C[Name]> };
 
 /** Undefined when the user closed the dialog by its backdrop, the Escape key or Android's back key. */
 type AnswerOf<C> = (C extends { dialog: DialogRef<infer Answer> } ? Answer : never) | undefined;

@@ -7,7 +7,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { SessionService } from '../unlock/session.service';
-import { readBackupName, type BackupEntry } from './backup-name';
+import { readBackupName, type BackupEntry } from './backup-format';
 import { BackupService } from './backup.service';
 
 /** Reminds the user to make a backup, and offers the backups in iCloud to a wallet that owns nothing. */

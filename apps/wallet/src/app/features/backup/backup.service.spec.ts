@@ -1,5 +1,4 @@
 import { TestBed } from '@angular/core/testing';
-import { provideTranslateService } from '@ngx-translate/core';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { NEVER, firstValueFrom, of } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
@@ -10,7 +9,7 @@ import { UserService, type BackupStatusRecord } from '../../core/account/user.se
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { SessionService } from '../unlock/session.service';
-import { readPayload } from './backup-name';
+import { readPayload } from './backup-format';
 import { BackupService } from './backup.service';
 import { GoogleDriveService } from './google-drive/google-drive.service';
 import { CloudSettingsService } from './icloud/cloud-settings.service';
@@ -38,7 +37,6 @@ describe('BackupService', () => {
     getCertificatesId.mockReset().mockResolvedValue(['a watch']);
     TestBed.configureTestingModule({
       providers: [
-        provideTranslateService(),
         dialogs.provider,
         { provide: CloudSettingsService, useValue: {} },
         {

@@ -9,7 +9,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { SessionService } from '../unlock/session.service';
-import { readBackupName, type BackupEntry } from './backup-name';
+import { readBackupName, type BackupEntry } from './backup-format';
 import { GoogleDriveService } from './google-drive/google-drive.service';
 import { CloudSettingsService } from './icloud/cloud-settings.service';
 

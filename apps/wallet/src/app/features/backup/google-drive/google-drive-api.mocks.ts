@@ -1,6 +1,6 @@
 import { environment } from '../../../../environments/environment';
 import { encryptWithPassphrase } from '../../../core/helpers/passphrase-cipher';
-import type { EncryptedBackupPayload } from '../backup-name';
+import type { EncryptedBackupPayload } from '../backup-format';
 import type { DriveFile, DriveFileList } from './google-drive-api.service';
 
 // A public test vector of BIP-39.

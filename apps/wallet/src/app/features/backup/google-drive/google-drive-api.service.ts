@@ -6,7 +6,7 @@ import { environment } from '../../../../environments/environment';
 import { GoogleSignIn, type GoogleAccount } from '../../../core/native/google-sign-in';
 import { fetchReply } from '../../../core/platform/requests';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
-import { readPayload, type EncryptedBackupPayload } from '../backup-name';
+import { readPayload, type EncryptedBackupPayload } from '../backup-format';
 
 const FileReply = v.looseObject({ id: v.pipe(v.string(), v.nonEmpty()), name: v.nullish(v.string(), '') });
 export type DriveFile = v.InferOutput<typeof FileReply>;

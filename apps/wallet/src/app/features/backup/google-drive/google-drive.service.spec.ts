@@ -1,5 +1,4 @@
 import { TestBed } from '@angular/core/testing';
-import { provideTranslateService } from '@ngx-translate/core';
 import { startServer, type Server } from '@zerlin/sandbox/server';
 import { Drive, driveAccount } from '@zerlin/sandbox/services/drive';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -28,7 +27,6 @@ describe('GoogleDriveService', () => {
     vi.spyOn(console, 'warn').mockReturnValue(undefined);
     TestBed.configureTestingModule({
       providers: [
-        provideTranslateService(),
         { provide: UserService, useValue: {} },
         provideZerlin(),
         { provide: GoogleSignIn, useValue: { trySilently: async () => driveAccount } },

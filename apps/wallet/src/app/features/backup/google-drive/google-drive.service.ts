@@ -9,7 +9,7 @@ import {
   readBackupName,
   type BackupEntry,
   type EncryptedBackupPayload,
-} from '../backup-name';
+} from '../backup-format';
 import { GoogleDriveApiService, folderType, type DriveFile, type DriveFileList } from './google-drive-api.service';
 
 export type DriveBackup = DriveFile & BackupEntry;

@@ -6,7 +6,13 @@ import { UserService } from '../../../core/account/user.service';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { CloudStore } from '../../../core/native/cloud-store';
 import { parseReply } from '../../../core/platform/requests';
-import { backupName, readBackupName, readPayload, type BackupEntry, type EncryptedBackupPayload } from '../backup-name';
+import {
+  backupName,
+  readBackupName,
+  readPayload,
+  type BackupEntry,
+  type EncryptedBackupPayload,
+} from '../backup-format';
 
 // The entries stay unparsed: a damaged one must not hide the others, and is saved back as it was.
 const CloudDocument = v.nullish(v.looseObject({ backups: v.nullish(v.record(v.string(), v.unknown())) }));

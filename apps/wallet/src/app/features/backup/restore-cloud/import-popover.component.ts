@@ -16,7 +16,7 @@ import { WhatPlatformService } from '../../../core/platform/what-platform.servic
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { SentryErrorHandler } from '../../../core/reporting/sentry-error-handler';
 import { BackupAlertService } from '../backup-alert.service';
-import type { BackupEntry } from '../backup-name';
+import type { BackupEntry } from '../backup-format';
 import { BackupService } from '../backup.service';
 
 /** Lists the backups found in the cloud, and replaces the wallet by the chosen one. */

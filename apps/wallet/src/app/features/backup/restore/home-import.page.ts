@@ -12,7 +12,7 @@ import { WhatPlatformService } from '../../../core/platform/what-platform.servic
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { BackupAlertService } from '../backup-alert.service';
-import type { BackupEntry } from '../backup-name';
+import type { BackupEntry } from '../backup-format';
 import { BackupService } from '../backup.service';
 import { ImportPopoverComponent } from '../restore-cloud/import-popover.component';
 

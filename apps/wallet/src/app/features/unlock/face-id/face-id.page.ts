@@ -9,9 +9,11 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
   imports: [IonContent, IonHeader, IonTitle, IonToolbar],
   template: `
     <ion-header class="ion-no-border">
-      <ion-toolbar
-        ><ion-title><h1>face-id</h1></ion-title></ion-toolbar
-      >
+      <ion-toolbar>
+        <ion-title>
+          <h1>face-id</h1>
+        </ion-title>
+      </ion-toolbar>
     </ion-header>
     <ion-content />
   `,

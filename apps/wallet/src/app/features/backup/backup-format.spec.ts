@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { backupName, isBackupName, newestFirst, readBackupName } from './backup-name';
+import { backupName, isBackupName, newestFirst, readBackupName } from './backup-format';
 
 const address = '0x9858EfFD232B4033E47d90003D41EC34EcaEda94';
 const name = backupName(address, 1700000000000);
