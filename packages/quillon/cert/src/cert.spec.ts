@@ -19,6 +19,14 @@ describe('The imprint of a document', () => {
     expect(await imprint(object({ name: text }), { name: 'abc', note: 'not in the schema' })).toBe(expected);
   });
 
+  const wide = object(Object.fromEntries(Array.from({ length: 1000 }, (_, name) => [`a${name}`, text])));
+  it.each([
+    ['a million leaves', object({ items: list(wide) }), { items: Array.from({ length: 1000 }, () => 0) }],
+    ['lists nested a thousand deep', { type: 'array' }, JSON.parse('['.repeat(1000) + ']'.repeat(1000))],
+  ])('is refused for %s', async (_, schema, document) => {
+    await expect(imprint(schema, document)).rejects.toThrow('too large');
+  });
+
   it('chains nested groups into the root', async () => {
     const schema = object({ name: text, $schema: text, medias: list(object({ url: text, type: text })) });
     const document = { $schema: 's', name: 'Uhr "ü" 時計', medias: [{ type: 'picture', url: 'u' }] };

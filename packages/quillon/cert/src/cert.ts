@@ -22,6 +22,10 @@ interface Group {
 /** By name. Not a `Map`: groups named like a list index must come first, as in the imprints on the chain. */
 type Groups = Record<string, Group>;
 
+/** Limits on one document, far above any real one: hashing a hostile document must not freeze its reader. */
+const maxValues = 20_000;
+const maxDepth = 32;
+
 const byKey = (a: { key: string }, b: { key: string }): number => (a.key < b.key ? -1 : a.key > b.key ? 1 : 0);
 
 /** Computes a document's imprint: one hash over every value that the schema names. */
@@ -83,17 +87,18 @@ export class Cert {
     return cloneObject(exposed);
   }
 
-  private buildSchemaProps(value: unknown, node: SchemaNode, path: Path): Prop[] {
+  private buildSchemaProps(value: unknown, node: SchemaNode, path: Path, visited = { count: 0 }): Prop[] {
+    if (++visited.count > maxValues || path.length > maxDepth) throw new Error('The document is too large');
     if (node.type === 'array') {
       if (value && !Array.isArray(value)) throw new Error(`The document has no list at "${keyOf(path)}"`);
       const items = ((value || []) as unknown[]).flatMap((item, index) =>
-        this.buildSchemaProps(item, node.items ?? this.schema, [...path, index]),
+        this.buildSchemaProps(item, node.items ?? this.schema, [...path, index], visited),
       );
       return items.length ? items : [{ path, key: keyOf(path), value: undefined }];
     }
     if (node.type === 'object') {
       return propertyNames(node).flatMap((name) =>
-        this.buildSchemaProps(member(value, name), node.properties![name]!, [...path, name]),
+        this.buildSchemaProps(member(value, name), node.properties![name]!, [...path, name], visited),
       );
     }
     return [{ path, key: keyOf(path), value }];
