@@ -1,6 +1,7 @@
 import {
   createClient,
   http,
+  keccak256,
   TransactionNotFoundError,
   TransactionReceiptNotFoundError,
   type Address,
@@ -90,8 +91,11 @@ export class ChainClient {
   };
 
   /** Resolves with the transaction's hash once the node has accepted it. */
-  readonly sendRawTransaction = (rawTransaction: string): Promise<string> =>
-    unwrapRpcError(node.sendRawTransaction(this.client, { serializedTransaction: rawTransaction as Hex }));
+  readonly sendRawTransaction = async (rawTransaction: string): Promise<string> => {
+    await unwrapRpcError(node.sendRawTransaction(this.client, { serializedTransaction: rawTransaction as Hex }));
+    // Not the node's answer: that could be the hash of another transaction, with a good receipt.
+    return keccak256(rawTransaction as Hex);
+  };
 
   /** Accounts whose keys the node holds. */
   readonly getAccounts = (): Promise<string[]> => unwrapRpcError(node.getAddresses(this.client));

@@ -77,6 +77,26 @@ describe('A transaction', () => {
     expect((await wallet.methods.approveStore()).receipt.status).toBe(true);
   });
 
+  it('is not done by the receipt of another transaction that the node names', async () => {
+    const wallet = builder.fromRandomMnemonic();
+    const older = (await wallet.methods.approveStore()).receipt.transactionHash;
+    let signed: `0x${string}` = '0x';
+    chain.front.fail(
+      'eth_sendRawTransaction',
+      ({ body }) => {
+        [signed] = (body as { params: [typeof signed] }).params;
+        return older;
+      },
+      1,
+    );
+
+    const sending = wallet.methods.approveStore();
+    await vi.waitFor(() => expect(signed).not.toBe('0x'));
+    await wallet.web3.sendRawTransaction(signed); // it reaches the chain by another way
+
+    expect((await sending).receipt.transactionHash).toBe(keccak256(signed));
+  });
+
   it('that the contract refuses fails with its receipt', async () => {
     const { smartAssetContract } = builder.fromRandomMnemonic().contracts;
 
