@@ -24,11 +24,11 @@ export interface CertificateContentSummary {
   imprint?: string;
   /** For display: in the reader's language, media in order, merged with the parents' contents. */
   data?: ContentDocument;
-  /** The fetched content matches the imprint on the chain. */
+  /** The fetched content matches the imprint on the chain, under a trusted schema. */
   isRawAuthentic: boolean;
   /** `isRawAuthentic` holds for this certificate and all its parents. */
   isAuthentic: boolean;
-  /** As fetched; read-only. */
+  /** As fetched, with any members that the imprint does not cover; read-only. */
   raw?: ContentDocument;
   parents?: CertificateContentSummary[];
 }

@@ -1,6 +1,6 @@
 import type { Abi } from 'viem';
-import type { ZerlinHttpClient } from '../core/libs/http-client.ts';
 import type { ChainClient } from '../core/libs/chain-client/chain-client.ts';
+import type { ZerlinHttpClient } from '../core/libs/http-client.ts';
 import type { NETWORK } from './network.ts';
 
 /** The contract-address file of a network. */
@@ -57,5 +57,7 @@ export interface ZerlinConfiguration extends Partial<Record<ContractKey, Contrac
   defaultZerlinPrivacyGateway?: string;
   walletReward?: { address: string };
   brandDataHubReward?: { address: string };
+  /** Further URLs, of single JSON schemas or of their folders, under which a document can be authentic. */
+  trustedSchemas?: readonly string[];
   blockchainProxy?: { host?: string; enable?: boolean };
 }

@@ -43,6 +43,12 @@ describe('The translation of a document', () => {
     expect(replaceLanguageIdentityContentWithFavUserLanguage({ name: 'Uhren', i18n }, ['ja']).name).toBe('Watches');
     expect(replaceLanguageIdentityContentWithFavUserLanguage({ name: 'Uhren', i18n: [] }, ['ja']).name).toBe('Uhren');
   });
+
+  it.each([[{ length: 4e9 }], ['fr'], [[null, 1]]])('is left out when the translations are %j', (i18n) => {
+    expect(replaceLanguageIdentityContentWithFavUserLanguage({ name: 'Uhren', i18n: i18n as [] }, ['fr']).name).toBe(
+      'Uhren',
+    );
+  });
 });
 
 describe('Content merged over its parents’', () => {
@@ -55,6 +61,12 @@ describe('Content merged over its parents’', () => {
       size: { x: 2, y: 1 },
       tags: [{ of: 'own' }, 2, 3],
     });
+  });
+
+  it('never takes a record for a list, or a list for a record', () => {
+    const parent = { tags: { length: 4e9 }, size: [1] };
+
+    expect(certificateParentMerger([parent, { tags: [1], size: { x: 1 } }])).toEqual({ tags: [1], size: { x: 1 } });
   });
 
   it('does not pollute prototypes', () => {

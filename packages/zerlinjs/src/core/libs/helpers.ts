@@ -16,6 +16,9 @@ export function flatPromise<Value>() {
 
 export const isNullOrUndefined = (value: unknown): value is null | undefined => value == null;
 
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
 /** Oldest block first. */
 export function sortEvents(left: { blockNumber: number }, right: { blockNumber: number }): -1 | 0 | 1 {
   if (left.blockNumber > right.blockNumber) return 1;

@@ -1,5 +1,6 @@
 import { pickLanguageAccordingToUserLanguagesWithMacrosFallback } from '@zerlin/iso-language-picker';
 import type { ContentDocument, IdentityDocument, Translation } from '../../models/documents.ts';
+import { isRecord } from './helpers.ts';
 
 type Languages = readonly string[];
 type Translated = Pick<ContentDocument, 'i18n'>;
@@ -15,11 +16,14 @@ export const availableLanguagesExtract = ({ language, i18n }: ContentDocument): 
   ...translatedLanguages(i18n),
 ];
 
-const translatedLanguages = (i18n?: Translation[] | null): unknown[] => (i18n ?? []).map(({ language }) => language);
+const translatedLanguages = (i18n: unknown): unknown[] => translations(i18n).map(({ language }) => language);
+
+/** The `i18n` of a document that is not authentic can hold anything. */
+const translations = (i18n: unknown): Translation[] => (Array.isArray(i18n) ? i18n.filter(isRecord) : []);
 
 /** A copy of the document with its own texts replaced by those of its translation, if it has one. */
 export function replaceLanguageContent<Document extends Translated>(document: Document, language?: string): Document {
-  return { ...document, ...document.i18n?.find((translation) => translation.language === language) };
+  return { ...document, ...translations(document.i18n).find((translation) => translation.language === language) };
 }
 
 export function replaceLanguageContentWithFavUserLanguage(

@@ -1,6 +1,7 @@
 import type { Store } from '../../models/store.ts';
 import type { Factories } from '../libs/container.ts';
 import type { ZerlinHttpClient } from '../libs/http-client.ts';
+import { AuthenticityService } from './services/authenticity-service/authenticity-service.ts';
 import { BalanceService } from './services/balance-service/balance-service.ts';
 import { BatchService } from './services/batch-service/batch-service.ts';
 import { BlockchainEventWatcherService } from './services/blockchain-event-watcher-service/blockchain-event-watcher-service.ts';
@@ -46,6 +47,8 @@ export interface WalletServices {
   watcher: BlockchainEventWatcherService;
   /** Who may send messages to a certificate's owner. */
   authorizations: CertificateAuthorizationService;
+  /** Checks a fetched document against its imprint. */
+  authenticity: AuthenticityService;
   /** A certificate's issuer, owner and content. */
   details: CertificateDetails;
   /** Reads, issues, claims and transfers certificates. */
@@ -106,6 +109,7 @@ export const walletServices: Factories<WalletServices> = {
   balances: (services) => new BalanceService(services),
   watcher: (services) => new BlockchainEventWatcherService(services),
   authorizations: (services) => new CertificateAuthorizationService(services),
+  authenticity: (services) => new AuthenticityService(services),
   details: (services) => new CertificateDetails(services),
   certificates: (services) => new CertificateService(services),
   configuration: () => new ConfigurationService(),

@@ -1,8 +1,8 @@
 import { appConfig } from '../../configurations/app-config.ts';
 import { contracts } from '../../configurations/contracts.ts';
 import type { ContractAddressFile, ZerlinConfiguration } from '../../models/configuration.ts';
-import type { NETWORK } from '../../models/network.ts';
 import { networkURL } from '../../models/network-url.ts';
+import type { NETWORK } from '../../models/network.ts';
 import { ChainClient } from '../libs/chain-client/chain-client.ts';
 import { ZerlinHttpClient } from '../libs/http-client.ts';
 import type { CustomConfiguration } from './zerlin.ts';
@@ -31,6 +31,7 @@ export async function configure(networkName: NETWORK, custom: CustomConfiguratio
     faucetUrl: custom.faucetUrl || network.faucetUrl,
     defaultZerlinPrivacyGateway: custom.defaultZerlinPrivacyGateway,
     blockchainProxy: custom.blockchainProxy,
+    trustedSchemas: custom.trustedSchemas,
     // Set only when given: an undefined value would override the default.
     ...(custom.transactionOptions && { transactionOptions: custom.transactionOptions }),
     ...(hasAddress(custom.walletReward) && { walletReward: custom.walletReward }),

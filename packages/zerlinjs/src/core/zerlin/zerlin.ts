@@ -22,6 +22,7 @@ export interface CustomConfiguration {
   brandDataHubReward?: { address?: string };
   blockchainProxy?: ZerlinConfiguration['blockchainProxy'];
   faucetUrl?: string;
+  trustedSchemas?: ZerlinConfiguration['trustedSchemas'];
 }
 
 /** The SDK's entry point: `init` returns the wallet builder of one network. */

@@ -92,6 +92,27 @@ describe('The content of a certificate', () => {
     expect(results.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
   });
 
+  it('fails when it has too many parents, counting repeats and those from the cache', async () => {
+    const levels = [await brand.mint()];
+    while (levels.length < 4)
+      levels.push(await brand.mint({ parents: Array.from({ length: 20 }, () => levels.at(-1)!) }));
+    const details = newReader();
+
+    await expect(read(levels[3]!, [], details)).rejects.toThrow('more than 50 parents');
+    expect((await read(levels[1]!, [], details)).parents).toHaveLength(20);
+    await expect(read(levels[2]!, [], details)).rejects.toThrow('more than 50 parents');
+  });
+
+  it('stops asking for parents at the limit', async () => {
+    const certificate = await brand.mint();
+    const link = (id: number) => ({ type: 'a', zerlinLink: `https://testnet.localhost/${id},abc` });
+    const parentCertificates = Array.from({ length: 51 }, (_, id) => link(id));
+    issuer.fail('update.read', () => ({ ...content, parentCertificates }));
+
+    await expect(read(certificate)).rejects.toThrow('more than 50 parents');
+    expect(chain.front.asked('eth_call').length).toBeLessThan(20);
+  });
+
   it('fails, instead of being empty, while the node is down', async () => {
     const certificate = await brand.mint();
     chain.front.fail('*', new Error('The node is out of order'));

@@ -11,7 +11,7 @@ import type { CertificateSummaryBuilder } from '../certificate-service/certifica
 import type { Authentification } from '../zerlin-authentification-service/zerlin-authentification-service.ts';
 import { fetchCertificateContent } from './fetch-certificate-content.ts';
 import { getContent, getCertificateContentFromRPC, type ContentParameters } from './get-content.ts';
-import { getCertificateAndParentCertificate, ParentCycleGuard } from './parents.ts';
+import { getCertificateAndParentCertificate, ParentCycleGuard, type ParentCounter } from './parents.ts';
 
 export interface CertificateParameters {
   certificateId: ZerlinTokenId;
@@ -26,7 +26,7 @@ export class CertificateDetails extends Service<
   | 'http'
   | 'contracts'
   | 'wallet'
-  | 'utils'
+  | 'authenticity'
   | 'cache'
   | 'authentification'
   | 'globalConfiguration'
@@ -58,13 +58,16 @@ export class CertificateDetails extends Service<
   };
 
   /** Cached by certificate id only: later calls get the first call's language, whichever they ask for. */
-  readonly getCertificateContent = async (parameters: CertificateParameters): Promise<CertificateContentSummary> => {
+  readonly getCertificateContent = async (
+    parameters: CertificateParameters,
+    counter?: ParentCounter,
+  ): Promise<CertificateContentSummary> => {
     const { cache, globalConfiguration } = this.services;
     const { content } = globalConfiguration.getMergedQuery(parameters.query);
     const force = typeof content === 'object' && content.forceRefresh;
 
     return cacheIfComplete(
-      () => this.getCertificateAndParentCertificate(parameters),
+      () => this.getCertificateAndParentCertificate(parameters, counter),
       isComplete,
       (read) => cache.get(StoreNamespace.certificateContent, parameters.certificateId, read, force),
     );
@@ -72,8 +75,9 @@ export class CertificateDetails extends Service<
 
   readonly getCertificateAndParentCertificate = (
     parameters: CertificateParameters,
+    counter?: ParentCounter,
   ): Promise<CertificateContentSummary> =>
-    getCertificateAndParentCertificate(this.services, parameters, this.cycleGuard);
+    getCertificateAndParentCertificate(this.services, parameters, this.cycleGuard, counter);
 
   readonly fetchCertificateContent = (parameters: CertificateParameters): Promise<CertificateContentSummary> =>
     fetchCertificateContent(this.services, parameters);

@@ -1,5 +1,6 @@
 import type { CertificateContentSummary } from '../../../../models/certificate.ts';
 import type { ContentDocument, OrderedEntry } from '../../../../models/documents.ts';
+import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
 import { deepFreeze } from '../../../libs/helpers.ts';
 import { isSchemai18n, replaceLanguageContentWithFavUserLanguage } from '../../../libs/i18n-schema-language-manager.ts';
 import { deferRejection } from '../../../libs/promise/defer-rejection.ts';
@@ -8,7 +9,12 @@ import type { CertificateParameters } from './certificate-details.ts';
 
 /** A certificate's content without its parents', checked against the on-chain imprint, translated and sorted. */
 export async function fetchCertificateContent(
-  { contracts, authentification, details, utils }: Services<'contracts' | 'authentification' | 'details' | 'utils'>,
+  {
+    contracts,
+    authentification,
+    details,
+    authenticity,
+  }: Services<'contracts' | 'authentification' | 'details' | 'authenticity'>,
   { passphrase, ...parameters }: CertificateParameters,
 ): Promise<CertificateContentSummary> {
   const { certificateId, query } = parameters;
@@ -28,11 +34,10 @@ export async function fetchCertificateContent(
     return { imprint: undefined, data: undefined, isRawAuthentic: false, isAuthentic: false, raw: undefined };
   }
 
-  const computed = await utils.calculateImprint(document);
   const imprint = await registered;
-  const isAuthentic = computed === imprint;
+  const { data, isAuthentic } = await authenticity.verify(document, imprint);
   const raw = deepFreeze(structuredClone(document));
-  return { imprint, data: prepare(document), isRawAuthentic: isAuthentic, isAuthentic, raw };
+  return { imprint, data: translateAndSort(data, query), isRawAuthentic: isAuthentic, isAuthentic, raw };
 
   function readImprint(): Promise<string> {
     const { smartAssetContract, updateSmartAssetContract } = contracts;
@@ -40,15 +45,15 @@ export async function fetchCertificateContent(
       ? updateSmartAssetContract.methods.getImprint(String(certificateId)).call()
       : smartAssetContract.methods.tokenImprint(String(certificateId)).call();
   }
+}
 
-  function prepare(content: ContentDocument): ContentDocument {
-    const languages = query?.advanced?.languages;
-    const data =
-      languages && isSchemai18n(content) ? replaceLanguageContentWithFavUserLanguage(content, languages) : content;
-    data.externalContents?.sort(byOrder);
-    data.medias?.sort(byOrder);
-    return data;
-  }
+export function translateAndSort(content: ContentDocument, query?: ConsolidatedCertificateRequest): ContentDocument {
+  const languages = query?.advanced?.languages;
+  const data =
+    languages && isSchemai18n(content) ? replaceLanguageContentWithFavUserLanguage(content, languages) : content;
+  data.externalContents?.sort(byOrder);
+  data.medias?.sort(byOrder);
+  return data;
 }
 
 const byOrder = (left: OrderedEntry, right: OrderedEntry): number => left.order! - right.order!;

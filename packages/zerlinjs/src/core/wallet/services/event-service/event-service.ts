@@ -7,8 +7,8 @@ import type {
 } from '../../../../models/event.ts';
 import type { SendResult } from '../../../../models/send-result.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
-import { storeAfterTransaction } from '../../../libs/store-after-transaction.ts';
 import { readContractList } from '../../../libs/read-contract-list.ts';
+import { storeAfterTransaction } from '../../../libs/store-after-transaction.ts';
 import { Service } from '../../service.ts';
 import { createZerlinEvent, generateAvailableZerlinEventId, isZerlinEventIdFree } from './create-event.ts';
 import {
@@ -28,6 +28,7 @@ export class EventService extends Service<
   | 'configuration'
   | 'http'
   | 'utils'
+  | 'authenticity'
   | 'diagnosis'
   | 'privacyGateway'
   | 'pastEvents'

@@ -18,7 +18,16 @@ export interface EventParameters {
 /** URL of the issuer's RPC server, or a promise of it. */
 export type Endpoint = string | undefined | Promise<string | undefined>;
 
-type Needed = 'contracts' | 'identities' | 'pastEvents' | 'details' | 'utils' | 'http' | 'configuration' | 'events';
+type Needed =
+  | 'contracts'
+  | 'identities'
+  | 'pastEvents'
+  | 'details'
+  | 'utils'
+  | 'authenticity'
+  | 'http'
+  | 'configuration'
+  | 'events';
 
 /** The certificate's transfers with each receiver's identity, oldest first. */
 export async function readTransfers(
@@ -71,7 +80,7 @@ export const orderZerlinEvents = (left: ProtocolEventSummary, right: ProtocolEve
 
 /** One event, with its content if the issuer's server gives it. */
 export async function readZerlinEvent(
-  { contracts, identities, pastEvents, utils, http, configuration }: Services<Needed>,
+  { contracts, identities, pastEvents, utils, authenticity, http, configuration }: Services<Needed>,
   zerlinEventId: ZerlinTokenId,
   certificateId: ZerlinTokenId,
   endpoint: Endpoint,
@@ -99,11 +108,10 @@ export async function readZerlinEvent(
   }
 
   async function readContent(): Promise<ProtocolContentSummary> {
-    const data = await readDocument();
-    if (!data) return { data: undefined, imprint: undefined, isAuthentic: false, raw: undefined };
-    const computed = await utils.calculateImprint(data);
+    const raw = await readDocument();
+    if (!raw) return { data: undefined, imprint: undefined, isAuthentic: false, raw: undefined };
     const { imprint } = await onChain;
-    return { data, imprint, isAuthentic: imprint === computed, raw: data };
+    return { ...(await authenticity.verify(raw, imprint)), imprint, raw };
   }
 
   async function readDocument(): Promise<ContentDocument | undefined> {

@@ -18,7 +18,7 @@ export interface IdentityParameters {
 
 /** Reads, verifies and caches the identities of brands, by address. */
 export class IdentityService extends Service<
-  'http' | 'utils' | 'contracts' | 'globalConfiguration' | 'cache' | 'proxy'
+  'http' | 'authenticity' | 'contracts' | 'globalConfiguration' | 'cache' | 'proxy'
 > {
   readonly getSimpleIdentity = (
     address: string,
@@ -72,16 +72,15 @@ export class IdentityService extends Service<
     uri: Promise<string>,
     readImprint: (address: string) => ReadMethod<string>,
   ): Promise<IdentitySummary | undefined> {
-    const { contracts, http, utils } = this.services;
+    const { contracts, http, authenticity } = this.services;
     const registered = deferRejection(readImprint(address).call());
     const approved = deferRejection(contracts.identityContract.methods.addressIsApproved(address).call());
 
     const publishedAt = await uri;
     if (!publishedAt) return undefined;
-    const data = (await http.fetch(publishedAt)) as IdentityDocument;
-    const computed = await utils.calculateImprint(data);
+    const document = (await http.fetch(publishedAt)) as IdentityDocument;
     const imprint = await registered;
-    return { data, isAuthentic: computed === imprint, isApproved: await approved, imprint, address };
+    return { ...(await authenticity.verify(document, imprint)), isApproved: await approved, imprint, address };
   }
 }
 

@@ -5,7 +5,16 @@ import type { Message } from '../../../../models/message.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import type { Services } from '../../service.ts';
 
-type Needed = 'certificates' | 'contracts' | 'http' | 'identities' | 'messages' | 'pastEvents' | 'utils' | 'wallet';
+type Needed =
+  | 'authenticity'
+  | 'certificates'
+  | 'contracts'
+  | 'http'
+  | 'identities'
+  | 'messages'
+  | 'pastEvents'
+  | 'utils'
+  | 'wallet';
 
 /** Reads a message from the chain, and its content from the server of the certificate's issuer. */
 export async function fetchMessage(
@@ -13,7 +22,7 @@ export async function fetchMessage(
   messageId: ZerlinTokenId,
   url?: string,
 ): Promise<Message> {
-  const { certificates, contracts, identities, messages } = services;
+  const { authenticity, certificates, contracts, identities, messages } = services;
   const { methods } = contracts.existing('messageContract');
   const { imprint, sender, to, tokenId } = await methods.messages(messageId).call();
 
@@ -31,8 +40,8 @@ export async function fetchMessage(
     const certificate = await certificates.getCertificate(tokenId, '', { issuer: true, content: false });
     if (!certificate.issuer) throw new Error(`The issuer of certificate ${tokenId} is not known`);
     const server = certificate.issuer.identity.data?.rpcEndpoint || url;
-    const data = server && (await readDocument(services, messageId, server));
-    return data ? { data, imprint, isAuthentic: (await services.utils.calculateImprint(data)) === imprint } : undefined;
+    const document = server && (await readDocument(services, messageId, server));
+    return document ? { ...(await authenticity.verify(document, imprint)), imprint } : undefined;
   }
 }
 

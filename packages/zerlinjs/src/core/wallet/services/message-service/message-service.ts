@@ -9,10 +9,10 @@ import type {
 } from '../../../../models/message.ts';
 import { StoreNamespace } from '../../../../models/store.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
-import { storeAfterTransaction } from '../../../libs/store-after-transaction.ts';
 import { isSchemai18n, replaceLanguage } from '../../../libs/i18n-schema-language-manager.ts';
 import { cacheIfComplete } from '../../../libs/promise/cache-if-complete.ts';
 import { mapWithLimit } from '../../../libs/promise/map-with-limit.ts';
+import { storeAfterTransaction } from '../../../libs/store-after-transaction.ts';
 import { Service } from '../../service.ts';
 import { createMessage, generateAvailableMessageId, isMessageIdFree } from './create-message.ts';
 import { fetchMessage } from './fetch-message.ts';
@@ -22,6 +22,7 @@ const messagesAtOnce = 10;
 
 /** Messages from issuers to the owners of their certificates. */
 export class MessageService extends Service<
+  | 'authenticity'
   | 'certificates'
   | 'configuration'
   | 'contracts'

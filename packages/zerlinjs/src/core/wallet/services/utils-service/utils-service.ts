@@ -52,14 +52,14 @@ export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' |
 
   readonly cleanObject = cleanObject;
 
-  /** Uses the schema at the document's `$schema` URL. */
+  /** For issuing. Accepts any `$schema`, so it proves nothing about a fetched document: see `AuthenticityService`. */
   readonly calculateImprint = async (document: IssuerDocument): Promise<string> => {
     if (!document.$schema) throw new Error('The document names no JSON schema');
     return cert(await this.fetchSchema(document.$schema), document);
   };
 
   /** Cached: a brand's documents share a few schemas, which never change. */
-  private readonly fetchSchema = memoizeFetch(async (address) => {
+  readonly fetchSchema = memoizeFetch(async (address) => {
     const schema = await this.services.http.fetch(address);
     if (typeof schema !== 'object' || schema === null) throw new Error(`There is no JSON schema at ${address}`);
     return schema;

@@ -1,0 +1,36 @@
+import { deployment } from '@zerlin/deployment';
+import type { IssuerDocument } from '../../../../models/documents.ts';
+import { Service } from '../../service.ts';
+import { cert, cleanObject } from '../utils-service/imprint.ts';
+import { sealedPart, withExtras } from './sealed-part.ts';
+import { trustedSchemaURL } from './trusted-schema.ts';
+
+/** Checks certificates, identities, events and messages against their imprints on the chain. */
+export class AuthenticityService extends Service<'configuration' | 'utils'> {
+  /** `data` is the document to show: if it is authentic, without what could be added to it to mislead. */
+  async verify<Document extends IssuerDocument>(
+    document: Document,
+    imprint: string,
+  ): Promise<{ data: Document; isAuthentic: boolean }> {
+    const schema = await this.trustedSchemaOf(document);
+    if (!schema || (await cert(schema, document)) !== imprint) {
+      return { data: cleanObject(document), isAuthentic: false };
+    }
+    return { data: withExtras(sealedPart(schema, document), document), isAuthentic: true };
+  }
+
+  /** The values of an authentic document that its imprint covers. */
+  async sealedPartOf<Document extends IssuerDocument>(document: Document): Promise<Document> {
+    const schema = await this.trustedSchemaOf(document);
+    if (!schema) throw new Error('The document’s JSON schema is not trusted');
+    return sealedPart(schema, document);
+  }
+
+  /** Other schemas are not fetched: whoever writes the schema can give any content the imprint of the original. */
+  private async trustedSchemaOf({ $schema }: IssuerDocument): Promise<object | undefined> {
+    if (!$schema || typeof $schema !== 'string') throw new Error('The document names no JSON schema');
+    const { trustedSchemas = [] } = this.services.configuration.zerlinConfiguration;
+    const url = trustedSchemaURL($schema, [deployment.services.schemas, ...trustedSchemas]);
+    return url ? this.services.utils.fetchSchema(url) : undefined;
+  }
+}
