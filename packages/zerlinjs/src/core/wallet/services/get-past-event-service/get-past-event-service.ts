@@ -1,5 +1,6 @@
 import { isAddress } from 'viem';
 import type { ChainEvent, PastEventParameters } from '../../../../models/chain-events.ts';
+import { checkReply, replies } from '../../../libs/indexing-replies.ts';
 import { Service } from '../../service.ts';
 
 /** Reads contract event logs from the indexing service, or from the node when that service is disabled. */
@@ -15,7 +16,8 @@ export class GetPastEventService extends Service<'contracts' | 'http' | 'configu
     if (!handle) throw new Error(`this contract does not exist ${contract}`);
 
     if (configuration.isProxyEnable()) {
-      return (await http.fetch(this.urlFactory(handle.options.address, eventName, parameters))) as ChainEvent[];
+      const reply = await http.fetch(this.urlFactory(handle.options.address, eventName, parameters));
+      return checkReply(replies.events, reply) as ChainEvent[];
     }
     return this.withTimestamps(await handle.getPastEvents(eventName, parameters));
   };

@@ -1,7 +1,12 @@
 import { describe, expect, it, vi } from 'vitest';
 import { addressFile } from '../../../../../test/address-file.ts';
+import { startWorld } from '../../../../../test/world.ts';
 import type { HttpFetch } from '../../../libs/http-client.ts';
 import { Zerlin } from '../../../zerlin/zerlin.ts';
+
+const { brand, builder, indexing } = await startWorld({ blockchainProxy: { enable: true } });
+const owner = '0xf39Fd6e51aad88F6F4ce6aB8827279cffFb92266';
+const event = (returnValues: object) => ({ returnValues, blockNumber: 1, transactionHash: '0x01' });
 
 /** A wallet whose indexing service gives this reply. */
 async function indexedWallet(reply: unknown) {
@@ -19,9 +24,9 @@ describe('The indexing service', () => {
   it.each([42, '42', '115792089237316195423570985008687907853269984665640564039457584007913129639935', -1])(
     'is asked for the owner of certificate %s',
     async (certificateId) => {
-      const { proxy, asked } = await indexedWallet('0xAb');
+      const { proxy, asked } = await indexedWallet(owner);
 
-      expect(await proxy.ownerOf(certificateId)).toBe('0xAb');
+      expect(await proxy.ownerOf(certificateId)).toBe(owner);
       expect(asked()).toEqual([`https://index.example/nft/testnet/ownerOf/${certificateId}`]);
     },
   );
@@ -29,7 +34,7 @@ describe('The indexing service', () => {
   it.each(['1/../42', '42?', '', ' 42', '0x2a', '1e3', null])(
     'is not asked for a malformed certificate id: %j',
     async (certificateId) => {
-      const { proxy, asked } = await indexedWallet('0xAb');
+      const { proxy, asked } = await indexedWallet(owner);
 
       await expect(proxy.ownerOf(certificateId as string)).rejects.toThrow('no certificate id');
       expect(asked()).toEqual([]);
@@ -38,8 +43,8 @@ describe('The indexing service', () => {
 
   it('gives the address of an identity as last validated', async () => {
     const { proxy, asked } = await indexedWallet([
-      { returnValues: { _uri: 'https://old.example' } },
-      { returnValues: { _uri: 'https://new.example' } },
+      event({ _uri: 'https://old.example' }),
+      event({ _uri: 'https://new.example' }),
     ]);
 
     expect(await proxy.getAddressURI('0xf39fd6e51aad88f6f4ce6ab8827279cfffb92266')).toBe('https://new.example');
@@ -64,5 +69,46 @@ describe('The indexing service', () => {
     await expect(pastEvents.getPastEvents('messageContract', 'MessageSent')).rejects.toThrow(
       'this contract does not exist messageContract',
     );
+  });
+});
+
+describe('A malformed reply of the indexing service', () => {
+  const page = '<!doctype html><p>Log in to the hotel’s network</p>';
+  const reader = builder.fromRandomMnemonic();
+  const { proxy, messages, certificates } = reader['services'];
+  const reads = {
+    owner: () => proxy.ownerOf(42),
+    certificates: () => proxy.getAllMyCertificateIds(),
+    'message ids': () => proxy.getAllMyMessageIds(),
+    'read receipt': () => messages.isMessageRead(1),
+    identity: () => proxy.getAddressURI(owner),
+  };
+
+  it.each<[keyof typeof reads, unknown]>([
+    ['owner', page],
+    ['owner', { owner }],
+    ['certificates', page],
+    ['certificates', [{ tokenId: '../1' }]],
+    ['message ids', [event({})]],
+    ['read receipt', page],
+    ['read receipt', [{ error: 'Try later' }]],
+    ['identity', [event({ _uri: 1 })]],
+  ])('fails the read of the %s: %j', async (read, reply) => {
+    indexing.fail('*', () => reply);
+
+    await expect(reads[read]()).rejects.toThrow('malformed reply');
+  });
+
+  it('names no owner, and is not cached as a read receipt', async () => {
+    const certificate = await brand.mint({ owner: reader.address as `0x${string}` });
+    const messageId = await brand.send(certificate);
+
+    indexing.fail('*', () => page);
+    expect(await certificates.ownerOf(certificate.id)).toMatchObject({ hasOwner: false, address: undefined });
+    indexing.fail('*', ({ path }) => (path.endsWith('MessageSent') ? [event({ _messageId: messageId })] : page));
+    await expect(messages.getMessage({ messageId })).rejects.toThrow('malformed reply');
+
+    indexing.heal();
+    expect((await messages.getMessage({ messageId })).isRead).toBe(false);
   });
 });

@@ -2,6 +2,7 @@ import { getAddress } from 'viem';
 import { blockchainEventsName } from '../../../../models/chain-events.ts';
 import { ContractName } from '../../../../models/contracts.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { checkReply, replies } from '../../../libs/indexing-replies.ts';
 import { readContractList } from '../../../libs/read-contract-list.ts';
 import { Service } from '../../service.ts';
 
@@ -18,7 +19,7 @@ export class ZerlinBlockchainProxyService extends Service<
     if (configuration.isProxyEnable()) {
       const { networkName } = configuration.zerlinConfiguration;
       const endpoint = configuration.getBlockChainProxyEndpoint();
-      return (await http.fetch(`${endpoint}/nft/${networkName}/ownerOf/${certificateId}`)) as string;
+      return checkReply(replies.owner, await http.fetch(`${endpoint}/nft/${networkName}/ownerOf/${certificateId}`));
     }
     return (await contracts.smartAssetContract.methods.ownerOf(certificateId).call()).toLowerCase();
   };
@@ -31,7 +32,7 @@ export class ZerlinBlockchainProxyService extends Service<
         `${configuration.getBlockChainProxyEndpoint()}/nft/me/list?network=${networkName}`,
         { headers: { authorization: `Bearer ${await accessTokenCreator.createWalletAccessToken()}` } },
       );
-      return (list as { tokenId: ZerlinTokenId }[]).map(({ tokenId }) => tokenId);
+      return checkReply(replies.certificates, list).map(({ tokenId }) => tokenId);
     }
     const { balanceOf, tokenOfOwnerByIndex } = contracts.smartAssetContract.methods;
     return readContractList(await balanceOf(wallet.address).call(), (index) =>
@@ -48,7 +49,7 @@ export class ZerlinBlockchainProxyService extends Service<
         blockchainEventsName.message.MessageSent,
         { filter: { _receiver: wallet.address }, fromBlock: 0, toBlock: 'latest' },
       );
-      return sent.map(({ returnValues }) => parseInt(returnValues['_messageId'] as string, 10));
+      return checkReply(replies.sentMessages, sent).map(({ returnValues }) => Number(returnValues._messageId));
     }
 
     const { messageLengthByReceiver, receiverToMessageIds } = contracts.existing('messageContract').methods;
@@ -69,6 +70,6 @@ export class ZerlinBlockchainProxyService extends Service<
     );
     const newest = validated.at(-1);
     if (!newest) throw new Error('No uri validated for this identity');
-    return newest.returnValues['_uri'] as string;
+    return checkReply(replies.identityURI, newest.returnValues['_uri']);
   };
 }

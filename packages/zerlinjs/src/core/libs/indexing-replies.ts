@@ -1,0 +1,32 @@
+import * as v from 'valibot';
+
+const Address = v.pipe(v.string(), v.regex(/^0x[0-9a-f]{40}$/i));
+const WholeNumber = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
+const Id = v.union([WholeNumber, v.pipe(v.string(), v.digits())]);
+
+/** The forms of the indexing service's replies, as far as the SDK reads them. */
+export const replies = {
+  owner: Address,
+  certificates: v.array(v.looseObject({ tokenId: Id })),
+  events: v.array(
+    v.looseObject({
+      returnValues: v.looseObject({
+        _from: v.optional(Address),
+        _to: v.optional(Address),
+        _tokenId: v.optional(Id),
+        _messageId: v.optional(Id),
+      }),
+      blockNumber: WholeNumber,
+      transactionHash: v.string(),
+      timestamp: v.nullish(v.number()),
+    }),
+  ),
+  sentMessages: v.array(v.looseObject({ returnValues: v.looseObject({ _messageId: Id }) })),
+  identityURI: v.string(),
+};
+
+/** Throws for a reply of another form, such as a web page with status 200. The error does not quote the reply. */
+export function checkReply<Schema extends v.GenericSchema>(schema: Schema, reply: unknown): v.InferInput<Schema> {
+  if (!v.is(schema, reply)) throw new Error('The indexing service gave a malformed reply');
+  return reply;
+}
