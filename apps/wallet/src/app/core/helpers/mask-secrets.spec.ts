@@ -13,6 +13,16 @@ it.each([
   ['/go?link=%2Fexport%3Fjwt%3Da.b%26x', '/go?link=%2Fexport%3Fjwt%3D***'],
   [`wc:topic@2?relay-protocol=irn&symKey=${key}`, 'wc:topic@2?relay-protocol=irn&symKey=***'],
   [`/wc?uri=wc%3Atopic%401%3Fbridge%3Dx%26key%3D${key}`, '/wc?uri=wc%3Atopic%401%3Fbridge%3Dx%26key%3D***'],
+  ['https://brand.example/?zerlinAccessToken=a.b.c&x=1', 'https://brand.example/?zerlinAccessToken=***&x=1'],
+  ['/go?link=%2Fa%3FzerlinAccessToken%3Da.b.c&x=1', '/go?link=%2Fa%3FzerlinAccessToken%3D***&x=1'],
+  ['https://badges.example/claim/k3y9qz?x=1', 'https://badges.example/claim/***?x=1'],
+  ['/go?link=https%3A%2F%2Fbadges.example%2Fclaim%2Fk3y9qz', '/go?link=https%3A%2F%2Fbadges.example%2Fclaim%2F***'],
+  ['/tab/brand-list/poap-detail/qr-hash/k3y9qz', '/tab/brand-list/poap-detail/qr-hash/***'],
+  [
+    `/room?mivex_authorizations=%5B%22a.b.c%22%5D&mivex_proxyWalletPK=0x${key}`,
+    '/room?mivex_authorizations=***&mivex_proxyWalletPK=***',
+  ],
+  ['{"url":"/room?mivex_authorizations=[\\"a.b\\",\\"c.d\\"]"}', '{"url":"/room?mivex_authorizations=***"}'],
 ])('masks %s', (text, masked) => {
   expect(maskSecrets(text)).toBe(masked);
 });

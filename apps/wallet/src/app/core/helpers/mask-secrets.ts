@@ -1,12 +1,16 @@
 /**
  * Secrets in URLs. Each pattern captures the text before the secret: a certificate's passphrase (encrypted, in its
- * link, in the route of its page), a JWT, a WalletConnect key. A URL may be percent-encoded inside another.
+ * link, in the route of its page), a JWT or an access token, a badge's claim code, a WalletConnect key, the key and
+ * the authorizations of a rooms link. A URL may be percent-encoded inside another.
  */
 const secrets: readonly RegExp[] = [
   /(enc(?::|%3A))[\w+/=%]+/g,
   /((?:\/|%2F)\d+(?:,|%2C))[^/?#&"'\s\\]+/gi,
   /(\/product-detail\/\w+\/\d+\/)[^/?#&"'\s\\]+/g,
-  /((?:\b|%\w\w)jwt(?:=|%3D))[^&?#"'\s\\]+/g,
+  /((?:\b|%\w\w)(?:jwt|zerlinAccessToken|mivex_proxyWalletPK)(?:=|%3D|%253D))[^&?#"'\s\\]+/gi,
+  // A JSON list, whose quotes may be unencoded.
+  /(mivex_authorizations(?:=|%3D|%253D))(?:\[[^\]]*\]|[^&?#"'\s\\]+)/gi,
+  /((?:\/|%2F)(?:claim|qr-hash)(?:\/|%2F))[^/?#&"'\s\\]+/gi,
   /((?:\b|%\w\w)(?:symKey|key)(?:=|%3D|%253D))[0-9a-f]{64}/gi,
 ];
 
