@@ -4,7 +4,17 @@ import axe from 'axe-core';
 import type { Address } from 'viem';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { enterWords, longPhrase, otherPhrase, otherWallet, phraseOn, unlock, walletOn } from './wallet.ts';
+import {
+  enterWords,
+  longPhrase,
+  losePin,
+  otherPhrase,
+  otherWallet,
+  phraseOn,
+  resumeAfterAnHour,
+  unlock,
+  walletOn,
+} from './wallet.ts';
 
 type Step = (phone: Phone, sandbox: Sandbox) => unknown;
 
@@ -108,6 +118,7 @@ const screens: [string, Start, ...Step[]][] = [
   ['PIN: choose', { path: '/home-backup' }, see('Welcome to Zerlin Wallet!')],
   ['PIN: unlock', iphone, enterWrongPin, see('Wrong pin')],
   ['PIN: unreadable', {}, silenceKeystore, see('Try again')],
+  ['PIN: lost', {}, losePin, see('New wallet')],
   ['fingerprint', { path: '/digit-print' }, see('Unlock with your digital print')],
   ['face id', { path: '/face-id' }, see('face-id')],
 
@@ -117,6 +128,7 @@ const screens: [string, Start, ...Step[]][] = [
   ['backup: validated', {}, open('/home-backup'), tap('Activate back up'), tap('OK'), tap('Validate back up'), see('Your wallet is properly backed up.')],
   ['words: intro', {}, open('/backup-viewer'), see('See your 12 words')],
   ['words: list', {}, open('/backup-words'), see('#12')],
+  ['words: hidden', {}, open('/backup-words'), see('#12'), resumeAfterAnHour, tap('Close'), ({ page }) => page.getByRole('button', { name: 'Use the pin code' }).waitFor()],
   ['words: check', {}, open('/backup-sort'), chooseWords((words) => words.slice(0, 4))],
   ['words: wrong order', iphone, open('/backup-sort'), chooseWords((words) => words.reverse()), see('Wrong mnemonic order')],
   ['words: correct', {}, open('/backup-sort'), chooseWords((words) => words), see('Back to my NFT')],

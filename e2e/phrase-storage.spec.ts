@@ -1,7 +1,8 @@
 import { workingPlugins } from '@zerlin/sandbox/phone';
-import { describe, expect } from 'vitest';
+import { mnemonicToAccount } from 'viem/accounts';
+import { describe, expect, onTestFinished } from 'vitest';
 import { journey } from './journey.ts';
-import { phraseOn, walletOn } from './wallet.ts';
+import { enterPin, enterWords, otherPhrase, otherWallet, phraseOn, walletOn } from './wallet.ts';
 
 const throwPluginError = (): never => {
   throw Object.assign(new Error('An OS error occurred'), { code: 'osError' });
@@ -47,6 +48,78 @@ describe('The wallet’s phrase', () => {
     await phone.page.getByRole('button', { name: 'Try again' }).click();
     await phone.page.getByRole('alertdialog').waitFor({ state: 'detached' });
     expect([await walletOn(phone), phraseOn(phone)]).toEqual([address, secrets.get('ZerlinKeyStore_mnemonic')]);
+  });
+
+  journey.for(['android', 'browser'] as const)(
+    'can be restored on the %s when it is damaged',
+    async (device, { openWallet }) => {
+      const phone = await openWallet(device);
+      const { page } = phone;
+      const recorded = async () =>
+        phone.memory.preferences.get('walletAddress') ?? page.evaluate(() => localStorage.getItem('walletAddress'));
+      await expect.poll(recorded).toBeTruthy();
+      if (device === 'browser') await page.evaluate(() => localStorage.setItem('mnemonic', 'legal winner tha'));
+      else phone.memory.secrets.set('ZerlinKeyStore_mnemonic', 'legal winner tha');
+      await page.reload();
+      await page.getByText('Your phone no longer gives out the key of your wallet.').waitFor();
+      await page.getByRole('button', { name: 'New wallet' }).click();
+      await page.getByRole('button', { name: 'Remove it' }).click();
+      await page.getByRole('heading', { name: 'It seems that you have nothing in your wallet' }).waitFor();
+
+      await phone.follow('/backup-import');
+      await enterPin(phone, '04710471');
+      await enterWords(phone, otherPhrase);
+      await page.getByRole('button', { name: 'Confirm' }).click();
+      await page.getByRole('button', { name: 'Confirm Import' }).click();
+      await expect.poll(recorded).toBe(JSON.stringify(otherWallet));
+    },
+  );
+
+  journey.for([
+    ['refuses to open', throwPluginError],
+    ['never opens', () => new Promise(() => undefined)],
+  ] as const)('is waited for while the store %s', async ([, checkBiometry], { openWallet }) => {
+    const phone = await openWallet('android', { plugins: { BiometricAuthNative: { checkBiometry } } });
+    const alert = phone.page.getByRole('alertdialog');
+    await alert.getByText('Your phone does not give access to your wallet right now.').waitFor();
+    expect(await alert.getByRole('button').allInnerTexts()).toEqual([expect.stringMatching(/try again/i)]);
+
+    Object.assign(phone.plugins, workingPlugins(phone.memory));
+    await alert.getByRole('button').click();
+    await walletOn(phone);
+  });
+
+  journey('is made once when two tabs start together', async ({ browser, server }) => {
+    const context = await browser.newContext();
+    onTestFinished(() => context.close());
+    const [page, other] = [await context.newPage(), await context.newPage()];
+    // A phrase is made once the contract addresses have arrived: hold them until both tabs have asked.
+    const held: (() => void)[] = [];
+    await context.route('**/sandbox/contracts/**', async (route) => {
+      await new Promise<void>((release) => held.push(release) >= 2 && held.forEach((each) => each()));
+      await route.continue();
+    });
+    const written: string[] = [];
+    await context.exposeFunction('notePhrase', (phrase: string) => written.push(phrase));
+    // A slow disk: each tab looks before the other's write has arrived.
+    await context.addInitScript(() => {
+      const { setItem } = Storage.prototype;
+      Storage.prototype.setItem = function (key, text) {
+        if (key === 'mnemonic') {
+          (window as unknown as { notePhrase(phrase: string): void }).notePhrase(text);
+          for (const end = Date.now() + 250; Date.now() < end;);
+        }
+        setItem.call(this, key, text);
+      };
+    });
+
+    await Promise.all([page.goto(server.url), other.goto(server.url)]);
+    await other.waitForFunction(() => localStorage.getItem('walletAddress'));
+    await page.evaluate(() => navigator.locks.request('recovery phrase', () => undefined)); // both tabs are done
+
+    expect(written).toHaveLength(1);
+    const address = await page.evaluate(() => localStorage.getItem('walletAddress'));
+    expect(address).toBe(JSON.stringify(mnemonicToAccount(written[0]!).address));
   });
 
   journey('is safe in a keychain that is locked while the app starts', async ({ openWallet }) => {

@@ -1,10 +1,21 @@
+import { deployment } from '@zerlin/deployment';
+import type { Sandbox } from '@zerlin/sandbox';
 import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
+import { encryptWithPassphrase } from '../apps/wallet/src/app/core/helpers/passphrase-cipher.ts';
 import { journey } from './journey.ts';
+import {
+  enterPin,
+  enterWords,
+  losePin,
+  otherPhrase,
+  otherWallet,
+  phraseOn,
+  resumeAfterAnHour,
+  unlock,
+  walletOn,
+} from './wallet.ts';
 
-const type = async ({ page }: Phone, digits: string): Promise<void> => {
-  for (const digit of digits) await page.getByRole('button', { name: digit, exact: true }).click();
-};
 const says = ({ page }: Phone, text: string): Promise<void> =>
   page.getByRole('status').filter({ hasText: text }).waitFor();
 const showsCollection = ({ page }: Phone): Promise<void> =>
@@ -31,16 +42,16 @@ describe('The PIN', () => {
     const phone = await openWallet('iphone');
     await askForBackups(phone);
     await says(phone, 'Welcome to Zerlin Wallet!');
-    await type(phone, '0471');
+    await enterPin(phone, '0471');
     await says(phone, 'Verify your pin code');
-    await type(phone, '0471');
+    await enterPin(phone, '0471');
     await showsBackups(phone);
 
     await phone.page.reload();
     await says(phone, 'Pin Code');
-    await type(phone, '4710');
+    await enterPin(phone, '4710');
     await phone.page.getByText('Wrong pin').waitFor();
-    await type(phone, '0471');
+    await enterPin(phone, '0471');
     await showsBackups(phone);
     expect(phone.errors).toEqual([]);
   });
@@ -74,7 +85,7 @@ describe('The PIN', () => {
     await phone.page.clock.install();
     await phone.page.reload();
     await askForBackups(phone);
-    await type(phone, '0471');
+    await enterPin(phone, '0471');
     await showsBackups(phone);
 
     await phone.follow('/backup-words');
@@ -100,7 +111,7 @@ describe('The PIN', () => {
 
       biometrics['internalAuthenticate'] = () => new Promise(() => undefined);
       await phone.page.reload();
-      await type(phone, '0471');
+      await enterPin(phone, '0471');
       await showsBackups(phone);
     },
   );
@@ -132,12 +143,145 @@ describe('The PIN', () => {
       if (item.prefixedKey === 'ZerlinKeyStore_pinCode') throw new Error('An OS error occurred');
       return keep(item);
     };
-    await type(phone, '04710471');
+    await enterPin(phone, '04710471');
     await phone.page.getByText('Your pin code could not be saved').waitFor();
     expect(phone.memory.secrets.has('ZerlinKeyStore_pinCode')).toBe(false);
 
     secureStorage['internalSetItem'] = keep;
-    await type(phone, '04710471');
+    await enterPin(phone, '04710471');
     await showsBackups(phone);
   });
 });
+
+const tap = ({ page }: Phone, name: string): Promise<void> => page.getByRole('button', { name }).last().click();
+
+journey('A PIN that the keystore has lost is replaced only together with the wallet', async ({ openWallet }) => {
+  const phone = await openWallet('android');
+  await losePin(phone);
+  const phrase = phraseOn(phone);
+  await says(phone, 'Your phone does not give access to your wallet right now.');
+  await tap(phone, 'New wallet');
+  await tap(phone, 'Keep it');
+  expect(phraseOn(phone)).toBe(phrase);
+
+  await tap(phone, 'New wallet');
+  await tap(phone, 'Remove it');
+  await showsCollection(phone);
+  await walletOn(phone);
+  expect(phraseOn(phone)).not.toBe(phrase);
+
+  await phone.follow('/backup-import');
+  await enterPin(phone, '04710471');
+  await enterWords(phone, phrase);
+  await tap(phone, 'Confirm');
+  await tap(phone, 'Confirm Import');
+  await expect.poll(() => phraseOn(phone)).toBe(phrase);
+});
+
+describe('A recovery phrase on the screen', () => {
+  journey.for([
+    ['/backup-words', 'app-backup-viewer1 li'],
+    ['/backup-sort', 'app-backup-viewer2 .words button'],
+    ['/backup-import', 'app-backup-import li'],
+  ])('of %s is hidden after a long pause, until the PIN is given', async ([path, selector], { openWallet }) => {
+    const phone = await openWallet('android');
+    const words = phone.page.locator(selector!);
+    await unlock(phone, path!);
+    if (path === '/backup-import') await enterWords(phone, otherPhrase);
+    await expect.poll(() => words.count()).toBe(12);
+
+    await resumeAfterAnHour(phone);
+    await says(phone, 'Pin Code');
+    await phone.page.keyboard.press('Escape');
+    await tap(phone, 'Use the pin code');
+    expect(await words.count()).toBe(0);
+
+    await enterPin(phone);
+    await expect.poll(() => words.count()).toBe(12);
+  });
+
+  journey('stays during a short pause, and when the session locks while it is written down', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    await phone.page.clock.install();
+    await phone.page.reload();
+    await unlock(phone, '/backup-words');
+    await phone.page.getByText(/^#12 /).waitFor();
+
+    await phone.send('App', 'resume');
+    await phone.page.clock.fastForward('05:00');
+    await tap(phone, 'My list is properly saved');
+
+    await says(phone, 'Pin Code');
+    expect(await phone.page.getByText(/^#12 /).count()).toBe(1);
+  });
+});
+
+interface Road {
+  /** Leads to the page, up to the last tap. */
+  open(phone: Phone, sandbox: Sandbox): Promise<unknown>;
+  lastTap: string;
+  isDone(phone: Phone, sandbox: Sandbox): boolean;
+}
+
+const isReplaced = (phone: Phone): boolean => phraseOn(phone) === otherPhrase;
+const roads: Record<string, Road> = {
+  'connecting to a partner, by a second link': {
+    async open(phone, { services: { custodial } }) {
+      const link = async () => `/export-mnemonic?jwt=${custodial.addCustomer()}&address=${await walletOn(phone)}`;
+      await unlock(phone, await link());
+      await phone.page.getByRole('button', { name: 'Connect my wallet' }).waitFor();
+      await phone.follow(await link());
+    },
+    lastTap: 'Connect my wallet',
+    isDone: (_, { services }) => services.custodial.asked().length > 0,
+  },
+  'taking over a partner’s wallet': {
+    open: (phone, { services }) =>
+      unlock(phone, `/import-custodial-mnemonic?jwt=${services.custodial.addCustomer(otherPhrase)}`),
+    lastTap: 'Import',
+    isDone: isReplaced,
+  },
+  'a backup to the cloud': {
+    open: (phone) => unlock(phone, '/home-backup'),
+    lastTap: 'Activate back up',
+    isDone: ({ memory }) => memory.iCloud.has('backups'),
+  },
+  'a restore from the cloud': {
+    async open(phone) {
+      const mnemonic = encryptWithPassphrase(otherPhrase, deployment.backupSecret);
+      phone.memory.iCloud.set('backups', { [`backup-${otherWallet}-1700000000000`]: { mnemonic } });
+      await unlock(phone, '/home-import');
+      await tap(phone, 'Import my backup');
+    },
+    lastTap: 'Yes, import my backed up wallet',
+    isDone: isReplaced,
+  },
+  'a restore from words': {
+    async open(phone) {
+      await unlock(phone, '/backup-import');
+      await enterWords(phone, otherPhrase);
+      await tap(phone, 'Confirm');
+    },
+    lastTap: 'Confirm Import',
+    isDone: isReplaced,
+  },
+};
+
+journey.for(Object.entries(roads))(
+  'A session that has locked on the open page asks for the PIN before %s',
+  async ([, road], { openWallet, sandbox }) => {
+    const phone = await openWallet('iphone');
+    await phone.page.clock.install();
+    await phone.page.reload();
+    await road.open(phone, sandbox);
+    await phone.page.getByRole('button', { name: road.lastTap }).last().waitFor();
+    await phone.page.clock.fastForward('05:00');
+
+    await tap(phone, road.lastTap);
+    await says(phone, 'Pin Code');
+    expect(road.isDone(phone, sandbox)).toBe(false);
+
+    await enterPin(phone);
+    await expect.poll(() => road.isDone(phone, sandbox)).toBe(true);
+  },
+);

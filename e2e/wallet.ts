@@ -30,5 +30,26 @@ export async function unlock(phone: Phone, path: string): Promise<void> {
   await walletOn(phone);
   phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
   await phone.follow(path);
-  for (const digit of '4711') await phone.page.getByRole('button', { name: digit, exact: true }).click();
+  await enterPin(phone);
+}
+
+export async function enterPin({ page }: Phone, digits = '4711'): Promise<void> {
+  for (const name of digits) await page.getByRole('button', { name, exact: true }).click();
+}
+
+/** Brings the app back after an hour in the background, where its timers stood still. */
+export async function resumeAfterAnHour(phone: Phone): Promise<void> {
+  await phone.page.evaluate(() => {
+    const now = Date.now;
+    Date.now = () => now() + 3_600_000;
+  });
+  await phone.send('App', 'resume');
+}
+
+/** The keystore keeps the phrase, but loses the PIN that the app has seen. */
+export async function losePin(phone: Phone): Promise<void> {
+  await unlock(phone, '/home-backup');
+  await phone.page.getByText('Start back up manually').waitFor();
+  phone.memory.secrets.delete('ZerlinKeyStore_pinCode');
+  await phone.page.reload();
 }

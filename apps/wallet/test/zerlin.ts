@@ -8,7 +8,6 @@ interface ZerlinDouble {
   $walletInitialize?: Observable<string>;
   /** Returns the part of the SDK's wallet that the test needs. */
   getWalletInstance?: (network: string) => Promise<unknown>;
-  addressOf?: (mnemonic: string) => Promise<string>;
 }
 
 /** A `ZerlinService` without the SDK. By default the wallet is open. Its waits and their timeouts are the real ones. */

@@ -9,6 +9,7 @@ import {
   TranslationService,
 } from '@zerlinprivate/wallet-shared-components/frame';
 import { concatMap, defer, filter, first, firstValueFrom } from 'rxjs';
+import { LostWalletService } from './core/account/lost-wallet.service';
 import { UserService } from './core/account/user.service';
 import { ZerlinService } from './core/account/zerlin.service';
 import { setDateLocale } from './core/helpers/date-locale';
@@ -56,6 +57,7 @@ export class AppComponent {
   private readonly handleLinkService = inject(HandleLinkService);
   private readonly launchLinks = inject(LaunchLinks);
   private readonly loader = inject(LoaderService);
+  private readonly lostWallet = inject(LostWalletService);
   private readonly notifications = inject(NotificationService);
   private readonly platform = inject(Platform);
   private readonly router = inject(Router);
@@ -196,7 +198,7 @@ export class AppComponent {
       await this.user.initSecureStorage();
     } catch (error) {
       if (error instanceof NoScreenLockError) await this.askForScreenLock(error);
-      else throw error;
+      else this.lostWallet.tell(error, () => void this.openSecureStorage());
     }
   }
 

@@ -18,6 +18,8 @@ export const storageKeys = {
   formerMnemonic: 'formerMnemonic',
   /** The wallet's address. If it is set, the secure store must hold a recovery phrase. */
   walletAddress: 'walletAddress',
+  /** If it is set, the secure store must hold a PIN. */
+  hasPinCode: 'hasPinCode',
   /** The index of the SDK's cache: keys and sizes. */
   certificateCache: 'certificateCache',
 } as const;

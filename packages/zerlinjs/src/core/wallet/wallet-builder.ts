@@ -1,9 +1,10 @@
-import { generateMnemonic, validateMnemonic } from '@scure/bip39';
+import { generateMnemonic } from '@scure/bip39';
 import { wordlist } from '@scure/bip39/wordlists/english';
 import { isAddress, toHex, type Hex } from 'viem';
-import { mnemonicToAccount, privateKeyToAddress } from 'viem/accounts';
+import { privateKeyToAddress } from 'viem/accounts';
 import type { ZerlinConfiguration } from '../../models/configuration.ts';
 import type { ChainClient } from '../libs/chain-client/chain-client.ts';
+import { accountOfMnemonic } from '../libs/mnemonic.ts';
 import { isPrivateKeyValid, passphraseToPrivateKey } from '../libs/private-key.ts';
 import type { CustomSign } from './services/wallet-service/wallet-service.ts';
 import { ZerlinWallet, type WalletOrigin } from './zerlin-wallet.ts';
@@ -18,9 +19,7 @@ export class ZerlinWalletBuilder {
 
   /** The first account of an English recovery phrase, which the wallet keeps exactly as it was typed. */
   fromMnemonic(mnemonic: string): ZerlinWallet {
-    const words = mnemonic.trim().toLowerCase().split(/\s+/).join(' ');
-    if (!validateMnemonic(words, wordlist)) throw new Error('invalid mnemonic');
-    const account = mnemonicToAccount(words);
+    const account = accountOfMnemonic(mnemonic);
     const privateKey = toHex(account.getHdKey().privateKey!);
     return this.buildZelkWalletFrom({ account: { address: account.address, privateKey }, mnemonic });
   }

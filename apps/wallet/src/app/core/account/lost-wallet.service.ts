@@ -3,10 +3,13 @@ import { TranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { Splash } from '../native/splash';
-import { RefusedWriteError, UserService } from './user.service';
+import { RefusedWriteError, UnreadableStoreError } from './store-errors';
+import { UserService } from './user.service';
+
+type Answer = 'tryAgain' | 'newWallet' | 'keep' | 'remove';
 
 /**
- * Shows an alert when the recovery phrase can't be read from the secure store, or can't be saved there. The stored
+ * Shows an alert when the secure store does not open, or the recovery phrase can't be read or saved there. The stored
  * phrase is removed only after the user has confirmed that.
  */
 @Injectable({ providedIn: 'root' })
@@ -15,45 +18,47 @@ export class LostWalletService {
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
   private readonly user = inject(UserService);
-  private isShown = false;
+  /** Of all the failures that the open alert stands for. */
+  private readonly retries: (() => void)[] = [];
 
   /** `onRetry` is called when the user wants another try. */
   tell(error: unknown, onRetry: () => void): void {
     console.warn('The wallet can’t be opened', error);
-    if (this.isShown) return;
-    this.isShown = true;
+    if (this.retries.push(onRetry) > 1) return;
     void this.splash.hide(); // normally hidden when the wallet opens, which will not happen now
-    const retry = {
-      text: 'Error.walletLost.tryAgain',
-      handler: () => {
-        this.isShown = false;
-        onRetry();
-      },
-    };
-    const giveUp = { text: 'Error.walletLost.newWallet', handler: () => void this.confirm(retry.handler) };
-    if (error instanceof RefusedWriteError) void this.ask('Error.walletNotSaved', [retry]);
-    else void this.ask('Error.walletLost.message', [giveUp, retry]);
+    void this.explain(error).then(() => this.retries.splice(0).forEach((retry) => retry()));
   }
 
-  private confirm(onRetry: () => void): Promise<void> {
-    return this.ask('Error.walletLost.confirm', [
-      { text: 'Error.walletLost.keep', handler: onRetry },
-      { text: 'Error.walletLost.remove', handler: () => void this.removeKey(onRetry) },
-    ]);
+  /** Empties the secure store if the user confirms. Resolves with whether it did. */
+  async giveUpWallet(): Promise<boolean> {
+    if ((await this.ask('Error.walletLost.confirm', ['keep', 'remove'])) !== 'remove') return false;
+    try {
+      await firstValueFrom(this.user.clearSecureStorage());
+      return true;
+    } catch (error) {
+      console.warn('The wallet was not removed', error);
+      this.toaster.toastMessage('Error.GenericMessage');
+      return false;
+    }
   }
 
-  private async removeKey(onRetry: () => void): Promise<void> {
-    // If this failed, the retry shows the alert again.
-    await firstValueFrom(this.user.clearSecureStorage()).catch(() => undefined);
-    onRetry();
+  private async explain(error: unknown): Promise<void> {
+    if (error instanceof UnreadableStoreError) {
+      if ((await this.ask('Error.walletLost.message', ['newWallet', 'tryAgain'])) === 'newWallet') {
+        await this.giveUpWallet();
+      }
+    } else {
+      // Nothing suggests that the phrase is lost, so the user is not offered to remove it.
+      await this.ask(error instanceof RefusedWriteError ? 'Error.walletNotSaved' : 'Pin.notReadable', ['tryAgain']);
+    }
   }
 
-  private async ask(message: string, buttons: { text: string; handler: () => void }[]): Promise<void> {
-    const texts = (await firstValueFrom(this.translate.get(buttons.map(({ text }) => text)))) as Record<string, string>;
-    this.toaster.alert({
-      message,
-      backdropDismiss: false,
-      buttons: buttons.map(({ text, handler }) => ({ text: texts[text]!, handler })),
+  private async ask(message: string, answers: Answer[]): Promise<Answer> {
+    const keyOf = (answer: Answer): string => `Error.walletLost.${answer}`;
+    const texts = (await firstValueFrom(this.translate.get(answers.map(keyOf)))) as Record<string, string>;
+    return new Promise((resolve) => {
+      const buttons = answers.map((answer) => ({ text: texts[keyOf(answer)]!, handler: () => resolve(answer) }));
+      this.toaster.alert({ message, backdropDismiss: false, buttons });
     });
   }
 }

@@ -1,9 +1,12 @@
 import { TestBed } from '@angular/core/testing';
-import { firstValueFrom } from 'rxjs';
+import { combineLatest, firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Keystore } from '../../../../test/keystore';
+import { AbsentKeyError } from '../native/absent-key';
 import { SecureStorage } from '../native/secure-storage';
-import { RefusedWriteError, UnreadableStoreError, UserService } from './user.service';
+import { FeatureFlipService } from '../platform/feature-flip.service';
+import { RefusedWriteError, UnreadableStoreError } from './store-errors';
+import { UserService } from './user.service';
 
 const phrase = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about';
 const otherPhrase = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
@@ -185,6 +188,36 @@ describe('The PIN', () => {
     expect(await firstValueFrom(user.isPinCodeValid('123'))).toBe(false);
   });
 
+  it.each<[string, () => Promise<unknown>]>([
+    ['set', () => firstValueFrom(user.setPinCode('0123'))],
+    ['read', () => (keystore.texts.set('pinCode', '0123'), firstValueFrom(user.hasPinCode))],
+  ])('is not taken for absent once it has been %s', async (_, use) => {
+    keystore.texts.set('mnemonic', phrase);
+    await use();
+    keystore.texts.delete('pinCode');
+    await start();
+
+    await expect(firstValueFrom(user.hasPinCode)).rejects.toThrow(UnreadableStoreError);
+  });
+
+  it('is read again when the keystore hides it once', async () => {
+    keystore.texts.set('mnemonic', phrase).set('pinCode', '0123');
+    keystore.get.mockRejectedValueOnce(new AbsentKeyError('pinCode'));
+
+    expect(await firstValueFrom(user.hasPinCode)).toBe(true);
+  });
+
+  it('stays required when the phrase can’t be removed with it', async () => {
+    keystore.texts.set('mnemonic', phrase);
+    await firstValueFrom(user.setPinCode('0123'));
+    keystore.texts.delete('pinCode');
+    keystore.remove.mockResolvedValue();
+    keystore.clear.mockResolvedValue();
+
+    await expect(firstValueFrom(user.clearSecureStorage())).rejects.toThrow(RefusedWriteError);
+    await expect(firstValueFrom(user.hasPinCode)).rejects.toThrow(UnreadableStoreError);
+  });
+
   it('fails its caller when it can’t be written', async () => {
     keystore.set.mockRejectedValue(new Error('refused'));
 
@@ -203,4 +236,19 @@ it('notes one backup for each wallet and kind, in the order in which they first 
     { address, type: 'google', date: 3, isBackedUp: false },
     { address, type: 'manual', date: 2, isBackedUp: true },
   ]);
+});
+
+it.each(['null', '{}', '[null]', '"moon"'])('reads the stored value %s as the default', async (json) => {
+  for (const key of ['userChainType', 'hasBackupStatusKey', 'privacyPolicyStatus', 'numOfAppLaunch', 'featureFlips']) {
+    localStorage.setItem(key, json);
+  }
+  const cells = [
+    user.$chainType.get(),
+    user.$backup.get(),
+    user.hasAgreePrivacyPolicy.get(),
+    user.$numberOfAppLaunch.get(),
+    TestBed.inject(FeatureFlipService).$isFeatureFlip('googleBackup'),
+  ];
+
+  expect(await firstValueFrom(combineLatest(cells))).toEqual(['mainnet', [], false, 0, true]);
 });

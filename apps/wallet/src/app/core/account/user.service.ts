@@ -1,29 +1,17 @@
 import { Injectable, inject } from '@angular/core';
 import { validateMnemonic } from '@scure/bip39';
 import { wordlist } from '@scure/bip39/wordlists/english';
-import {
-  ReplaySubject,
-  Subject,
-  defer,
-  first,
-  firstValueFrom,
-  from,
-  map,
-  retry,
-  switchMap,
-  tap,
-  timeout,
-  type Observable,
-} from 'rxjs';
+import { Subject, defer, first, map, switchMap, type Observable } from 'rxjs';
+import * as v from 'valibot';
 import { ChainType, getChainTypeFromNetwork } from '../../../config/chain-types';
 import { storageKeys } from '../../../config/storage-keys';
 import { environment } from '../../../environments/environment';
 import { decryptWithPassphrase, encryptWithPassphrase } from '../helpers/passphrase-cipher';
-import { AbsentKeyError } from '../native/absent-key';
-import type { SecureStore } from '../native/secure-storage';
 import { NativeStorageObservableCache, SecureStorageObservableCache } from '../platform/observable-cache-storage';
 import { StorageService } from '../platform/storage.service';
-import { CertificateCache } from './certificate-cache';
+import { PhraseStore } from './phrase-store';
+import { SecretStore } from './secret-store';
+import { UnreadableStoreError } from './store-errors';
 
 /** Whether a wallet has a backup of one kind, and since when. */
 export interface BackupStatusRecord {
@@ -36,21 +24,12 @@ export interface BackupStatusRecord {
   isBackedUp: boolean;
 }
 
-/** A recovery phrase should be stored, but the secure store returns none. It must not be overwritten. */
-export class UnreadableStoreError extends Error {
-  constructor() {
-    super('The secure store does not give out the recovery phrase');
-    this.name = 'UnreadableStoreError';
-  }
-}
-
-/** A write to the secure store failed; the previous value is kept. */
-export class RefusedWriteError extends Error {
-  constructor(key: string, cause: unknown) {
-    super(`The secure store does not take the ${key}`, { cause });
-    this.name = 'RefusedWriteError';
-  }
-}
+const BackupStatusRecords = v.array(
+  v.looseObject({ address: v.string(), type: v.string(), date: v.number(), isBackedUp: v.boolean() }),
+);
+/** Older versions stored flags and numbers as text. */
+const Flag = v.union([v.boolean(), v.picklist(['true', 'false'])]);
+const Count = v.union([v.number(), v.pipe(v.string(), v.digits())]);
 
 /**
  * The user's stored state: the recovery phrase, the PIN and two flags in the secure store, the rest in the native
@@ -58,31 +37,31 @@ export class RefusedWriteError extends Error {
  */
 @Injectable({ providedIn: 'root' })
 export class UserService {
-  private readonly storage = inject(StorageService);
-  private readonly nativeStorage = this.storage.nativeStorage;
-  private readonly certificateCache = inject(CertificateCache);
-  private readonly openedStore = new ReplaySubject<SecureStore>(1);
+  private readonly nativeStorage = inject(StorageService).nativeStorage;
+  private readonly phrase = inject(PhraseStore);
+  private readonly secrets = inject(SecretStore);
   private readonly pinCodeStored = new Subject<void>();
 
   /** Emits a new store each time it is opened: at the start and after each resume. */
-  readonly $secureStorage = this.openedStore.asObservable();
+  readonly $secureStorage = this.secrets.$opened;
   hasFakeLoggedIn = false;
 
   readonly $chainType = this.cell<ChainType>(
     storageKeys.userChainType,
     getChainTypeFromNetwork(environment.network) ?? ChainType.mainnet,
+    v.enum(ChainType),
   );
-  readonly hasAgreePrivacyPolicy = this.cell(storageKeys.privacyPolicyStatus, false);
-  readonly $devToolStorage = this.cell(storageKeys.hasDevTools, false);
-  readonly $numberOfAppLaunch = this.cell(storageKeys.numberOfAppLaunch, 0);
-  readonly $backup = this.cell<readonly BackupStatusRecord[]>(storageKeys.hasBackupStatusKey, []);
+  readonly hasAgreePrivacyPolicy = this.cell(storageKeys.privacyPolicyStatus, false, Flag);
+  readonly $devToolStorage = this.cell(storageKeys.hasDevTools, false, Flag);
+  readonly $numberOfAppLaunch = this.cell(storageKeys.numberOfAppLaunch, 0, Count);
+  readonly $backup = this.cell<readonly BackupStatusRecord[]>(storageKeys.hasBackupStatusKey, [], BackupStatusRecords);
 
-  readonly hasPinCode = this.isStored(storageKeys.pinCode);
+  readonly hasPinCode = defer(() => this.readPinCode()).pipe(map((pin) => !!pin));
   readonly $pinCodeStored = this.pinCodeStored.asObservable();
 
-  /** Rejects with a `NoScreenLockError` on an Android phone without a screen lock. */
-  async initSecureStorage(): Promise<void> {
-    this.openedStore.next(await this.storage.secureStorage.create(environment.secureStorageKey));
+  /** Rejects with a `NoScreenLockError` on an Android phone without a screen lock, else with an `UnavailableStoreError`. */
+  initSecureStorage(): Promise<void> {
+    return this.secrets.open();
   }
 
   /**
@@ -90,19 +69,18 @@ export class UserService {
    * can't be read.
    */
   getMnemonic(): Observable<string | undefined> {
-    return this.$secureStorage.pipe(switchMap((store) => withRetries(() => this.readMnemonic(store))));
+    return this.$secureStorage.pipe(switchMap(() => this.phrase.read()));
   }
 
-  /** Emits once the phrase is stored, and fails if it can't be. Throws at once for an invalid phrase. */
+  /** Replaces the phrase. Emits once the new one is stored, and fails if it can't be. Throws at once for an invalid phrase. */
   setMnemonic(mnemonic: string): Observable<true> {
     if (!validateMnemonic(mnemonic, wordlist)) throw new Error('no possible to save mnemonic not valid');
-    return defer(() => this.replaceMnemonic(mnemonic)).pipe(map(() => true as const));
+    return defer(() => this.phrase.replace(mnemonic)).pipe(map(() => true as const));
   }
 
   /** Records the wallet's address outside the secure store, so that a lost phrase is not mistaken for a first start. */
-  async rememberWallet(address: string): Promise<void> {
-    const noted = await this.nativeStorage.getItem(storageKeys.walletAddress).catch(() => undefined);
-    if (noted !== address) await this.nativeStorage.setItem(storageKeys.walletAddress, address);
+  rememberWallet(address: string): Promise<void> {
+    return this.setMarker(storageKeys.walletAddress, address);
   }
 
   getEncryptedMnemonic(): Observable<string> {
@@ -121,22 +99,28 @@ export class UserService {
   /** Deletes the phrase, the PIN and the flags. */
   clearSecureStorage(): Observable<void> {
     return defer(async () => {
-      const store = await firstValueFrom(this.$secureStorage);
+      // The phrase goes first: without the PIN or its marker, anybody could choose a new PIN and see the phrase.
+      await this.phrase.remove();
+      const others = [storageKeys.pinCode, storageKeys.onBoardingStatus, storageKeys.hasBackup];
+      for (const key of others) await this.secrets.remove(key); // `clear` does nothing in a browser
+      await this.secrets.clear();
+      await this.nativeStorage.removeItem(storageKeys.hasPinCode);
       await this.nativeStorage.removeItem(storageKeys.walletAddress);
-      await store.clear();
     });
   }
 
   /** Stores the PIN when subscribed to, and fails when it can't be stored. */
   setPinCode(pin: string): Observable<string> {
-    return defer(() => this.write(storageKeys.pinCode, pin)).pipe(
-      tap(() => this.pinCodeStored.next()),
-      map(() => pin),
-    );
+    return defer(async () => {
+      await this.secrets.set(storageKeys.pinCode, pin);
+      await this.rememberPinCode();
+      this.pinCodeStored.next();
+      return pin;
+    });
   }
 
   isPinCodeValid(pin: string): Observable<boolean> {
-    return this.secret(storageKeys.pinCode).pipe(map((stored) => stored === pin));
+    return defer(() => this.readPinCode()).pipe(map((stored) => stored === pin));
   }
 
   hasOnboarded(): Observable<boolean> {
@@ -188,110 +172,43 @@ export class UserService {
     );
   }
 
-  private cell<T>(key: string, defaultValue: T): NativeStorageObservableCache<T> {
-    return new NativeStorageObservableCache(this.nativeStorage, key, defaultValue);
+  private cell<T>(key: string, defaultValue: T, form: v.GenericSchema): NativeStorageObservableCache<T> {
+    return new NativeStorageObservableCache(this.nativeStorage, key, defaultValue, form);
   }
 
-  private async readMnemonic(store: SecureStore): Promise<string | undefined> {
-    const mnemonic = await readPhrase(store);
-    if (mnemonic) return mnemonic;
-    const legacy = phraseOfFirstVersion(await readSecret(store, storageKeys.mnemonicV1));
-    if (legacy) {
-      // The legacy record is kept, so nothing is lost if the copy fails.
-      await firstValueFrom(this.setMnemonic(legacy)).catch((error: unknown) =>
-        console.warn('Phrase not copied', error),
-      );
-      return legacy;
-    }
-    await this.assertNoWalletRecorded();
-    return undefined;
+  /** Undefined only when no PIN was ever set, which lets the user choose one. */
+  private readPinCode(): Promise<string | undefined> {
+    return this.secrets.reading(storageKeys.pinCode, async () => {
+      const pin = await this.readSecret(storageKeys.pinCode);
+      if (pin) await this.rememberPinCode();
+      else if ((await this.secrets.marker(storageKeys.hasPinCode)) !== undefined) {
+        throw new UnreadableStoreError(storageKeys.pinCode);
+      }
+      return pin;
+    });
   }
 
-  /** Keeps a copy of the old phrase until the new one has been read back, since the app may be killed at any moment. */
-  private async replaceMnemonic(mnemonic: string): Promise<void> {
-    const store = await firstValueFrom(this.$secureStorage);
-    const former = await firstValueFrom(withRetries(() => readSecret(store, storageKeys.mnemonic)));
-    if (former) await this.write(storageKeys.formerMnemonic, former);
-    await this.write(storageKeys.mnemonic, mnemonic);
-    const stored = await readSecret(store, storageKeys.mnemonic).catch(() => undefined);
-    if (stored !== mnemonic) {
-      await (former ? store.set(storageKeys.mnemonic, former) : store.remove(storageKeys.mnemonic));
-      throw new RefusedWriteError(storageKeys.mnemonic, new Error('It does not give back what was written'));
-    }
-    if (!former) return;
-    await store.remove(storageKeys.formerMnemonic).catch(() => undefined);
-    // The flag was about the old wallet, and would suppress the backup reminder for the new one.
-    if (former !== mnemonic) await store.remove(storageKeys.hasBackup).catch(() => undefined);
+  /** If this fails, it is retried at the next read of the PIN. */
+  private async rememberPinCode(): Promise<void> {
+    await this.setMarker(storageKeys.hasPinCode, true).catch(() => undefined);
   }
 
-  private async holdsPhrase(store: SecureStore): Promise<boolean> {
-    return !!((await readPhrase(store)) || (await readSecret(store, storageKeys.mnemonicV1)));
+  private async setMarker(key: string, value: unknown): Promise<void> {
+    const noted = await this.nativeStorage.getItem(key).catch(() => undefined);
+    if (noted !== value) await this.nativeStorage.setItem(key, value);
   }
 
-  /** Throws if a wallet address is recorded: the keystore reports a lost key exactly like one that never existed. */
-  private async assertNoWalletRecorded(): Promise<void> {
-    try {
-      await this.nativeStorage.getItem(storageKeys.walletAddress);
-    } catch (error) {
-      if (error instanceof AbsentKeyError) return;
-      throw error;
-    }
-    throw new UnreadableStoreError();
-  }
-
-  /** Reads one secret. Emits undefined only if it is certainly absent, and fails if the store is unreadable. */
-  private secret(key: string): Observable<string | undefined> {
-    return this.$secureStorage.pipe(
-      first(),
-      switchMap((store) =>
-        withRetries(async () => {
-          const text = await readSecret(store, key);
-          // A missing PIN lets the user set a new one, so rule out that the store just returns nothing for every key.
-          if (!text && !(await this.holdsPhrase(store))) await this.assertNoWalletRecorded();
-          return text;
-        }),
-      ),
-    );
+  private async readSecret(key: string): Promise<string | undefined> {
+    const text = await this.secrets.get(key);
+    if (!text) await this.phrase.lookUp(); // throws if the store just returns nothing for every key
+    return text;
   }
 
   private isStored(key: string): Observable<boolean> {
-    return this.secret(key).pipe(map((text) => !!text));
+    return defer(() => this.secrets.reading(key, () => this.readSecret(key))).pipe(map((text) => !!text));
   }
 
   private setFlag(key: string): void {
     this.$secureStorage.pipe(first()).subscribe((store) => new SecureStorageObservableCache(store, key).set('true'));
-  }
-
-  private async write(key: string, text: string): Promise<void> {
-    const store = await firstValueFrom(this.$secureStorage);
-    try {
-      await store.set(key, text);
-    } catch {
-      await this.certificateCache.clear().catch(() => undefined); // frees storage; the cache can be rebuilt
-      await store.set(key, text).catch((error: unknown) => {
-        throw new RefusedWriteError(key, error);
-      });
-    }
-  }
-}
-
-async function readSecret(store: SecureStore, key: string): Promise<string | undefined> {
-  return (await firstValueFrom(new SecureStorageObservableCache(store, key).get())) ?? undefined;
-}
-
-/** Falls back to the old phrase if the app was killed while it was being replaced. */
-const readPhrase = async (store: SecureStore): Promise<string | undefined> =>
-  (await readSecret(store, storageKeys.mnemonic)) || (await readSecret(store, storageKeys.formerMnemonic));
-
-/** Adds a timeout and retries: a phone's keystore may fail for a moment, or never answer. */
-const withRetries = <T>(read: () => Promise<T>): Observable<T> =>
-  defer(() => from(read())).pipe(timeout(10_000), retry({ count: 2, delay: 300 }));
-
-function phraseOfFirstVersion(record: string | undefined): string | undefined {
-  try {
-    const { signingKey } = JSON.parse(record ?? '') as { signingKey?: { mnemonic?: unknown } };
-    return typeof signingKey?.mnemonic === 'string' ? signingKey.mnemonic : undefined;
-  } catch {
-    return undefined;
   }
 }

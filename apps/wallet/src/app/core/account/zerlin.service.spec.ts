@@ -19,6 +19,9 @@ const contractAdresses = Object.fromEntries(
   ['smartAsset', 'identity', 'zelk', 'store', 'creditHistory', 'whitelist', 'staking'].map((name) => [name, address]),
 );
 
+/** The default second is too short: the secure store is read with pauses and retries. */
+const waitFor = (check: () => void): Promise<void> => vi.waitFor(check, { timeout: 10_000 });
+
 interface Alert {
   message: string;
   buttons: { text: string; handler: () => void }[];
@@ -69,7 +72,7 @@ describe('ZerlinService', () => {
   }
 
   const stored = (): string | undefined => keystore.texts.get('mnemonic');
-  const opened = (times = 1): Promise<void> => vi.waitFor(() => expect(seen.networks).toHaveLength(times));
+  const opened = (times = 1): Promise<void> => waitFor(() => expect(seen.networks).toHaveLength(times));
 
   it('creates a wallet at the first start, and finds it at the next, the same on every network', async () => {
     await start();
@@ -88,7 +91,7 @@ describe('ZerlinService', () => {
     TestBed.inject(UserService).$chainType.set('testnet');
     TestBed.inject(UserService).$chainType.set('mainnet');
 
-    await vi.waitFor(() => expect(seen.addresses.length).toBeGreaterThanOrEqual(2));
+    await waitFor(() => expect(seen.addresses.length).toBeGreaterThanOrEqual(2));
     expect(new Set(seen.addresses).size).toBe(1);
     expect(keystore.set).toHaveBeenCalledOnce();
     expect((await service.getWalletInstance('mainnet')).mnemnonic).toBe(stored());
@@ -208,7 +211,7 @@ describe('ZerlinService', () => {
     it('when the first phrase can’t be written', async () => {
       keystore.set.mockRejectedValue(new Error('refused'));
       await start();
-      await vi.waitFor(() => expect(message()).toBe('Error.walletNotSaved'));
+      await waitFor(() => expect(message()).toBe('Error.walletNotSaved'));
       expect([stored(), seen.addresses]).toEqual([undefined, []]);
 
       keystore.set.mockReset().mockImplementation(async (key, text) => void keystore.texts.set(key, text));
@@ -217,14 +220,28 @@ describe('ZerlinService', () => {
       expect(stored()).toBeDefined();
     });
 
+    it('when the first write is never answered', async () => {
+      vi.useFakeTimers();
+      keystore.set.mockReturnValueOnce(new Promise(() => undefined));
+      await start();
+      await waitFor(() => expect(keystore.set).toHaveBeenCalled());
+      await vi.advanceTimersByTimeAsync(10_000);
+      expect([message(), seen.addresses]).toEqual(['Error.walletNotSaved', []]);
+
+      choose('Error.walletLost.tryAgain');
+      await vi.advanceTimersByTimeAsync(1000);
+      await opened();
+    });
+
     it('when the keystore never answers', async () => {
       vi.useFakeTimers();
       keystore.texts.set('mnemonic', phrase);
       keystore.get.mockReturnValue(new Promise(() => undefined));
       await start();
-      await vi.waitFor(() => expect(keystore.get).toHaveBeenCalled());
+      await waitFor(() => expect(keystore.get).toHaveBeenCalled());
       await vi.advanceTimersByTimeAsync(31_000);
-      expect([message(), stored(), seen.addresses]).toEqual(['Error.walletLost.message', phrase, []]);
+      expect([message(), stored(), seen.addresses]).toEqual(['Pin.notReadable', phrase, []]);
+      expect(alert.mock.lastCall![0].buttons).toMatchObject([{ text: 'Error.walletLost.tryAgain' }]);
 
       keystore.get.mockReset();
       choose('Error.walletLost.tryAgain');
@@ -239,7 +256,7 @@ describe('ZerlinService', () => {
 
       keystore.texts.clear();
       await start();
-      await vi.waitFor(() => expect(message()).toBe('Error.walletLost.message'));
+      await waitFor(() => expect(message()).toBe('Error.walletLost.message'));
       expect([stored(), seen.addresses]).toEqual([undefined, []]);
 
       keystore.texts.set('mnemonic', phrase); // the phone was restarted
@@ -250,9 +267,9 @@ describe('ZerlinService', () => {
       keystore.texts.clear();
       alert.mockReset();
       await start();
-      await vi.waitFor(() => expect(message()).toBe('Error.walletLost.message'));
+      await waitFor(() => expect(message()).toBe('Error.walletLost.message'));
       choose('Error.walletLost.newWallet');
-      await vi.waitFor(() => expect(message()).toBe('Error.walletLost.confirm'));
+      await waitFor(() => expect(message()).toBe('Error.walletLost.confirm'));
       choose('Error.walletLost.remove');
       await opened();
       expect(stored()).not.toBe(phrase);

@@ -5,10 +5,13 @@ import type { ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
 import { runInQueue } from '@zerlin/zerlinjs/promise';
 import { ReplaySubject, defer, first, firstValueFrom, retry, switchMap, timeout, timer, type Observable } from 'rxjs';
 import { getNetworkOfType, type ChainType } from '../../../config/chain-types';
+import { storageKeys } from '../../../config/storage-keys';
 import { environment } from '../../../environments/environment';
 import { ProxyService } from '../platform/proxy.service';
 import { CertificateCache } from './certificate-cache';
 import { LostWalletService } from './lost-wallet.service';
+import { PhraseStore } from './phrase-store';
+import { SecureStoreError, UnreadableStoreError } from './store-errors';
 import { UserService } from './user.service';
 
 const isWebEdition = environment.appType === 'web';
@@ -23,6 +26,7 @@ const defaultTimeout = 30_000;
 @Injectable({ providedIn: 'root' })
 export class ZerlinService {
   private readonly user = inject(UserService);
+  private readonly phrase = inject(PhraseStore);
   private readonly proxy = inject(ProxyService);
   private readonly certificateCache = inject(CertificateCache);
   private readonly lostWallet = inject(LostWalletService);
@@ -70,11 +74,6 @@ export class ZerlinService {
     return this.getWalletInstance(network);
   }
 
-  /** The address of the wallet that a recovery phrase opens. */
-  async addressOf(mnemonic: string): Promise<string> {
-    return (await this.builder('mainnet')).fromMnemonic(mnemonic).address;
-  }
-
   switchChainType(chainType: ChainType): void {
     this.user.$chainType.set(chainType);
     // Emit the new network only after the wallet has opened.
@@ -112,29 +111,23 @@ export class ZerlinService {
   /** Runs each time the chain type is set, also to the same value. */
   private async start(network: Network): Promise<void> {
     const builder = await retryWithBackoff(() => this.initializeSdk(network));
-    if (!isWebEdition) {
-      try {
-        await this.createPhraseOnce(builder);
-      } catch (error) {
-        this.lostWallet.tell(error, () => void this.start(network));
-        return;
+    try {
+      if (!isWebEdition) {
+        await this.queuePhraseWrite(() => this.phrase.createIfAbsent(() => builder.fromRandomMnemonic().mnemnonic!));
       }
+      await retryWithBackoff(() => this.announceWallet());
+    } catch (error) {
+      this.lostWallet.tell(error, () => void this.start(network));
     }
-    await retryWithBackoff(() => this.announceWallet());
-  }
-
-  /** Creates a phrase if there never was one. Queued, so that two concurrent starts end up with the same phrase. */
-  private createPhraseOnce(builder: ZerlinWalletBuilder): Promise<void> {
-    return this.queuePhraseWrite(async () => {
-      if (await this.mnemonic()) return;
-      await firstValueFrom(this.user.setMnemonic(builder.fromRandomMnemonic().mnemnonic!));
-    });
   }
 
   private async announceWallet(): Promise<ZerlinWallet> {
     const wallet = await this.getWalletInstance('mainnet');
-    // Retried at the next start.
-    if (!isWebEdition) await this.user.rememberWallet(wallet.address).catch(() => undefined);
+    if (!isWebEdition) {
+      // The address of a read-only wallet must not be announced or recorded.
+      if (!wallet.mnemnonic) throw new UnreadableStoreError(storageKeys.mnemonic);
+      await this.user.rememberWallet(wallet.address).catch(() => undefined); // retried at the next start
+    }
     this.address.next(wallet.address);
     this.networks.next(environment.network);
     return wallet;
@@ -195,6 +188,11 @@ export class ZerlinService {
   }
 }
 
-/** Retries until it succeeds, with exponential backoff. */
-const retryWithBackoff = <T>(action: () => Promise<T>): Promise<T> =>
-  firstValueFrom(defer(action).pipe(retry({ delay: (_, attempt) => timer(Math.min(1000 * 2 ** attempt, 30_000)) })));
+/** Retries until the network is back, with exponential backoff. A failure of the secure store is passed on. */
+function retryWithBackoff<T>(action: () => Promise<T>): Promise<T> {
+  const delay = (error: unknown, attempt: number): Observable<0> => {
+    if (error instanceof SecureStoreError) throw error;
+    return timer(Math.min(1000 * 2 ** attempt, 30_000));
+  };
+  return firstValueFrom(defer(action).pipe(retry({ delay })));
+}

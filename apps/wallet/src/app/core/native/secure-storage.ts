@@ -44,6 +44,9 @@ class PhoneSecureStorage extends SecureStorage {
   }
 }
 
+/** The write of each key that began last. */
+const latestWrites = new Map<string, symbol>();
+
 class PhoneSecureStore implements SecureStore {
   readonly secureDevice = openSecuritySettings;
 
@@ -58,11 +61,17 @@ class PhoneSecureStore implements SecureStore {
   }
 
   async set(key: string, text: string): Promise<void> {
-    const before = await Keychain.getItem(key).catch(() => undefined);
+    const write = Symbol();
+    latestWrites.set(key, write);
+    // Read twice: Android also answers null when it could not read, and the rollback would then delete the old value.
+    const before = await Keychain.getItem(key)
+      .then((stored) => stored ?? Keychain.getItem(key))
+      .catch(() => undefined);
     try {
       await Keychain.setItem(key, text);
       if (Capacitor.getPlatform() === 'android') await secretsOnDisk.save();
     } catch (error) {
+      if (latestWrites.get(key) !== write) throw error; // it failed late, and must not undo its retry
       // Roll back: an iPhone has already deleted the old value, and Android returns the unsaved one until the app ends.
       if (before) await Keychain.setItem(key, before).catch(() => undefined);
       else if (before === null) await Keychain.removeItem(key).catch(() => undefined);

@@ -1,11 +1,16 @@
 import { Injectable, inject } from '@angular/core';
 import { Platform } from '@ionic/angular/platform';
 import { firstValueFrom, map, take, type Observable } from 'rxjs';
+import * as v from 'valibot';
 import type { FeatureFlipEntry } from '../../../config/feature-flips';
 import { storageKeys } from '../../../config/storage-keys';
 import { environment } from '../../../environments/environment';
 import { NativeStorageObservableCache } from './observable-cache-storage';
 import { StorageService } from './storage.service';
+
+const StoredFlips = v.array(
+  v.looseObject({ name: v.string(), activated: v.boolean(), platforms: v.nullish(v.array(v.string())) }),
+);
 
 /**
  * Feature flags. The edition's defaults apply until a flip is switched on the device. From then on the device uses its
@@ -18,6 +23,7 @@ export class FeatureFlipService {
     inject(StorageService).nativeStorage,
     storageKeys.featureFlips,
     environment.featureFlips,
+    StoredFlips,
   );
 
   /** All flips, with `activated` evaluated for this platform. Emits again whenever any flip is switched. */

@@ -1,4 +1,5 @@
 import { ReplaySubject, firstValueFrom, take, type Observable } from 'rxjs';
+import * as v from 'valibot';
 import { AbsentKeyError } from '../native/absent-key';
 import type { NativeStorage } from '../native/native-storage';
 import type { SecureStore } from '../native/secure-storage';
@@ -73,21 +74,24 @@ abstract class ObservableCache<T> {
   }
 }
 
-/** A value of the native store. Any read error gives the default. */
+/** A value of the native store. Any read error, or a stored value that does not fit `form`, gives the default. */
 export class NativeStorageObservableCache<T> extends ObservableCache<T> {
   readonly storage: NativeStorage;
   readonly key: string;
   readonly defaultValue: T;
+  private readonly form: v.GenericSchema;
 
-  constructor(storage: NativeStorage, key: string, defaultValue: T) {
+  constructor(storage: NativeStorage, key: string, defaultValue: T, form: v.GenericSchema = v.unknown()) {
     super();
     this.storage = storage;
     this.key = key;
     this.defaultValue = defaultValue;
+    this.form = form;
   }
 
-  protected read(): Promise<T> {
-    return this.storage.getItem<T>(this.key).catch(() => this.defaultValue);
+  protected async read(): Promise<T> {
+    const value = await this.storage.getItem<T>(this.key).catch(() => this.defaultValue);
+    return v.is(this.form, value) ? value : this.defaultValue;
   }
 
   protected write(value: T): Promise<unknown> {

@@ -63,7 +63,6 @@ describe('BackupService', () => {
         { provide: WhatPlatformService, useValue: { isIOS: () => false, shouldBeMock: () => false } },
         provideZerlin({
           getWalletInstance: async () => ({ methods: { getCertificatesId } }),
-          addressOf: async (mnemonic: string) => (mnemonic === phrase ? address : otherAddress),
         }),
       ],
     });

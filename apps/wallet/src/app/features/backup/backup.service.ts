@@ -4,6 +4,7 @@ import { wordlist } from '@scure/bip39/wordlists/english';
 import type { Network } from '@zerlin/deployment';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ReplaySubject, combineLatest, first, firstValueFrom, map, switchMap, take, tap, type Observable } from 'rxjs';
+import { addressOfPhrase } from '../../core/account/address-of-phrase';
 import { UserService, type BackupStatusRecord } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
@@ -108,7 +109,7 @@ export class BackupService {
     if (!mnemonic || !validateMnemonic(mnemonic, wordlist)) return undefined;
     if (this.platform.shouldBeMock()) return mnemonic; // the browser's mock backups have made-up names
     const named = readBackupName(backup.name ?? backup.id).address;
-    const address = await this.zerlin.addressOf(mnemonic);
+    const address = await addressOfPhrase(mnemonic);
     return named?.toLowerCase() === address.toLowerCase() ? mnemonic : undefined;
   }
 

@@ -20,7 +20,7 @@ export class PendingNftService {
     const stored = localStorage.getItem('pendingNfts') ?? '[]';
     try {
       const records: unknown = JSON.parse(stored);
-      if (Array.isArray(records)) return records as PendingNftRecord[];
+      if (Array.isArray(records)) return records.filter(Boolean) as PendingNftRecord[];
     } catch {
       // logged below
     }

@@ -13,7 +13,10 @@ export class IsAuthGuard {
     return this.isAuth();
   }
 
-  /** Resolves false at once while another caller's PIN page is open. */
+  /**
+   * Call it at every tap that hands out or replaces the recovery phrase, also on a page behind this guard. Resolves
+   * false at once while another caller's PIN page is open.
+   */
   async isAuth(): Promise<boolean> {
     if (!this.session.isAuth && !this.pinCodeModal) {
       this.pinCodeModal = this.presentModalAndWaitAuth().finally(() => (this.pinCodeModal = undefined));

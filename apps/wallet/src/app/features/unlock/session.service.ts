@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, inject, signal } from '@angular/core';
 import { Subject } from 'rxjs';
 import { AppResume } from '../../core/native/app-resume';
 
@@ -8,11 +8,14 @@ const LOCK_INTERVAL = 5 * 60 * 1000;
 @Injectable({ providedIn: 'root' })
 export class SessionService {
   private readonly locked = new Subject<void>();
+  private readonly resumedLocked = new Subject<void>();
+  private readonly unlocked = signal(false);
 
   /** Emits at every lock, also when the session was not unlocked. */
   readonly $locked = this.locked.asObservable();
+  /** Emits when the app returns from the background and the session is locked. */
+  readonly $resumedLocked = this.resumedLocked.asObservable();
 
-  isAuth = false;
   /** The backup reminder is shown once per run. */
   hasSeenBackupWarnModal = false;
 
@@ -23,7 +26,17 @@ export class SessionService {
     // Timers don't run while the app is in the background.
     inject(AppResume).$resume.subscribe(() => {
       if (Date.now() - this.lockedAt >= LOCK_INTERVAL) this.resetSession();
+      if (!this.isAuth) this.resumedLocked.next();
     });
+  }
+
+  /** Backed by a signal, so effects and templates can follow it. */
+  get isAuth(): boolean {
+    return this.unlocked();
+  }
+
+  set isAuth(isAuth: boolean) {
+    this.unlocked.set(isAuth);
   }
 
   resetSession(): void {

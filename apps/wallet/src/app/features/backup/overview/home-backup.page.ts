@@ -15,6 +15,7 @@ import { FeatureFlipService } from '../../../core/platform/feature-flip.service'
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 import { Dialogs } from '../../../core/ui/dialogs';
+import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { BackupAlertService } from '../backup-alert.service';
 import { BackupService } from '../backup.service';
 
@@ -33,6 +34,7 @@ const isManual = ({ type }: BackupStatusRecord): boolean => type === 'manual';
 export class HomeBackupPage {
   private readonly alert = inject(BackupAlertService);
   private readonly backup = inject(BackupService);
+  private readonly guard = inject(IsAuthGuard);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
   private readonly dialogs = inject(Dialogs);
@@ -58,6 +60,7 @@ export class HomeBackupPage {
   );
 
   private async automaticBackup(): Promise<void> {
+    if (!(await this.guard.isAuth())) return;
     const succeeded = await this.loader.during(async () => {
       const isStored = await this.storeBackup();
       const isChecked = await this.check(); // also after a failed write: there may be an older backup

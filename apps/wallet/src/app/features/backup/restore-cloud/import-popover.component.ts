@@ -15,6 +15,7 @@ import { withTimeout } from '../../../core/helpers/with-timeout';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { SentryErrorHandler } from '../../../core/reporting/sentry-error-handler';
+import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { BackupAlertService } from '../backup-alert.service';
 import type { BackupEntry } from '../backup-format';
 import { BackupService } from '../backup.service';
@@ -35,6 +36,7 @@ export class ImportPopoverComponent implements OnInit {
   private readonly backup = inject(BackupService);
   private readonly errorHandler = inject(SentryErrorHandler);
   private readonly eventLogger = inject(EventLoggerService);
+  private readonly guard = inject(IsAuthGuard);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
   private readonly translate = inject(TranslateService);
@@ -56,7 +58,7 @@ export class ImportPopoverComponent implements OnInit {
     if (!chosen) return;
     this.eventLogger.logEvent('backup_import_modal_start_import_backup');
     try {
-      if (!(await this.backup.alertIfImportBackupNotSafe())) return;
+      if (!(await this.backup.alertIfImportBackupNotSafe()) || !(await this.guard.isAuth())) return;
       await this.loader.during(async () => {
         const mnemonic = await this.backup.open(chosen);
         await (mnemonic ? this.replaceWallet(mnemonic) : this.reportDamaged(chosen));

@@ -16,6 +16,8 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 import { Dialogs } from '../../../core/ui/dialogs';
+import { BehindPinComponent } from '../../unlock/behind-pin.component';
+import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { BackupAlertService } from '../backup-alert.service';
 import { BackupService } from '../backup.service';
 import { ChosenWordsComponent } from '../chosen-words/chosen-words.component';
@@ -26,7 +28,15 @@ const lengths = [12, 15, 18, 21, 24];
 /** Takes a recovery phrase word by word, and replaces the wallet by it. */
 @Component({
   selector: 'app-backup-import',
-  imports: [BackHeaderComponent, ChosenWordsComponent, IonButton, IonContent, IonSearchbar, TranslatePipe],
+  imports: [
+    BackHeaderComponent,
+    BehindPinComponent,
+    ChosenWordsComponent,
+    IonButton,
+    IonContent,
+    IonSearchbar,
+    TranslatePipe,
+  ],
   templateUrl: './backup-import.page.html',
   styleUrl: './backup-import.page.scss',
 })
@@ -35,6 +45,7 @@ export class BackupImportPage implements ViewWillEnter, OnDestroy {
   private readonly backup = inject(BackupService);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly dialogs = inject(Dialogs);
+  private readonly guard = inject(IsAuthGuard);
   private readonly navigation = inject(NavController);
   private readonly zerlin = inject(ZerlinService);
 
@@ -73,7 +84,7 @@ export class BackupImportPage implements ViewWillEnter, OnDestroy {
 
   protected readonly onClickConfirmSort = singleFlight(async () => {
     const answer = await this.dialogs.modal(BackConfirmComponent, { cssClass: 'auto-height' });
-    if (answer === 'confirm') await this.reinitiliazeWallet();
+    if (answer === 'confirm' && (await this.guard.isAuth())) await this.reinitiliazeWallet();
   });
 
   private async reinitiliazeWallet(): Promise<void> {

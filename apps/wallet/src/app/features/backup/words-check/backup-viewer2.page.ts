@@ -8,6 +8,7 @@ import { UserService } from '../../../core/account/user.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 import { Dialogs } from '../../../core/ui/dialogs';
+import { BehindPinComponent } from '../../unlock/behind-pin.component';
 import { BackupAlertService } from '../backup-alert.service';
 import { BackupService } from '../backup.service';
 import { ChosenWordsComponent } from '../chosen-words/chosen-words.component';
@@ -16,7 +17,7 @@ import { shuffle } from './shuffle';
 /** Checks that the user has written the recovery phrase down, by asking for its words in order. */
 @Component({
   selector: 'app-backup-viewer2',
-  imports: [BackHeaderComponent, ChosenWordsComponent, IonContent, TranslatePipe],
+  imports: [BackHeaderComponent, BehindPinComponent, ChosenWordsComponent, IonContent, TranslatePipe],
   templateUrl: './backup-viewer2.page.html',
   styleUrl: './backup-viewer2.page.scss',
 })

@@ -8,12 +8,13 @@ import { firstValueFrom } from 'rxjs';
 import { UserService } from '../../../core/account/user.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
+import { BehindPinComponent } from '../../unlock/behind-pin.component';
 import { BackupAlertService } from '../backup-alert.service';
 
 /** Shows the recovery phrase, to be written down. */
 @Component({
   selector: 'app-backup-viewer1',
-  imports: [BackHeaderComponent, IonButton, IonContent, TranslatePipe],
+  imports: [BackHeaderComponent, BehindPinComponent, IonButton, IonContent, TranslatePipe],
   templateUrl: './backup-viewer1.page.html',
   styleUrl: './backup-viewer1.page.scss',
 })

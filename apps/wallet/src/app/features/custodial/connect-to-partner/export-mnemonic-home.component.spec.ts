@@ -7,6 +7,7 @@ import { ReplaySubject, of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { provideZerlin } from '../../../../../test/zerlin';
 import { UserService } from '../../../core/account/user.service';
+import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { ZerlinCustodialService } from '../zerlin-custodial.service';
 import { ExportMnemonicHomeComponent } from './export-mnemonic-home.component';
 
@@ -29,6 +30,7 @@ beforeEach(async () => {
       { provide: ActivatedRoute, useValue: { queryParamMap } },
       { provide: UserService, useValue: { getMnemonic: () => of('some words') } },
       { provide: ZerlinCustodialService, useValue: { exportMnemonicToZerlinCustodial: handOver } },
+      { provide: IsAuthGuard, useValue: { isAuth: async () => true } },
       provideZerlin({ $address }),
     ],
   });

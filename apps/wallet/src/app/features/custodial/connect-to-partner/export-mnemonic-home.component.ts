@@ -20,6 +20,7 @@ import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { partnerAddress } from '../partner-address';
 import { ZerlinCustodialService } from '../zerlin-custodial.service';
 
@@ -40,6 +41,7 @@ export class ExportMnemonicHomeComponent {
   private readonly browser = inject(BrowserService);
   private readonly custodialWallets = inject(ZerlinCustodialService);
   private readonly eventLogger = inject(EventLoggerService);
+  private readonly guard = inject(IsAuthGuard);
   private readonly http = inject(HttpClient);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
@@ -64,8 +66,10 @@ export class ExportMnemonicHomeComponent {
   }
 
   protected readonly exportMnemonicsToCustodian = singleFlight(async () => {
-    this.eventLogger.logScreen('export_mnemonics_http_request_start');
     const link = this.link!;
+    // The route's guard is not enough: the session may have locked since, and a second link does not run it again.
+    if (!(await this.guard.isAuth())) return;
+    this.eventLogger.logScreen('export_mnemonics_http_request_start');
     try {
       if (!(await this.loader.during(() => this.handOver(link)))) return;
     } catch {

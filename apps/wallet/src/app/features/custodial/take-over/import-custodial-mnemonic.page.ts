@@ -14,6 +14,7 @@ import { ZerlinService } from '../../../core/account/zerlin.service';
 import { fromBase64 } from '../../../core/helpers/from-base64';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { BackupService } from '../../backup/backup.service';
+import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { ZerlinCustodialService } from '../zerlin-custodial.service';
 
 const RSA_OAEP = {
@@ -50,6 +51,7 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
   private readonly backup = inject(BackupService);
   private readonly custodialWallets = inject(ZerlinCustodialService);
   private readonly errorHandler = inject(ErrorHandler);
+  private readonly guard = inject(IsAuthGuard);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
   private readonly route = inject(ActivatedRoute);
@@ -74,7 +76,7 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
         Promise.all([this.generateKeyPair(), this.zerlin.waitForAddress()]),
       );
       if (!this.isShown) return;
-      if (!(await this.confirmAction())) return await this.leave();
+      if (!(await this.confirmAction()) || !(await this.guard.isAuth())) return await this.leave();
       await this.loader.during(() => this.requestExport(jwt, keys), { title: 'ImportCustodialMmnemonic.LoaderTitle' });
       this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgSuccess');
     } catch (error) {

@@ -13,7 +13,10 @@ import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-componen
 import { addIcons } from 'ionicons';
 import { close } from 'ionicons/icons';
 import { Subscription, take, timeout, timer, type Observable } from 'rxjs';
+import { LostWalletService } from '../../../core/account/lost-wallet.service';
+import { UnreadableStoreError } from '../../../core/account/store-errors';
 import { UserService } from '../../../core/account/user.service';
+import { singleFlight } from '../../../core/helpers/single-flight';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { addPullDownGesture } from '../../../core/ui/pull-down';
 import { BiometricService } from '../biometric.service';
@@ -47,16 +50,19 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   readonly dialog = new DialogRef();
 
   private readonly user = inject(UserService);
+  private readonly lostWallet = inject(LostWalletService);
   private readonly session = inject(SessionService);
   private readonly biometrics = inject(BiometricService);
   private readonly toaster = inject(ToasterService);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly gestures = inject(GestureController);
-  private readonly body = inject(DOCUMENT).body;
+  private readonly document = inject(DOCUMENT);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
 
   protected readonly pad = [['1', '2', '3'], ['4', '5', '6'], ['7', '8', '9'], ['0']];
   protected readonly step = signal<'loading' | 'unreadable' | 'unlock' | 'choose' | 'confirm'>('loading');
+  /** The keystore answers, but without the PIN that it should hold. */
+  protected readonly isLost = signal(false);
   protected readonly displayErrorMsg = signal(false);
   protected readonly displayedPinCode = signal('');
 
@@ -101,7 +107,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   ionViewWillEnter(): void {
     this.eventLogger.logScreen('auth');
     this.stop();
-    this.body.classList.add(WITHOUT_LOADER);
+    this.document.body.classList.add(WITHOUT_LOADER);
     this.pullDown = addPullDownGesture(this.gestures, this.element.nativeElement, () => this.close());
     this.start();
   }
@@ -136,6 +142,12 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     if (this.step() === 'unlock') this.unlock();
     else this.record(digit);
   }
+
+  /** The only way past a lost PIN: a new PIN for the same wallet would open it to anybody. */
+  protected readonly startNewWallet = singleFlight(async () => {
+    // Restart the app, whose services still hold the old wallet.
+    if (await this.lostWallet.giveUpWallet()) this.document.location.replace(this.document.baseURI);
+  });
 
   protected close(role = 'cancel'): void {
     this.stop();
@@ -215,13 +227,17 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
 
   /** Subscribes to one value. The subscription ends when the page is left. */
   private wait<T>(answer: Observable<T>, then: (value: T) => void): void {
-    this.waiting.add(answer.pipe(take(1)).subscribe({ next: then, error: () => this.step.set('unreadable') }));
+    const error = (error: unknown): void => {
+      this.isLost.set(error instanceof UnreadableStoreError);
+      this.step.set('unreadable');
+    };
+    this.waiting.add(answer.pipe(take(1)).subscribe({ next: then, error }));
   }
 
   private stop(): void {
     this.pullDown?.destroy();
     this.waiting.unsubscribe();
     this.waiting = new Subscription();
-    this.body.classList.remove(WITHOUT_LOADER);
+    this.document.body.classList.remove(WITHOUT_LOADER);
   }
 }

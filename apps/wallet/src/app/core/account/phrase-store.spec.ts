@@ -1,0 +1,130 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { Keystore } from '../../../../test/keystore';
+import { address, otherPhrase, phrase } from '../../../../test/wallets';
+import { AbsentKeyError } from '../native/absent-key';
+import { SecureStorage } from '../native/secure-storage';
+import { addressOfPhrase } from './address-of-phrase';
+import { PhraseStore } from './phrase-store';
+import { SecretStore } from './secret-store';
+import { RefusedWriteError, UnreadableStoreError } from './store-errors';
+
+const legacy = (mnemonic: string) => ({ encryptedKey: JSON.stringify({ signingKey: { mnemonic } }) });
+const damaged = phrase.slice(0, 40);
+
+let keystore: Keystore;
+let store: PhraseStore;
+
+/** Starts the app on a phone with these secrets and this recorded address. */
+async function start(secrets: Record<string, string>, marker?: string): Promise<void> {
+  keystore = new Keystore();
+  for (const [key, text] of Object.entries(secrets)) keystore.texts.set(key, text);
+  localStorage.clear();
+  if (marker) localStorage.setItem('walletAddress', JSON.stringify(marker));
+  TestBed.resetTestingModule();
+  TestBed.configureTestingModule({
+    providers: [{ provide: SecureStorage, useValue: { create: async () => keystore } }],
+  });
+  store = TestBed.inject(PhraseStore);
+  await TestBed.inject(SecretStore).open();
+}
+
+/** The keystore answers "absent" for the phrase, whatever it holds. */
+function hidePhrase(isHidden: () => boolean): void {
+  const get = keystore.get.getMockImplementation()!;
+  keystore.get.mockImplementation((key) =>
+    key === 'mnemonic' && isHidden() ? Promise.reject(new AbsentKeyError(key)) : get(key),
+  );
+}
+
+/** Lets all pauses and timeouts pass. */
+async function settled<T>(action: Promise<T>): Promise<T> {
+  let isPending = true;
+  action.finally(() => (isPending = false)).catch(() => undefined);
+  while (isPending) await vi.advanceTimersByTimeAsync(100);
+  return action;
+}
+
+beforeAll(() => addressOfPhrase(phrase), 30_000); // loads the SDK while the clock is real
+beforeEach(() => {
+  vi.useFakeTimers();
+  return () => vi.useRealTimers();
+});
+
+describe.each<[string, Record<string, string>, string?]>([
+  ['no recorded address', {}],
+  ['an older phrase of the first version', legacy(otherPhrase), address],
+  ['an older phrase of the first version, and no recorded address', legacy(otherPhrase)],
+  ['the copy of an older phrase', { formerMnemonic: otherPhrase }, address],
+])('A phrase with %s', (_, others, marker) => {
+  it.each<[string, () => () => boolean]>([
+    [
+      'once',
+      (reads = 0) =>
+        () =>
+          ++reads === 1,
+    ],
+    [
+      'for a moment',
+      (end = Date.now() + 200) =>
+        () =>
+          Date.now() < end,
+    ],
+  ])('is kept and used when the keystore hides it %s', async (_, hiding) => {
+    await start({ mnemonic: phrase, ...others }, marker);
+    hidePhrase(hiding());
+
+    await settled(store.createIfAbsent(() => otherPhrase));
+
+    expect(await settled(store.read())).toBe(phrase);
+    expect(keystore.set).not.toHaveBeenCalled();
+  });
+});
+
+describe('Another stored phrase', () => {
+  it.each([legacy(otherPhrase), { formerMnemonic: otherPhrase }])(
+    'of another wallet does not stand in for one that stays hidden: %j',
+    async (others) => {
+      await start({ mnemonic: phrase, ...others }, address);
+      hidePhrase(() => true);
+
+      await expect(settled(store.createIfAbsent(() => otherPhrase))).rejects.toThrow(UnreadableStoreError);
+      expect(keystore.set).not.toHaveBeenCalled();
+    },
+  );
+
+  it.each<Record<string, string>>([
+    legacy(phrase),
+    { formerMnemonic: phrase },
+    { mnemonic: damaged, ...legacy(phrase) },
+    { mnemonic: damaged, formerMnemonic: phrase },
+  ])('of the recorded wallet stands in for a missing or damaged one: %j', async (secrets) => {
+    await start(secrets, address);
+
+    expect(await settled(store.read())).toBe(phrase);
+  });
+});
+
+it.each([{ mnemonic: damaged }, legacy(damaged), { mnemonic: damaged, ...legacy(otherPhrase) }])(
+  'A damaged phrase is neither used nor overwritten: %j',
+  async (secrets) => {
+    await start(secrets);
+
+    await expect(settled(store.createIfAbsent(() => otherPhrase))).rejects.toThrow(UnreadableStoreError);
+    expect(keystore.set).not.toHaveBeenCalled();
+  },
+);
+
+it('A first write that is answered too late does not replace the phrase of the next try', async () => {
+  await start({});
+  const generate = vi.fn().mockReturnValueOnce(phrase).mockReturnValue(otherPhrase);
+  keystore.set.mockReturnValueOnce(new Promise(() => undefined));
+
+  await expect(settled(store.createIfAbsent(generate))).rejects.toThrow(RefusedWriteError);
+  await settled(store.createIfAbsent(generate));
+
+  expect(keystore.set.mock.calls).toEqual([
+    ['mnemonic', phrase],
+    ['mnemonic', phrase],
+  ]);
+});

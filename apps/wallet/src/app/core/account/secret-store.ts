@@ -1,0 +1,91 @@
+import { Injectable, inject } from '@angular/core';
+import { ReplaySubject, TimeoutError, defer, firstValueFrom, retry, timeout } from 'rxjs';
+import { environment } from '../../../environments/environment';
+import { withTimeout } from '../helpers/with-timeout';
+import { AbsentKeyError } from '../native/absent-key';
+import { NoScreenLockError, type SecureStore } from '../native/secure-storage';
+import { SecureStorageObservableCache } from '../platform/observable-cache-storage';
+import { StorageService } from '../platform/storage.service';
+import { CertificateCache } from './certificate-cache';
+import { RefusedWriteError, SecureStoreError, UnavailableStoreError, UnreadableStoreError } from './store-errors';
+
+const keystoreTimeout = 10_000;
+/** How long to wait for a keystore that has failed for a moment. */
+export const keystorePause = 300;
+
+/**
+ * The secure store with timeouts and retries: a phone's keystore may fail for a moment, or never answer. Every
+ * operation waits until `open` has succeeded.
+ */
+@Injectable({ providedIn: 'root' })
+export class SecretStore {
+  private readonly storage = inject(StorageService);
+  private readonly certificateCache = inject(CertificateCache);
+  private readonly opened = new ReplaySubject<SecureStore>(1);
+
+  readonly $opened = this.opened.asObservable();
+
+  /** Rejects with a `NoScreenLockError` or an `UnavailableStoreError`. */
+  async open(): Promise<void> {
+    try {
+      const opening = this.storage.secureStorage.create(environment.secureStorageKey);
+      this.opened.next(await withTimeout(keystoreTimeout, opening));
+    } catch (error) {
+      throw error instanceof NoScreenLockError ? error : new UnavailableStoreError(error);
+    }
+  }
+
+  /** Runs `read`, which may use `get` several times, with a timeout and retries. Rejects with a `SecureStoreError`. */
+  async reading<T>(key: string, read: () => Promise<T>): Promise<T> {
+    await this.store();
+    try {
+      return await firstValueFrom(
+        defer(read).pipe(timeout(keystoreTimeout), retry({ count: 2, delay: keystorePause })),
+      );
+    } catch (error) {
+      if (error instanceof SecureStoreError) throw error;
+      throw error instanceof TimeoutError ? new UnavailableStoreError(error) : new UnreadableStoreError(key, error);
+    }
+  }
+
+  /** Reads a missing text twice: Android also answers "absent" when it could not read. Call it inside `reading`. */
+  async get(key: string): Promise<string | undefined> {
+    const store = await this.store();
+    const read = () => firstValueFrom(new SecureStorageObservableCache(store, key).get());
+    return (await read()) || (await read()) || undefined;
+  }
+
+  /** A marker is an entry of the native store which says that a secret must exist. Undefined only if it is absent. */
+  async marker(key: string): Promise<unknown> {
+    try {
+      return await this.storage.nativeStorage.getItem(key);
+    } catch (error) {
+      if (error instanceof AbsentKeyError) return undefined;
+      throw error;
+    }
+  }
+
+  /** Rejects with a `RefusedWriteError`. */
+  async set(key: string, text: string): Promise<void> {
+    const store = await this.store();
+    const writing = store.set(key, text).catch(async () => {
+      await this.certificateCache.clear().catch(() => undefined); // frees storage; the cache can be rebuilt
+      await store.set(key, text);
+    });
+    await withTimeout(keystoreTimeout, writing).catch((error: unknown) => {
+      throw new RefusedWriteError(key, error);
+    });
+  }
+
+  async remove(key: string): Promise<void> {
+    await withTimeout(keystoreTimeout, (await this.store()).remove(key));
+  }
+
+  async clear(): Promise<void> {
+    await withTimeout(keystoreTimeout, (await this.store()).clear());
+  }
+
+  private store(): Promise<SecureStore> {
+    return firstValueFrom(this.$opened);
+  }
+}
