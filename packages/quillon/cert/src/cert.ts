@@ -23,7 +23,7 @@ interface Group {
 type Groups = Record<string, Group>;
 
 /** Limits on one document, far above any real one: hashing a hostile document must not freeze its reader. */
-const maxValues = 20_000;
+const maxValues = 10_000;
 const maxDepth = 32;
 
 const byKey = (a: { key: string }, b: { key: string }): number => (a.key < b.key ? -1 : a.key > b.key ? 1 : 0);

@@ -3,24 +3,30 @@ import * as v from 'valibot';
 const Address = v.pipe(v.string(), v.regex(/^0x[0-9a-f]{40}$/i));
 const WholeNumber = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
 const Id = v.union([WholeNumber, v.pipe(v.string(), v.digits())]);
+const EventArguments = v.looseObject({
+  _from: v.optional(Address),
+  _to: v.optional(Address),
+  _tokenId: v.optional(Id),
+  _messageId: v.optional(Id),
+});
 
 /** The forms of the indexing service's replies, as far as the SDK reads them. */
 export const replies = {
   owner: Address,
   certificates: v.array(v.looseObject({ tokenId: Id })),
-  events: v.array(
-    v.looseObject({
-      returnValues: v.looseObject({
-        _from: v.optional(Address),
-        _to: v.optional(Address),
-        _tokenId: v.optional(Id),
-        _messageId: v.optional(Id),
+  /** Each event has the arguments by which the list was filtered. */
+  events: (filtered: string[]) =>
+    v.array(
+      v.looseObject({
+        returnValues: v.pipe(
+          EventArguments,
+          v.check((values) => filtered.every((name) => name in values)),
+        ),
+        blockNumber: WholeNumber,
+        transactionHash: v.string(),
+        timestamp: v.nullish(v.number()),
       }),
-      blockNumber: WholeNumber,
-      transactionHash: v.string(),
-      timestamp: v.nullish(v.number()),
-    }),
-  ),
+    ),
   sentMessages: v.array(v.looseObject({ returnValues: v.looseObject({ _messageId: Id }) })),
   identityURI: v.string(),
 };

@@ -83,11 +83,11 @@ export class ChainClient {
     return found && { hash, from: found.from, to: found.to };
   };
 
-  /** Null while the transaction is not mined. */
+  /** Null while the transaction is not mined, and when the node answers with another transaction's receipt. */
   readonly getTransactionReceipt = async (hash: string): Promise<TransactionReceipt | null> => {
     const asked = node.getTransactionReceipt(this.client, { hash: hash as Hash });
     const receipt = await orNull(TransactionReceiptNotFoundError, asked);
-    return receipt && readReceipt(receipt);
+    return receipt?.transactionHash.toLowerCase() === hash.toLowerCase() ? readReceipt(receipt) : null;
   };
 
   /** Resolves with the transaction's hash once the node has accepted it. */

@@ -80,6 +80,11 @@ describe('A transaction', () => {
   it('is not done by the receipt of another transaction that the node names', async () => {
     const wallet = builder.fromRandomMnemonic();
     const older = (await wallet.methods.approveStore()).receipt.transactionHash;
+    const { result: olderReceipt } = await wallet.web3.request({
+      method: 'eth_getTransactionReceipt',
+      params: [older],
+    });
+    chain.front.fail('eth_getTransactionReceipt', () => olderReceipt, 1);
     let signed: `0x${string}` = '0x';
     chain.front.fail(
       'eth_sendRawTransaction',

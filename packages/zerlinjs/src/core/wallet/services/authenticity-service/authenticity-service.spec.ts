@@ -114,15 +114,19 @@ describe('What a server adds to an authentic certificate', () => {
     ['another schema in a translation', translated, inFrench({ $schema: older.$schema })],
     ['empty values in a translation', translated, inFrench({ model: '', description: null, externalContents: [] })],
     ['translations, to the older schema', older, inFrench({ name: 'FORGED', serialnumber })],
+    ['a prototype', older, JSON.parse('{ "__proto__": { "model": "FORGED" } }') as object],
     ['custom attributes', older, { customAttributes: deferredClaim }],
     ['media and transparency', older, { medias: watch.medias, transparencyItems: [{ title: 'FORGED' }] }],
     ['pictures and providers', translated, { pictures: [{ src: 'FORGED' }], providers: [{ url: 'FORGED' }] }],
     ['a member of a media entry', translated, { medias: watch.medias.map((each) => ({ ...each, title: 'FORGED' })) }],
     ['parents', older, { parentCertificates: [{ type: 'a', zerlinLink: 'https://testnet.localhost/1,abc' }] }],
     [
-      'a list around a text',
+      'other types with the same text',
       { ...translated, serialnumber: [{ type: 'serialnumber', value: '1' }] } as typeof older,
-      { serialnumber: [{ type: ['serialnumber'], value: '1' }] },
+      {
+        serialnumber: [{ type: ['serialnumber'], value: 1 }],
+        medias: watch.medias.map((each) => ({ ...each, order: [each.order] })),
+      },
     ],
   ])('does not show: %s', async (_, content, added) => {
     const served = { ...content, ...added };

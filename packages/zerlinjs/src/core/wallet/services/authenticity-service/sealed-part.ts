@@ -42,8 +42,11 @@ function sealedLeaf({ type }: SchemaNode, value: unknown): unknown {
   const text = toString(value);
   // null, "" and [] hash like a missing value, and all records hash alike.
   if (!text || [value].flat(Infinity).some(isRecord)) return undefined;
-  // ["a"] hashes like "a", but would not be found by a search for it.
-  return type === 'string' && Array.isArray(value) ? text : structuredClone(value);
+  // 0 and ["0"] hash like "0", and "false" like false: the schema says which was meant.
+  if (type === 'string') return text;
+  if (type === 'boolean' && /^(true|false)$/.test(text)) return text === 'true';
+  if ((type === 'number' || type === 'integer') && String(Number(text)) === text) return Number(text);
+  return structuredClone(value);
 }
 
 /** Adds to `sealed` the other members of `document`, where they replace nothing and can't mislead. */
@@ -57,6 +60,8 @@ function fillGaps(sealed: unknown, extra: unknown): unknown {
   if (Array.isArray(sealed) && Array.isArray(extra)) return sealed.map((item, index) => fillGaps(item, extra[index]));
   if (!isRecord(sealed) || !isRecord(extra)) return sealed;
 
-  const filled = Object.entries(extra).map(([name, value]) => [name, fillGaps(member(sealed, name), value)]);
+  const filled = Object.entries(extra)
+    .filter(([name]) => name !== '__proto__') // `Object.assign` would make its members those of a copy
+    .map(([name, value]) => [name, fillGaps(member(sealed, name), value)]);
   return { ...sealed, ...Object.fromEntries(filled) };
 }

@@ -8,6 +8,7 @@ it.each([
   ['HTTPS://Schemas.Example:443/version1/a.json', 'https://schemas.example/version1/a.json'],
   // Fetched as it was parsed: a proxy might take the text after "@" for the host.
   ['https://schemas.example\\@forger.example/a.json', 'https://schemas.example/@forger.example/a.json'],
+  ['/own/schemas/a.json#', '/own/schemas/a.json'],
   ['/own/schemas/a.json', '/own/schemas/a.json'],
   ['https://brand.example/schemas/watch.json', 'https://brand.example/schemas/watch.json'],
 ])('trusts the schema %s', (schema, url) => {

@@ -2,7 +2,7 @@ import { deployment } from '@zerlin/deployment';
 
 /** The normalised URL from which to fetch a schema, or undefined unless it lies at or below a trusted address. */
 export function trustedSchemaURL(schema: string, trustedAddresses: readonly string[]): string | undefined {
-  const url = normalise(schema);
+  const url = normalise(schema.replace(/#$/, '')); // an empty fragment is a common spelling of a schema's URL
   for (const address of trustedAddresses) {
     const base = normalise(address);
     if (!base || !url?.startsWith(base)) continue;

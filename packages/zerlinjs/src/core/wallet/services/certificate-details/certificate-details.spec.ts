@@ -103,6 +103,19 @@ describe('The content of a certificate', () => {
     await expect(read(levels[2]!, [], details)).rejects.toThrow('more than 50 parents');
   });
 
+  it('is read although a certificate with too many parents is reading it too', async () => {
+    const honest = await brand.mint({ parents: [await brand.mint()] });
+    const details = newReader();
+    const parameters = { certificateId: honest.id, passphrase: honest.passphrase };
+
+    const results = await Promise.allSettled([
+      details.getCertificateContent(parameters, { asked: 50 }),
+      details.getCertificateContent(parameters),
+    ]);
+
+    expect(results).toMatchObject([{ status: 'rejected' }, { value: { isAuthentic: true } }]);
+  });
+
   it('stops asking for parents at the limit', async () => {
     const certificate = await brand.mint();
     const link = (id: number) => ({ type: 'a', zerlinLink: `https://testnet.localhost/${id},abc` });

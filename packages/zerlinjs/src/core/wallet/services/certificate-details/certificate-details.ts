@@ -11,7 +11,12 @@ import type { CertificateSummaryBuilder } from '../certificate-service/certifica
 import type { Authentification } from '../zerlin-authentification-service/zerlin-authentification-service.ts';
 import { fetchCertificateContent } from './fetch-certificate-content.ts';
 import { getContent, getCertificateContentFromRPC, type ContentParameters } from './get-content.ts';
-import { getCertificateAndParentCertificate, ParentCycleGuard, type ParentCounter } from './parents.ts';
+import {
+  getCertificateAndParentCertificate,
+  ParentCycleGuard,
+  TooManyParentsError,
+  type ParentCounter,
+} from './parents.ts';
 
 export interface CertificateParameters {
   certificateId: ZerlinTokenId;
@@ -60,7 +65,7 @@ export class CertificateDetails extends Service<
   /** Cached by certificate id only: later calls get the first call's language, whichever they ask for. */
   readonly getCertificateContent = async (
     parameters: CertificateParameters,
-    counter?: ParentCounter,
+    counter: ParentCounter = { asked: 0 },
   ): Promise<CertificateContentSummary> => {
     const { cache, globalConfiguration } = this.services;
     const { content } = globalConfiguration.getMergedQuery(parameters.query);
@@ -70,7 +75,12 @@ export class CertificateDetails extends Service<
       () => this.getCertificateAndParentCertificate(parameters, counter),
       isComplete,
       (read) => cache.get(StoreNamespace.certificateContent, parameters.certificateId, read, force),
-    );
+    ).catch((error: unknown) => {
+      // Concurrent reads of one id are shared: a hostile certificate that names this one must not make it fail.
+      const isOthersLimit = error instanceof TooManyParentsError && error.counter && error.counter !== counter;
+      if (isOthersLimit) return this.getCertificateContent(parameters, counter);
+      throw error;
+    });
   };
 
   readonly getCertificateAndParentCertificate = (

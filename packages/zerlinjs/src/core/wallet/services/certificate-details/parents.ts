@@ -16,6 +16,16 @@ export interface ParentCounter {
   asked: number;
 }
 
+export class TooManyParentsError extends Error {
+  /** Set if the limit was reached by one read as a whole, which says nothing about this certificate. */
+  readonly counter?: ParentCounter;
+
+  constructor(certificateId: ZerlinTokenId, counter?: ParentCounter) {
+    super(`The read of certificate ${certificateId} takes more than ${maxParents} parents`);
+    this.counter = counter;
+  }
+}
+
 /** A certificate's content merged over that of its parent certificates. */
 export async function getCertificateAndParentCertificate(
   services: Services<'details' | 'authentification' | 'authenticity'>,
@@ -30,7 +40,8 @@ export async function getCertificateAndParentCertificate(
 
   const links = parentLinks(own.isRawAuthentic ? await authenticity.sealedPartOf(own.raw) : own.raw);
   if (!links.length) return own;
-  assertFewParents(certificateId, (counter.asked += links.length));
+  counter.asked += links.length;
+  if (counter.asked > maxParents) throw new TooManyParentsError(certificateId, counter);
 
   const named = links.map((link) => authentification.extractParametersFromZerlinLink(link, false));
   const parents = await cycleGuard.during(
@@ -46,12 +57,15 @@ export async function getCertificateAndParentCertificate(
   const isAuthentic = own.isAuthentic && parents.every(({ isAuthentic }) => isAuthentic);
   const summary = { ...own, isAuthentic, parents };
   // A parent from the cache brings parents of its own, which the counter has not seen.
-  assertFewParents(certificateId, countParents(summary));
+  if (countParents(summary) > maxParents) throw new TooManyParentsError(certificateId);
 
   const merged = certificateParentMerger([...parents, own].map(({ data }) => data));
   // In `merged`, an unsealed member of one certificate may have replaced a sealed member of another.
   return { ...summary, data: isAuthentic ? withExtras(await mergeSealed(services, summary, query), merged) : merged };
 }
+
+/** Without it, each level of a chain of parents would merge all those above it again. */
+const sealedContents = new WeakMap<ContentDocument, ContentDocument>();
 
 /** Merges only the sealed values of an authentic certificate and its parents. */
 async function mergeSealed(
@@ -59,17 +73,16 @@ async function mergeSealed(
   { raw, parents = [] }: CertificateContentSummary,
   query?: ConsolidatedCertificateRequest,
 ): Promise<ContentDocument> {
-  const inherited = await Promise.all(parents.map((parent) => mergeSealed(services, parent, query)));
-  const own = translateAndSort(await services.authenticity.sealedPartOf(raw!), query);
-  return certificateParentMerger([...inherited, own]);
+  if (!sealedContents.has(raw!)) {
+    const inherited = await Promise.all(parents.map((parent) => mergeSealed(services, parent, query)));
+    const own = translateAndSort(await services.authenticity.sealedPartOf(raw!), query);
+    sealedContents.set(raw!, certificateParentMerger([...inherited, own]));
+  }
+  return certificateParentMerger([sealedContents.get(raw!)]); // a copy: callers may change it
 }
 
 const countParents = ({ parents = [] }: CertificateContentSummary): number =>
   parents.reduce((count, parent) => count + 1 + countParents(parent), 0);
-
-function assertFewParents(certificateId: ZerlinTokenId, count: number): void {
-  if (count > maxParents) throw new Error(`Certificate ${certificateId} has more than ${maxParents} parents`);
-}
 
 const parentLinks = ({ parentCertificates = [] }: ContentDocument): string[] =>
   [...parentCertificates].sort(byType).map(({ zerlinLink }) => zerlinLink);

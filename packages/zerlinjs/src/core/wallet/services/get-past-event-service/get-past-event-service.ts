@@ -17,7 +17,7 @@ export class GetPastEventService extends Service<'contracts' | 'http' | 'configu
 
     if (configuration.isProxyEnable()) {
       const reply = await http.fetch(this.urlFactory(handle.options.address, eventName, parameters));
-      return checkReply(replies.events, reply) as ChainEvent[];
+      return checkReply(replies.events(Object.keys(parameters.filter ?? {})), reply) as ChainEvent[];
     }
     return this.withTimestamps(await handle.getPastEvents(eventName, parameters));
   };

@@ -4,7 +4,7 @@ import { startWorld } from '../../../../../test/world.ts';
 import type { HttpFetch } from '../../../libs/http-client.ts';
 import { Zerlin } from '../../../zerlin/zerlin.ts';
 
-const { brand, builder, indexing } = await startWorld({ blockchainProxy: { enable: true } });
+const { sandbox, brand, builder, chain, indexing } = await startWorld({ blockchainProxy: { enable: true } });
 const owner = '0xf39Fd6e51aad88F6F4ce6aB8827279cffFb92266';
 const event = (returnValues: object) => ({ returnValues, blockNumber: 1, transactionHash: '0x01' });
 
@@ -43,8 +43,8 @@ describe('The indexing service', () => {
 
   it('gives the address of an identity as last validated', async () => {
     const { proxy, asked } = await indexedWallet([
-      event({ _uri: 'https://old.example' }),
-      event({ _uri: 'https://new.example' }),
+      event({ _identity: owner, _uri: 'https://old.example' }),
+      event({ _identity: owner, _uri: 'https://new.example' }),
     ]);
 
     expect(await proxy.getAddressURI('0xf39fd6e51aad88f6f4ce6ab8827279cfffb92266')).toBe('https://new.example');
@@ -89,10 +89,11 @@ describe('A malformed reply of the indexing service', () => {
     ['owner', { owner }],
     ['certificates', page],
     ['certificates', [{ tokenId: '../1' }]],
-    ['message ids', [event({})]],
+    ['message ids', [event({ _receiver: owner })]],
     ['read receipt', page],
     ['read receipt', [{ error: 'Try later' }]],
-    ['identity', [event({ _uri: 1 })]],
+    ['read receipt', [event({})]],
+    ['identity', [event({ _identity: owner, _uri: 1 })]],
   ])('fails the read of the %s: %j', async (read, reply) => {
     indexing.fail('*', () => reply);
 
@@ -105,10 +106,19 @@ describe('A malformed reply of the indexing service', () => {
 
     indexing.fail('*', () => page);
     expect(await certificates.ownerOf(certificate.id)).toMatchObject({ hasOwner: false, address: undefined });
-    indexing.fail('*', ({ path }) => (path.endsWith('MessageSent') ? [event({ _messageId: messageId })] : page));
+    indexing.fail('*', ({ path }) =>
+      path.endsWith('MessageSent') ? [event({ _tokenId: certificate.id, _messageId: messageId })] : page,
+    );
     await expect(messages.getMessage({ messageId })).rejects.toThrow('malformed reply');
 
     indexing.heal();
     expect((await messages.getMessage({ messageId })).isRead).toBe(false);
   });
+});
+
+it('A node that names four billion certificates is not believed', async () => {
+  const direct = await new Zerlin().init('testnet', { httpFetch: sandbox.httpFetch });
+  chain.front.fail('eth_call', () => `0x${(4e9).toString(16).padStart(64, '0')}`);
+
+  await expect(direct.fromRandomMnemonic()['services'].proxy.getAllMyCertificateIds()).rejects.toThrow('too long');
 });
