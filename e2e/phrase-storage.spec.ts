@@ -89,6 +89,13 @@ describe('The wallet’s phrase', () => {
     await walletOn(phone);
   });
 
+  journey('is made though the native store leaves a read unanswered', async ({ openWallet }) => {
+    const get = ({ key }: { key: string }) =>
+      key === 'userChainType' ? new Promise(() => undefined) : { value: null };
+
+    await walletOn(await openWallet('android', { plugins: { Preferences: { get } } }));
+  });
+
   journey('is made once when two tabs start together', async ({ browser, server }) => {
     const context = await browser.newContext();
     onTestFinished(() => context.close());
@@ -143,6 +150,9 @@ describe('The wallet’s phrase', () => {
     const phrase = phraseOn(phone);
     deviceIsSecure = false;
     await phone.page.reload();
+    await phone.page.getByRole('button', { name: 'Secure my device' }).click();
+    await phone.page.getByRole('alertdialog').waitFor({ state: 'detached' });
+    await phone.send('App', 'resume'); // still without a screen lock
     await phone.page.getByRole('button', { name: 'Secure my device' }).click();
 
     deviceIsSecure = true;

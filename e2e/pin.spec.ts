@@ -56,6 +56,17 @@ describe('The PIN', () => {
     expect(phone.errors).toEqual([]);
   });
 
+  journey('that was set while the page was open is asked for, not replaced', async ({ openWallet }) => {
+    const phone = await openWallet('android', { path: '/home-backup' });
+    await says(phone, 'Welcome to Zerlin Wallet!');
+    phone.memory.secrets.set('ZerlinKeyStore_pinCode', '0471');
+
+    await enterPin(phone, '99999999');
+
+    await says(phone, 'Pin Code');
+    expect(phone.memory.secrets.get('ZerlinKeyStore_pinCode')).toBe('0471');
+  });
+
   journey('shows which of its keys is pressed', async ({ openWallet }) => {
     const { page } = await openWallet('iphone', { path: '/home-backup' });
     const key = page.getByRole('button', { name: '7', exact: true, disabled: false });

@@ -77,6 +77,8 @@ export class AppComponent {
   private readonly zerlin = inject(ZerlinService);
 
   private isSplashShown = true;
+  /** The user was sent to the phone's settings, and is asked again if they return without a screen lock. */
+  private isSettingScreenLock = false;
 
   constructor() {
     this.translate.onLangChange.subscribe(({ lang }) => (document.documentElement.lang = lang));
@@ -178,7 +180,7 @@ export class AppComponent {
   private resume(): void {
     this.eventLogger.logEvent('onResume');
     setTimeout(() => {
-      void this.user.initSecureStorage();
+      void (this.isSettingScreenLock ? this.openSecureStorage() : this.user.initSecureStorage());
       void this.branchInit(true);
       setTimeout(() => void this.blockchainSync.syncWithBlockchain(true), 2500);
     }, 500);
@@ -194,6 +196,7 @@ export class AppComponent {
   }
 
   private async openSecureStorage(): Promise<void> {
+    this.isSettingScreenLock = false;
     try {
       await this.user.initSecureStorage();
     } catch (error) {
@@ -205,10 +208,14 @@ export class AppComponent {
   private async askForScreenLock({ secureDevice }: NoScreenLockError): Promise<void> {
     const text = await firstValueFrom(this.translate.get('Error.androidNotSecured.button'));
     await this.hideSplash();
+    const handler = (): void => {
+      this.isSettingScreenLock = true;
+      void secureDevice();
+    };
     this.toaster.alert({
       message: 'Error.androidNotSecured.message',
       backdropDismiss: false,
-      buttons: [{ text, cssClass: 'secondary', handler: () => void secureDevice() }],
+      buttons: [{ text, cssClass: 'secondary', handler }],
     });
   }
 

@@ -29,17 +29,16 @@ export class LostWalletService {
     void this.explain(error).then(() => this.retries.splice(0).forEach((retry) => retry()));
   }
 
-  /** Empties the secure store if the user confirms. Resolves with whether it did. */
+  /** Empties the secure store if the user confirms. Resolves with whether it tried: the wallet must then be opened anew. */
   async giveUpWallet(): Promise<boolean> {
     if ((await this.ask('Error.walletLost.confirm', ['keep', 'remove'])) !== 'remove') return false;
     try {
       await firstValueFrom(this.user.clearSecureStorage());
-      return true;
     } catch (error) {
       console.warn('The wallet was not removed', error);
-      this.toaster.toastMessage('Error.GenericMessage');
-      return false;
+      await this.ask('Error.GenericMessage', ['tryAgain']);
     }
+    return true;
   }
 
   private async explain(error: unknown): Promise<void> {

@@ -81,6 +81,15 @@ describe.each<[string, Record<string, string>, string?]>([
   });
 });
 
+it('A phrase that was read in this run is not replaced, however long the keystore hides it', async () => {
+  await start({ mnemonic: phrase, ...legacy(otherPhrase) });
+  await settled(store.read());
+  hidePhrase(() => true);
+
+  await expect(settled(store.createIfAbsent(() => otherPhrase))).rejects.toThrow(UnreadableStoreError);
+  expect(keystore.set).not.toHaveBeenCalled();
+});
+
 describe('Another stored phrase', () => {
   it.each([legacy(otherPhrase), { formerMnemonic: otherPhrase }])(
     'of another wallet does not stand in for one that stays hidden: %j',
@@ -127,4 +136,19 @@ it('A first write that is answered too late does not replace the phrase of the n
     ['mnemonic', phrase],
     ['mnemonic', phrase],
   ]);
+});
+
+it.each(['succeeds', 'fails'])('An import that timed out is undone when its write %s later', async (outcome) => {
+  await start({ mnemonic: phrase }, address);
+  keystore.set.mockImplementation(async (key, text) => {
+    if (text === otherPhrase) await new Promise((late) => setTimeout(late, 15_000));
+    if (text === otherPhrase && outcome === 'fails') throw new Error('refused');
+    keystore.texts.set(key, text);
+  });
+
+  await expect(settled(store.replace(otherPhrase))).rejects.toThrow(RefusedWriteError);
+  await vi.advanceTimersByTimeAsync(60_000);
+
+  expect(keystore.texts.get('mnemonic')).toBe(phrase);
+  expect(keystore.set.mock.calls.filter(([, text]) => text === otherPhrase)).toHaveLength(1);
 });

@@ -20,6 +20,8 @@ export class PhraseStore {
   private readonly secrets = inject(SecretStore);
   /** A created phrase whose write has not been confirmed. A retry writes the same one, in case that write still lands. */
   private unconfirmed?: string;
+  /** The phrase that this run last read. It stands in for the marker, which is only set once the wallet has opened. */
+  private lastSeen?: string;
 
   /** Undefined only when there never was a phrase. Rejects with a `SecureStoreError`. */
   async read(): Promise<string | undefined> {
@@ -44,6 +46,7 @@ export class PhraseStore {
       // Never rewrite the only copy: an iPhone deletes a text before it writes it.
       if (former && key !== storageKeys.formerMnemonic) await this.secrets.set(storageKeys.formerMnemonic, former);
       await this.write(mnemonic, former);
+      this.lastSeen = mnemonic;
       if (!former) return;
       await this.secrets.remove(storageKeys.formerMnemonic).catch(() => undefined);
       // The flag was about the old wallet, and would suppress the backup reminder for the new one.
@@ -57,15 +60,21 @@ export class PhraseStore {
       await this.secrets.remove(key);
       if (await this.readBack(key)) throw new RefusedWriteError(key, new Error('It was not removed'));
     }
+    this.lastSeen = undefined;
   }
 
   /** Like `read`, but never writes. Call it inside `SecretStore.reading`. */
   async lookUp(): Promise<FoundPhrase | undefined> {
     const current = await this.secrets.get(storageKeys.mnemonic);
-    if (isPhrase(current)) return { mnemonic: current, key: storageKeys.mnemonic };
+    if (isPhrase(current)) {
+      if (current !== this.unconfirmed) this.lastSeen = current;
+      return { mnemonic: current, key: storageKeys.mnemonic };
+    }
 
-    // Either may be of a wallet that has since been replaced, so it must match the recorded address, if there is one.
-    const marker = await this.secrets.marker(storageKeys.walletAddress);
+    // The two fallbacks may belong to a wallet that has since been replaced: they must match the marker, if there is one.
+    const marker = this.lastSeen
+      ? await addressOfPhrase(this.lastSeen)
+      : await this.secrets.marker(storageKeys.walletAddress);
     const counts = async (mnemonic: string): Promise<boolean> =>
       marker === undefined ? !current : marker === (await addressOfPhrase(mnemonic));
     const former = await this.secrets.get(storageKeys.formerMnemonic); // left by an interrupted `replace`
@@ -92,20 +101,25 @@ export class PhraseStore {
     return this.exclusively(async () => {
       const found = await this.findAfterPause();
       // The legacy record is kept, so nothing is lost if the copy fails.
-      if (found?.key === storageKeys.mnemonicV1)
-        await this.write(found.mnemonic).catch((error) => console.warn('Phrase not copied', error));
+      if (found?.key === storageKeys.mnemonicV1) {
+        await this.write(found.mnemonic).catch((error: unknown) => console.warn('Phrase not copied', error));
+      }
       return found?.mnemonic;
     });
   }
 
-  /** Puts `former` back if the store does not return what was written. */
+  /** Puts `former` back if the write fails or times out, or the store does not return what was written. */
   private async write(mnemonic: string, former?: string): Promise<void> {
-    await this.secrets.set(storageKeys.mnemonic, mnemonic);
-    if ((await this.readBack(storageKeys.mnemonic)) === mnemonic) return;
-
-    const undoing = former ? this.secrets.set(storageKeys.mnemonic, former) : this.secrets.remove(storageKeys.mnemonic);
-    await undoing.catch(() => undefined); // `formerMnemonic` still holds the old phrase
-    throw new RefusedWriteError(storageKeys.mnemonic, new Error('It does not give back what was written'));
+    const key = storageKeys.mnemonic;
+    try {
+      await this.secrets.set(key, mnemonic);
+      if ((await this.readBack(key)) === mnemonic) return;
+      if (!former) await this.secrets.remove(key).catch(() => undefined);
+      throw new RefusedWriteError(key, new Error('It does not give back what was written'));
+    } catch (error) {
+      if (former) await this.secrets.set(key, former).catch(() => undefined); // `formerMnemonic` still holds it
+      throw error;
+    }
   }
 
   private readBack(key: string): Promise<string | undefined> {

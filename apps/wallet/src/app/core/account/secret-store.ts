@@ -22,6 +22,8 @@ export class SecretStore {
   private readonly storage = inject(StorageService);
   private readonly certificateCache = inject(CertificateCache);
   private readonly opened = new ReplaySubject<SecureStore>(1);
+  /** The text that was last set for each key. */
+  private readonly latest = new Map<string, string>();
 
   readonly $opened = this.opened.asObservable();
 
@@ -68,21 +70,35 @@ export class SecretStore {
   /** Rejects with a `RefusedWriteError`. */
   async set(key: string, text: string): Promise<void> {
     const store = await this.store();
-    const writing = store.set(key, text).catch(async () => {
+    this.latest.set(key, text);
+    let isAwaited = true;
+    const writing = store.set(key, text).catch(async (error: unknown) => {
+      if (!isAwaited) throw error;
       await this.certificateCache.clear().catch(() => undefined); // frees storage; the cache can be rebuilt
       await store.set(key, text);
     });
-    await withTimeout(keystoreTimeout, writing).catch((error: unknown) => {
+    try {
+      await withTimeout(keystoreTimeout, writing);
+    } catch (error) {
+      isAwaited = false;
+      if (error instanceof TimeoutError) writing.finally(() => this.restoreLatest(key, text)).catch(() => undefined);
       throw new RefusedWriteError(key, error);
-    });
+    }
   }
 
   async remove(key: string): Promise<void> {
+    this.latest.delete(key);
     await withTimeout(keystoreTimeout, (await this.store()).remove(key));
   }
 
   async clear(): Promise<void> {
     await withTimeout(keystoreTimeout, (await this.store()).clear());
+  }
+
+  /** A write that timed out may still land, on top of a newer one. */
+  private async restoreLatest(key: string, lateText: string): Promise<void> {
+    const text = this.latest.get(key);
+    if (text !== undefined && text !== lateText) await this.set(key, text);
   }
 
   private store(): Promise<SecureStore> {

@@ -113,7 +113,7 @@ export class UserService {
   setPinCode(pin: string): Observable<string> {
     return defer(async () => {
       await this.secrets.set(storageKeys.pinCode, pin);
-      await this.rememberPinCode();
+      void this.rememberPinCode();
       this.pinCodeStored.next();
       return pin;
     });
@@ -180,7 +180,7 @@ export class UserService {
   private readPinCode(): Promise<string | undefined> {
     return this.secrets.reading(storageKeys.pinCode, async () => {
       const pin = await this.readSecret(storageKeys.pinCode);
-      if (pin) await this.rememberPinCode();
+      if (pin) void this.rememberPinCode();
       else if ((await this.secrets.marker(storageKeys.hasPinCode)) !== undefined) {
         throw new UnreadableStoreError(storageKeys.pinCode);
       }

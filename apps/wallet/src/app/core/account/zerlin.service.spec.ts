@@ -123,6 +123,17 @@ describe('ZerlinService', () => {
     expect((await service.getWalletInstance('polygon')).address).toBe(wallet.address);
   });
 
+  it('announces the imported wallet though the store can’t be read right after the import', async () => {
+    keystore.texts.set('mnemonic', phrase);
+    await start();
+    await opened();
+    keystore.remove.mockImplementation(async () => void keystore.get.mockRejectedValue(new Error('busy')));
+
+    const wallet = await firstValueFrom(service.switchWallet(otherPhrase));
+
+    expect([wallet.mnemnonic, seen.addresses]).toEqual([otherPhrase, [address, wallet.address]]);
+  });
+
   it('keeps the wallet and fails when another one can’t be written', async () => {
     keystore.texts.set('mnemonic', phrase);
     await start();

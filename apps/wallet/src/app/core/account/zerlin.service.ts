@@ -86,6 +86,9 @@ export class ZerlinService {
     return defer(async () => {
       await this.builder('mainnet'); // fails offline, before the old phrase is overwritten
       await this.queuePhraseWrite(() => firstValueFrom(written));
+      // Built from the given phrase: if the store fails to read now, the old wallet must not be announced.
+      this.wallets = new Map();
+      await this.buildWallet('mainnet', mnemonic);
       return this.announceWallet();
     });
   }
@@ -133,8 +136,8 @@ export class ZerlinService {
     return wallet;
   }
 
-  private buildWallet(network: Network): Promise<ZerlinWallet> {
-    const building = this.newWallet(network);
+  private buildWallet(network: Network, mnemonic?: string): Promise<ZerlinWallet> {
+    const building = this.newWallet(network, mnemonic);
     this.wallets.set(network, building);
     building.catch(() => {
       if (this.wallets.get(network) === building) this.wallets.delete(network); // the next call retries
@@ -142,9 +145,9 @@ export class ZerlinService {
     return building;
   }
 
-  private async newWallet(network: Network): Promise<ZerlinWallet> {
+  private async newWallet(network: Network, given?: string): Promise<ZerlinWallet> {
     const builder = await this.builder(network);
-    const mnemonic = isWebEdition ? undefined : await this.mnemonic();
+    const mnemonic = isWebEdition ? undefined : (given ?? (await this.mnemonic()));
     const wallet = mnemonic ? builder.fromMnemonic(mnemonic) : builder.readOnlyWallet();
     return wallet.setDefaultQuery({
       ...wallet.globalConfiguration.defaultQuery,

@@ -23,6 +23,10 @@ it.each([
     '/room?mivex_authorizations=***&mivex_proxyWalletPK=***',
   ],
   ['{"url":"/room?mivex_authorizations=[\\"a.b\\",\\"c.d\\"]"}', '{"url":"/room?mivex_authorizations=***"}'],
+  [
+    '/go?a=%252Fclaim%252Fk3y&b=%253FzerlinAccessToken%253Da.b',
+    '/go?a=%252Fclaim%252F***&b=%253FzerlinAccessToken%253D***',
+  ],
 ])('masks %s', (text, masked) => {
   expect(maskSecrets(text)).toBe(masked);
 });

@@ -7,11 +7,11 @@ const secrets: readonly RegExp[] = [
   /(enc(?::|%3A))[\w+/=%]+/g,
   /((?:\/|%2F)\d+(?:,|%2C))[^/?#&"'\s\\]+/gi,
   /(\/product-detail\/\w+\/\d+\/)[^/?#&"'\s\\]+/g,
-  /((?:\b|%\w\w)(?:jwt|zerlinAccessToken|mivex_proxyWalletPK)(?:=|%3D|%253D))[^&?#"'\s\\]+/gi,
+  /((?:\b|%(?:25)?\w\w)(?:jwt|zerlinAccessToken|mivex_proxyWalletPK)(?:=|%3D|%253D))[^&?#"'\s\\]+/gi,
   // A JSON list, whose quotes may be unencoded.
   /(mivex_authorizations(?:=|%3D|%253D))(?:\[[^\]]*\]|[^&?#"'\s\\]+)/gi,
-  /((?:\/|%2F)(?:claim|qr-hash)(?:\/|%2F))[^/?#&"'\s\\]+/gi,
-  /((?:\b|%\w\w)(?:symKey|key)(?:=|%3D|%253D))[0-9a-f]{64}/gi,
+  /((?:\/|%2F|%252F)(?:claim|qr-hash)(?:\/|%2F|%252F))[^/?#&"'\s\\]+/gi,
+  /((?:\b|%(?:25)?\w\w)(?:symKey|key)(?:=|%3D|%253D))[0-9a-f]{64}/gi,
 ];
 
 /** Replaces the secrets in URLs by `***`, so that the text can be logged or reported. */

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Preferences } from '@capacitor/preferences';
+import { withTimeout } from '../helpers/with-timeout';
 import { AbsentKeyError } from './absent-key';
 
 /** The phone's plain store: JSON values by key. Nothing secret goes here. */
@@ -17,28 +18,30 @@ export abstract class NativeStorage {
   abstract clear(): Promise<void>;
 }
 
+const storeTimeout = 10_000;
+
 class PhoneNativeStorage extends NativeStorage {
   async getItem<T>(key: string): Promise<T> {
-    const { value } = await Preferences.get({ key });
+    const { value } = await withTimeout(storeTimeout, Preferences.get({ key }));
     if (!value) throw new AbsentKeyError(key);
     return JSON.parse(value) as T;
   }
 
   async setItem<T>(key: string, value: T): Promise<T> {
-    await Preferences.set({ key, value: JSON.stringify(value) });
+    await withTimeout(storeTimeout, Preferences.set({ key, value: JSON.stringify(value) }));
     return value;
   }
 
   removeItem(key: string): Promise<void> {
-    return Preferences.remove({ key });
+    return withTimeout(storeTimeout, Preferences.remove({ key }));
   }
 
   async keys(): Promise<string[]> {
-    return (await Preferences.keys()).keys;
+    return (await withTimeout(storeTimeout, Preferences.keys())).keys;
   }
 
   clear(): Promise<void> {
-    return Preferences.clear();
+    return withTimeout(storeTimeout, Preferences.clear());
   }
 }
 

@@ -40,3 +40,11 @@ it('locks on resume after five minutes in the background, where timers don’t r
   $resume.next();
   expect(session.isAuth).toBe(false);
 });
+
+it('locks on resume when the clock has been set back', () => {
+  session.isAuth = true;
+  vi.setSystemTime(Date.now() - 60_000);
+  $resume.next();
+
+  expect(session.isAuth).toBe(false);
+});

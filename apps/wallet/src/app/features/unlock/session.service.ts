@@ -25,7 +25,8 @@ export class SessionService {
     setInterval(() => this.resetSession(), LOCK_INTERVAL);
     // Timers don't run while the app is in the background.
     inject(AppResume).$resume.subscribe(() => {
-      if (Date.now() - this.lockedAt >= LOCK_INTERVAL) this.resetSession();
+      const elapsed = Date.now() - this.lockedAt; // negative if somebody has set the clock back
+      if (elapsed < 0 || elapsed >= LOCK_INTERVAL) this.resetSession();
       if (!this.isAuth) this.resumedLocked.next();
     });
   }

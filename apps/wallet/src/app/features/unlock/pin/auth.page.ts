@@ -175,11 +175,19 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     this.confirmedPinCode += digit;
     if (this.confirmedPinCode.length !== PIN_LENGTH) return;
     if (this.confirmedPinCode === this.pinCode) {
-      this.store(this.pinCode);
+      this.storeUnlessSet(this.pinCode);
     } else {
       this.displayErrorMsg.set(true);
       this.refuse();
     }
+  }
+
+  /** Looks again first: another tab may have set a PIN, or the keystore may have hidden it when this page opened. */
+  private storeUnlessSet(pinCode: string): void {
+    this.wait(this.user.hasPinCode.pipe(timeout(KEYSTORE_TIMEOUT)), (hasPinCode) => {
+      if (hasPinCode && !this.changePinCode()) this.start();
+      else this.store(pinCode);
+    });
   }
 
   private store(pinCode: string): void {
