@@ -6,6 +6,8 @@ import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Keystore } from '../../../../test/keystore';
+import { NativeStore } from '../../../../test/native-store';
+import { NativeStorage } from '../native/native-storage';
 import { SecureStorage } from '../native/secure-storage';
 import { ProxyService } from '../platform/proxy.service';
 import { UserService } from './user.service';
@@ -29,13 +31,14 @@ interface Alert {
 
 describe('ZerlinService', () => {
   let keystore: Keystore;
+  let nativeStore: NativeStore;
   let service: ZerlinService;
   let seen: { addresses: string[]; networks: string[] };
   const alert = vi.fn<(alert: Alert) => void>();
   const fetchFile = vi.fn();
 
   beforeEach(() => {
-    localStorage.clear();
+    nativeStore = new NativeStore();
     keystore = new Keystore();
     alert.mockReset();
     fetchFile
@@ -58,6 +61,7 @@ describe('ZerlinService', () => {
       providers: [
         provideTranslateService(),
         { provide: SecureStorage, useValue: { create: async () => keystore } },
+        { provide: NativeStorage, useValue: nativeStore },
         { provide: Platform, useValue: { ready: async () => 'dom' } },
         { provide: ProxyService, useValue: { requestInterceptor: (url: string, config: object) => ({ url, config }) } },
         { provide: ToasterService, useValue: { alert } },
@@ -147,6 +151,7 @@ describe('ZerlinService', () => {
   });
 
   it('keeps the wallet while there is no network to open another one', async () => {
+    vi.useFakeTimers(); // or its retries would use the next tests' `fetch`
     vi.spyOn(console, 'error').mockReturnValue();
     keystore.texts.set('mnemonic', phrase);
     fetchFile.mockRejectedValue(new TypeError('offline'));
@@ -240,7 +245,6 @@ describe('ZerlinService', () => {
       expect([message(), seen.addresses]).toEqual(['Error.walletNotSaved', []]);
 
       choose('Error.walletLost.tryAgain');
-      await vi.advanceTimersByTimeAsync(1000);
       await opened();
     });
 
