@@ -5,6 +5,7 @@ import type { Address } from 'viem';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
 import {
+  enterPin,
   enterWords,
   longPhrase,
   losePin,
@@ -76,7 +77,7 @@ const enterWrongPin: Step = async (phone) => {
   await walletOn(phone);
   phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
   await phone.follow('/home-backup');
-  for (const name of '1234') await phone.page.getByRole('button', { name, exact: true }).click();
+  await enterPin(phone, '1234');
 };
 const fillICloud: Step = ({ memory }) =>
   memory.iCloud.set('backups', {

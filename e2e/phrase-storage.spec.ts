@@ -178,7 +178,7 @@ describe('The wallet’s phrase', () => {
     });
     const phrase = await page.evaluate(() => localStorage.getItem('mnemonic'));
     await phone.follow('/home-backup');
-    for (const digit of '04710471') await page.getByRole('button', { name: digit, exact: true }).click();
+    await enterPin(phone, '04710471');
     await page.getByText('Backup your wallet', { exact: true }).first().waitFor();
 
     expect(await page.evaluate(() => [localStorage.getItem('pinCode'), localStorage.getItem('mnemonic')])).toEqual([

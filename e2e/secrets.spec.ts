@@ -2,7 +2,7 @@ import { bytesToHex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { enterWords, otherPhrase, phraseOn, walletOn } from './wallet.ts';
+import { enterPin, enterWords, otherPhrase, phraseOn, walletOn } from './wallet.ts';
 
 const passphrase = 'open-sesame-71';
 const link = `https://mainnet.localhost/12,${passphrase}`;
@@ -33,7 +33,7 @@ journey('no secret leaks into requests, the console or unprotected storage', asy
   // Choose a PIN, then open a page whose URL holds a passphrase.
   await page.getByRole('heading', { name: 'It seems that you have nothing in your wallet' }).waitFor();
   await phone.follow('/backup-words');
-  for (const digit of pin + pin) await page.getByRole('button', { name: digit, exact: true }).click();
+  await enterPin(phone, pin + pin);
   await page.getByText(/^#12 /).waitFor();
   await phone.follow(`/tab/brand-list/product-detail/mainnet/12/${passphrase}/proof`);
   await page.getByRole('heading', { name: 'ProductDetailPage' }).waitFor();

@@ -1,7 +1,7 @@
-/** A node that names a longer list would make the reader run out of memory. */
+/** Without a limit, a node that reports a huge length would make the reader run out of memory. */
 const maxLength = 50_000;
 
-/** Reads a contract's list, of which `length` is known, entry by entry and in parallel. */
+/** Reads all entries, in parallel, of a list that a contract exposes only by length and index. */
 export async function readContractList<Entry>(
   length: string,
   read: (index: number) => Promise<Entry>,

@@ -18,7 +18,7 @@ export class LostWalletService {
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
   private readonly user = inject(UserService);
-  /** Of all the failures that the open alert stands for. */
+  /** The `onRetry` of each failure reported while the alert is open. Only the first failure opens an alert. */
   private readonly retries: (() => void)[] = [];
 
   /** `onRetry` is called when the user wants another try. */
@@ -29,7 +29,7 @@ export class LostWalletService {
     void this.explain(error).then(() => this.retries.splice(0).forEach((retry) => retry()));
   }
 
-  /** Empties the secure store if the user confirms. Resolves with whether it tried: the wallet must then be opened anew. */
+  /** Clears the secure store after a confirmation. True if the user confirmed, even if clearing then failed. */
   async giveUpWallet(): Promise<boolean> {
     if ((await this.ask('Error.walletLost.confirm', ['keep', 'remove'])) !== 'remove') return false;
     try {

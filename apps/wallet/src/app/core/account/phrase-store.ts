@@ -18,9 +18,9 @@ interface FoundPhrase {
 @Injectable({ providedIn: 'root' })
 export class PhraseStore {
   private readonly secrets = inject(SecretStore);
-  /** A created phrase whose write has not been confirmed. A retry writes the same one, in case that write still lands. */
+  /** A new phrase whose write failed or timed out. A retry reuses it, because a late write may still store it. */
   private unconfirmed?: string;
-  /** The phrase that this run last read. It stands in for the marker, which is only set once the wallet has opened. */
+  /** The phrase last read in this run. It is used in place of the marker, which is set only once the wallet opens. */
   private lastSeen?: string;
 
   /** Undefined only when there never was a phrase. Rejects with a `SecureStoreError`. */
@@ -71,16 +71,16 @@ export class PhraseStore {
       return { mnemonic: current, key: storageKeys.mnemonic };
     }
 
-    // The two fallbacks may belong to a wallet that has since been replaced: they must match the marker, if there is one.
+    // The former and the legacy phrase may belong to a replaced wallet, so they must match the marker if there is one.
     const marker = this.lastSeen
       ? await addressOfPhrase(this.lastSeen)
       : await this.secrets.marker(storageKeys.walletAddress);
-    const counts = async (mnemonic: string): Promise<boolean> =>
+    const isThisWallet = async (mnemonic: string): Promise<boolean> =>
       marker === undefined ? !current : marker === (await addressOfPhrase(mnemonic));
     const former = await this.secrets.get(storageKeys.formerMnemonic); // left by an interrupted `replace`
-    if (isPhrase(former) && (await counts(former))) return { mnemonic: former, key: storageKeys.formerMnemonic };
+    if (isPhrase(former) && (await isThisWallet(former))) return { mnemonic: former, key: storageKeys.formerMnemonic };
     const legacy = phraseOfFirstVersion(await this.secrets.get(storageKeys.mnemonicV1));
-    if (isPhrase(legacy) && (await counts(legacy))) return { mnemonic: legacy, key: storageKeys.mnemonicV1 };
+    if (isPhrase(legacy) && (await isThisWallet(legacy))) return { mnemonic: legacy, key: storageKeys.mnemonicV1 };
 
     if (marker !== undefined || current || former || legacy) throw new UnreadableStoreError(storageKeys.mnemonic);
     return undefined;
@@ -96,7 +96,7 @@ export class PhraseStore {
     return this.find();
   }
 
-  /** Resolves with the wallet's phrase, which is not the legacy one if a second look finds a newer one. */
+  /** Resolves with the wallet's phrase, which is not the legacy one if a second read finds a newer one. */
   private copyLegacy(): Promise<string | undefined> {
     return this.exclusively(async () => {
       const found = await this.findAfterPause();

@@ -9,7 +9,7 @@ import { StorageService } from '../platform/storage.service';
 import { CertificateCache } from './certificate-cache';
 import { RefusedWriteError, SecureStoreError, UnavailableStoreError, UnreadableStoreError } from './store-errors';
 
-const keystoreTimeout = 10_000;
+export const keystoreTimeout = 10_000;
 /** How long to wait for a keystore that has failed for a moment. */
 export const keystorePause = 300;
 
@@ -67,21 +67,26 @@ export class SecretStore {
     }
   }
 
+  async setMarker(key: string, value: unknown): Promise<void> {
+    const noted = await this.marker(key).catch(() => undefined);
+    if (noted !== value) await this.storage.nativeStorage.setItem(key, value);
+  }
+
   /** Rejects with a `RefusedWriteError`. */
   async set(key: string, text: string): Promise<void> {
     const store = await this.store();
     this.latest.set(key, text);
-    let isAwaited = true;
+    let hasTimedOut = false;
     const writing = store.set(key, text).catch(async (error: unknown) => {
-      if (!isAwaited) throw error;
+      if (hasTimedOut) throw error; // a retry now could overwrite a newer write
       await this.certificateCache.clear().catch(() => undefined); // frees storage; the cache can be rebuilt
       await store.set(key, text);
     });
     try {
       await withTimeout(keystoreTimeout, writing);
     } catch (error) {
-      isAwaited = false;
-      if (error instanceof TimeoutError) writing.finally(() => this.restoreLatest(key, text)).catch(() => undefined);
+      hasTimedOut = error instanceof TimeoutError;
+      if (hasTimedOut) writing.finally(() => this.restoreLatest(key, text)).catch(() => undefined);
       throw new RefusedWriteError(key, error);
     }
   }
@@ -95,7 +100,7 @@ export class SecretStore {
     await withTimeout(keystoreTimeout, (await this.store()).clear());
   }
 
-  /** A write that timed out may still land, on top of a newer one. */
+  /** Writes the latest text again after a timed-out write has finished, since that may have overwritten it. */
   private async restoreLatest(key: string, lateText: string): Promise<void> {
     const text = this.latest.get(key);
     if (text !== undefined && text !== lateText) await this.set(key, text);

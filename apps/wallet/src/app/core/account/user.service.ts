@@ -59,7 +59,7 @@ export class UserService {
   readonly hasPinCode = defer(() => this.readPinCode()).pipe(map((pin) => !!pin));
   readonly $pinCodeStored = this.pinCodeStored.asObservable();
 
-  /** Rejects with a `NoScreenLockError` on an Android phone without a screen lock, else with an `UnavailableStoreError`. */
+  /** Rejects with an `UnavailableStoreError`, or a `NoScreenLockError` on Android without a screen lock. */
   initSecureStorage(): Promise<void> {
     return this.secrets.open();
   }
@@ -72,7 +72,7 @@ export class UserService {
     return this.$secureStorage.pipe(switchMap(() => this.phrase.read()));
   }
 
-  /** Replaces the phrase. Emits once the new one is stored, and fails if it can't be. Throws at once for an invalid phrase. */
+  /** Replaces the phrase: emits once the new one is stored, else fails. Throws at once for an invalid phrase. */
   setMnemonic(mnemonic: string): Observable<true> {
     if (!validateMnemonic(mnemonic, wordlist)) throw new Error('no possible to save mnemonic not valid');
     return defer(() => this.phrase.replace(mnemonic)).pipe(map(() => true as const));
@@ -80,7 +80,7 @@ export class UserService {
 
   /** Records the wallet's address outside the secure store, so that a lost phrase is not mistaken for a first start. */
   rememberWallet(address: string): Promise<void> {
-    return this.setMarker(storageKeys.walletAddress, address);
+    return this.secrets.setMarker(storageKeys.walletAddress, address);
   }
 
   getEncryptedMnemonic(): Observable<string> {
@@ -190,12 +190,7 @@ export class UserService {
 
   /** If this fails, it is retried at the next read of the PIN. */
   private async rememberPinCode(): Promise<void> {
-    await this.setMarker(storageKeys.hasPinCode, true).catch(() => undefined);
-  }
-
-  private async setMarker(key: string, value: unknown): Promise<void> {
-    const noted = await this.nativeStorage.getItem(key).catch(() => undefined);
-    if (noted !== value) await this.nativeStorage.setItem(key, value);
+    await this.secrets.setMarker(storageKeys.hasPinCode, true).catch(() => undefined);
   }
 
   private async readSecret(key: string): Promise<string | undefined> {

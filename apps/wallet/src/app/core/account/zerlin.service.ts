@@ -186,6 +186,7 @@ export class ZerlinService {
     return (this.reading ??= firstValueFrom(this.user.getMnemonic()).finally(() => (this.reading = undefined)));
   }
 
+  /** Keeps a start from reading the phrase in the middle of an import, and discards the shared read afterwards. */
   private queuePhraseWrite<T>(write: () => Promise<T>): Promise<T> {
     return runInQueue(this, () => write().finally(() => (this.reading = undefined)));
   }

@@ -44,7 +44,7 @@ class PhoneSecureStorage extends SecureStorage {
   }
 }
 
-/** The write of each key that began last. */
+/** Identifies the most recent write of each key. Only that write may roll back. */
 const latestWrites = new Map<string, symbol>();
 
 class PhoneSecureStore implements SecureStore {
@@ -71,7 +71,7 @@ class PhoneSecureStore implements SecureStore {
       await Keychain.setItem(key, text);
       if (Capacitor.getPlatform() === 'android') await secretsOnDisk.save();
     } catch (error) {
-      if (latestWrites.get(key) !== write) throw error; // it failed late, and must not undo its retry
+      if (latestWrites.get(key) !== write) throw error; // a rollback would undo a newer write
       // Roll back: an iPhone has already deleted the old value, and Android returns the unsaved one until the app ends.
       if (before) await Keychain.setItem(key, before).catch(() => undefined);
       else if (before === null) await Keychain.removeItem(key).catch(() => undefined);

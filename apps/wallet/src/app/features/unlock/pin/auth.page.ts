@@ -14,6 +14,7 @@ import { addIcons } from 'ionicons';
 import { close } from 'ionicons/icons';
 import { Subscription, take, timeout, timer, type Observable } from 'rxjs';
 import { LostWalletService } from '../../../core/account/lost-wallet.service';
+import { keystoreTimeout } from '../../../core/account/secret-store';
 import { UnreadableStoreError } from '../../../core/account/store-errors';
 import { UserService } from '../../../core/account/user.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
@@ -25,8 +26,6 @@ import { SessionService } from '../session.service';
 const PIN_LENGTH = 4;
 /** Long enough to see the last digit before the slots are emptied. */
 const PAUSE = 350;
-/** The timeout for the phone's keystore, after which an error is shown. */
-const KEYSTORE_TIMEOUT = 10_000;
 const WITHOUT_LOADER = 'body--without--app-loader';
 
 /**
@@ -123,7 +122,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   protected start(): void {
     this.step.set('loading');
     this.clear();
-    this.wait(this.user.hasPinCode.pipe(timeout(KEYSTORE_TIMEOUT)), (hasPinCode) => {
+    this.wait(this.user.hasPinCode.pipe(timeout(keystoreTimeout)), (hasPinCode) => {
       if (!hasPinCode || this.changePinCode()) {
         this.step.set('choose');
         return;
@@ -157,7 +156,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   private unlock(): void {
     const digits = this.displayedPinCode();
     if (digits.length !== PIN_LENGTH) return;
-    this.wait(this.user.isPinCodeValid(digits).pipe(timeout(KEYSTORE_TIMEOUT)), (valid) => {
+    this.wait(this.user.isPinCodeValid(digits).pipe(timeout(keystoreTimeout)), (valid) => {
       if (valid) this.succeed();
       else this.refuse();
     });
@@ -182,9 +181,9 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     }
   }
 
-  /** Looks again first: another tab may have set a PIN, or the keystore may have hidden it when this page opened. */
+  /** Checks for a PIN again first: another tab may have set one, or the keystore may have hidden it earlier. */
   private storeUnlessSet(pinCode: string): void {
-    this.wait(this.user.hasPinCode.pipe(timeout(KEYSTORE_TIMEOUT)), (hasPinCode) => {
+    this.wait(this.user.hasPinCode.pipe(timeout(keystoreTimeout)), (hasPinCode) => {
       if (hasPinCode && !this.changePinCode()) this.start();
       else this.store(pinCode);
     });
@@ -194,7 +193,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     this.waiting.add(
       this.user
         .setPinCode(pinCode)
-        .pipe(timeout(KEYSTORE_TIMEOUT))
+        .pipe(timeout(keystoreTimeout))
         .subscribe({
           next: () => this.succeed(),
           error: () => {

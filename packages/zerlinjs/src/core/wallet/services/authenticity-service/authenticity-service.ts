@@ -7,7 +7,7 @@ import { trustedSchemaURL } from './trusted-schema.ts';
 
 /** Checks certificates, identities, events and messages against their imprints on the chain. */
 export class AuthenticityService extends Service<'configuration' | 'utils'> {
-  /** `data` is the document to show: if it is authentic, without what could be added to it to mislead. */
+  /** `data` is the document to show. If it is authentic, unsealed values that could mislead are left out. */
   async verify<Document extends IssuerDocument>(
     document: Document,
     imprint: string,

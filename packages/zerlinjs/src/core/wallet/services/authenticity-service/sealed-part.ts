@@ -61,7 +61,7 @@ function fillGaps(sealed: unknown, extra: unknown): unknown {
   if (!isRecord(sealed) || !isRecord(extra)) return sealed;
 
   const filled = Object.entries(extra)
-    .filter(([name]) => name !== '__proto__') // `Object.assign` would make its members those of a copy
+    .filter(([name]) => name !== '__proto__') // `Object.assign` would make it the prototype of a copy
     .map(([name, value]) => [name, fillGaps(member(sealed, name), value)]);
   return { ...sealed, ...Object.fromEntries(filled) };
 }

@@ -85,7 +85,7 @@ export class CertificateDetails extends Service<
 
   readonly getCertificateAndParentCertificate = (
     parameters: CertificateParameters,
-    counter?: ParentCounter,
+    counter: ParentCounter = { asked: 0 },
   ): Promise<CertificateContentSummary> =>
     getCertificateAndParentCertificate(this.services, parameters, this.cycleGuard, counter);
 

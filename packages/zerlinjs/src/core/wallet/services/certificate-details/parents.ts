@@ -8,7 +8,7 @@ import { withExtras } from '../authenticity-service/sealed-part.ts';
 import type { CertificateParameters } from './certificate-details.ts';
 import { translateAndSort } from './fetch-certificate-content.ts';
 
-/** Of one read, on all levels and with repeats. Real certificates have a few; each costs requests and memory. */
+/** The limit on the parents of one read, counting all levels and repeats. Real certificates have only a few. */
 const maxParents = 50;
 
 /** Counts the parents that one read has asked for so far, on all levels. */
@@ -17,7 +17,7 @@ export interface ParentCounter {
 }
 
 export class TooManyParentsError extends Error {
-  /** Set if the limit was reached by one read as a whole, which says nothing about this certificate. */
+  /** The counter that ran over the limit. It may belong to the read of a child, so this certificate may be fine. */
   readonly counter?: ParentCounter;
 
   constructor(certificateId: ZerlinTokenId, counter?: ParentCounter) {
@@ -31,7 +31,7 @@ export async function getCertificateAndParentCertificate(
   services: Services<'details' | 'authentification' | 'authenticity'>,
   parameters: CertificateParameters,
   cycleGuard: ParentCycleGuard,
-  counter: ParentCounter = { asked: 0 },
+  counter: ParentCounter,
 ): Promise<CertificateContentSummary> {
   const { details, authentification, authenticity } = services;
   const { certificateId, query } = parameters;
@@ -64,7 +64,7 @@ export async function getCertificateAndParentCertificate(
   return { ...summary, data: isAuthentic ? withExtras(await mergeSealed(services, summary, query), merged) : merged };
 }
 
-/** Without it, each level of a chain of parents would merge all those above it again. */
+/** Caches `mergeSealed` by `raw`, so that each level of a chain of parents does not merge all the others again. */
 const sealedContents = new WeakMap<ContentDocument, ContentDocument>();
 
 /** Merges only the sealed values of an authentic certificate and its parents. */
