@@ -1,5 +1,4 @@
 import { Component, ErrorHandler, inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
 import {
@@ -19,6 +18,7 @@ import { LaunchLinks } from './core/native/launch-links';
 import { NoScreenLockError } from './core/native/secure-storage';
 import { Splash } from './core/native/splash';
 import { TextSize } from './core/native/text-size';
+import { certificateRoute } from './core/platform/certificate-route';
 import { FeatureFlipService } from './core/platform/feature-flip.service';
 import { NavigationService } from './core/platform/navigation.service';
 import { StatusBarService } from './core/platform/status-bar.service';
@@ -60,7 +60,6 @@ export class AppComponent {
   private readonly lostWallet = inject(LostWalletService);
   private readonly notifications = inject(NotificationService);
   private readonly platform = inject(Platform);
-  private readonly router = inject(Router);
   private readonly scan = inject(ScanService);
   private readonly session = inject(SessionService);
   private readonly splash = inject(Splash);
@@ -169,12 +168,9 @@ export class AppComponent {
     });
   }
 
-  private showCertificate({ network = 'mainnet', certificateId, passphrase, method }: DeepLinkObject): void {
+  private showCertificate(link: DeepLinkObject): void {
     this.loader.showLoader({ label: 'productDetail' }); // the product page dismisses it
-    // These values come from a link: each must stay one URL segment, and an empty segment would be dropped.
-    const segments = [network, certificateId, passphrase || undefined, method].map(String);
-    const page = this.router.createUrlTree(['/tab/brand-list/product-detail', ...segments]);
-    this.handleLinkService.redirectWithFirstNavigation(this.router.serializeUrl(page));
+    this.handleLinkService.redirectWithFirstNavigation(certificateRoute(link));
   }
 
   private resume(): void {

@@ -25,6 +25,7 @@ let package = Package(
         .package(name: "CapacitorSplashScreen", path: "../../../../../node_modules/@capacitor/splash-screen"),
         .package(name: "CapacitorStatusBar", path: "../../../../../node_modules/@capacitor/status-bar"),
         .package(name: "CapacitorTextZoom", path: "../../../../../node_modules/@capacitor/text-zoom"),
+        .package(name: "CapgoCapacitorNfc", path: "../../../../../node_modules/@capgo/capacitor-nfc"),
         .package(name: "CapgoCapacitorSocialLogin", path: "../../../../../node_modules/@capgo/capacitor-social-login"),
         .package(name: "CapacitorBranchDeepLinks", path: "../../../../../node_modules/capacitor-branch-deep-links"),
         .package(name: "CapacitorNativeSettings", path: "../../../../../node_modules/capacitor-native-settings")
@@ -47,6 +48,7 @@ let package = Package(
                 .product(name: "CapacitorSplashScreen", package: "CapacitorSplashScreen"),
                 .product(name: "CapacitorStatusBar", package: "CapacitorStatusBar"),
                 .product(name: "CapacitorTextZoom", package: "CapacitorTextZoom"),
+                .product(name: "CapgoCapacitorNfc", package: "CapgoCapacitorNfc"),
                 .product(name: "CapgoCapacitorSocialLogin", package: "CapgoCapacitorSocialLogin"),
                 .product(name: "CapacitorBranchDeepLinks", package: "CapacitorBranchDeepLinks"),
                 .product(name: "CapacitorNativeSettings", package: "CapacitorNativeSettings")

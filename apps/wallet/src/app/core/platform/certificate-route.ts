@@ -1,0 +1,29 @@
+import { DefaultUrlSerializer, PRIMARY_OUTLET, UrlSegment, UrlSegmentGroup, UrlTree } from '@angular/router';
+import type { Network } from '@zerlin/deployment';
+
+/** What a link to a certificate says. */
+interface CertificateLinkTarget {
+  network?: Network;
+  certificateId: number | string;
+  passphrase?: string;
+  method: string;
+}
+
+/** Stands in the route where a link has no passphrase: the router would drop an empty segment. */
+const noPassphrase = 'undefined';
+
+/** The route of the passport that a link opens. A link's values are untrusted, so each stays one URL segment. */
+export function certificateRoute(
+  { network = 'mainnet', certificateId, passphrase, method }: CertificateLinkTarget,
+  tab: 'brand-list' | 'scan' = 'brand-list',
+): string {
+  const paths = ['tab', tab, 'product-detail', network, String(certificateId), passphrase || noPassphrase, method];
+  const segments = paths.map((path) => new UrlSegment(path, {}));
+  const root = new UrlSegmentGroup([], { [PRIMARY_OUTLET]: new UrlSegmentGroup(segments, {}) });
+  return new DefaultUrlSerializer().serialize(new UrlTree(root));
+}
+
+/** The passphrase in a route parameter, if the link had one. */
+export function passphraseOfRoute(parameter: string | null | undefined): string | undefined {
+  return parameter && parameter !== noPassphrase ? parameter : undefined;
+}
