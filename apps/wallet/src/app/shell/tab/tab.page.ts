@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
-import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { LegacyTabComponent } from './legacy-tab.component';
 
-/** The outlet of the tabs. */
-@Component({ selector: 'app-tab', imports: [IonRouterOutlet], template: '<ion-router-outlet />' })
+/** The tab area: the pages of the tabs, above their bar. */
+@Component({ selector: 'app-tab', imports: [LegacyTabComponent], template: '<legacy-app-tab />' })
 export class TabPage {}

@@ -1,0 +1,67 @@
+import { Injectable, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { Subject, combineLatest, map, merge } from 'rxjs';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { FeatureFlipService } from '../../core/platform/feature-flip.service';
+import { NavigationService } from '../../core/platform/navigation.service';
+import { TabsService } from '../../core/platform/tabs.service';
+import { EventLoggerService } from '../../core/reporting/event-logger.service';
+
+/** A tab's name is its path under `/tab`. */
+export type TabName =
+  'brand-list' | 'scan-full-page' | 'scan' | 'scan-zozid' | 'brands' | 'exchange' | 'noti' | 'setting';
+
+interface Tab {
+  name: TabName;
+  /** A translation key. */
+  label: string;
+}
+
+/** Which tabs a bar has, which is selected, and when the bar is hidden. Each bar provides its own instance. */
+@Injectable()
+export class TabBarService {
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly flips = inject(FeatureFlipService);
+  private readonly $url = inject(NavigationService).currentRoute;
+  private readonly switchedTo = new Subject<string>();
+
+  readonly tabs = toSignal(
+    this.flips.$features().pipe(map((flips) => tabsFor(flips.filter((it) => it.activated).map((it) => it.name)))),
+    { initialValue: [] },
+  );
+  readonly selectedTab = toSignal(this.$url.pipe(map((url) => url.split(/[/?#]/).filter(Boolean)[1])));
+  readonly network = toSignal(inject(ZerlinService).$walletInitialize);
+
+  /** A page's request holds until the next navigation. */
+  readonly hideTabs = toSignal(
+    merge(
+      inject(TabsService).hideTabsMenu,
+      combineLatest([this.switchedTo, this.$url, this.flips.$isFeatureFlip('newProductDetail')]).pipe(
+        map(([tab, url, isRedesigned]) => tab === 'scan-full-page' || (isRedesigned && isPassport(url))),
+      ),
+    ),
+    { initialValue: false },
+  );
+
+  onTabChange(tab: string): void {
+    this.eventLogger.logEvent('tabChange', { tab });
+    this.switchedTo.next(tab);
+  }
+}
+
+const isPassport = (url: string): boolean => /product-detail|poap-detail|pending/.test(url);
+
+function tabsFor(flipsOn: string[]): Tab[] {
+  const ifOn = (flip: string, tab: Tab): Tab[] => (flipsOn.includes(flip) ? [tab] : []);
+  const scan: Tab = flipsOn.includes('zozid')
+    ? { name: 'scan-zozid', label: 'Tab.scanZozid' }
+    : { name: flipsOn.includes('scanFullScreen') ? 'scan-full-page' : 'scan', label: 'Tab.scan' };
+  return [
+    { name: 'brand-list', label: 'Tab.product' },
+    scan,
+    ...ifOn('brandsList', { name: 'brands', label: 'Tab.brands' }),
+    ...ifOn('exchange', { name: 'exchange', label: 'Tab.exchange' }),
+    { name: 'noti', label: 'Tab.notifications' },
+    { name: 'setting', label: 'Tab.setting' },
+  ];
+}
