@@ -16,6 +16,7 @@ import { faucet } from './services/faucet.ts';
 import { gasStation } from './services/gas-station.ts';
 import { indexingApi } from './services/indexing.ts';
 import { IssuerServer } from './services/issuer.ts';
+import { OcrService } from './services/ocr.ts';
 import { partnerServer } from './services/partner.ts';
 import { schemaHost } from './services/schemas.ts';
 import { shareServer } from './services/share.ts';
@@ -100,6 +101,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     indexing: indexingApi(chain, running),
     issuer: new IssuerServer(chain, state),
     media: mediaHost(),
+    ocr: new OcrService(),
     partner: partnerServer(),
     schemas: schemaHost(),
     share: shareServer(),

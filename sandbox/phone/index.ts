@@ -1,5 +1,8 @@
+import { setTimeout } from 'node:timers/promises';
 import { devices, type Browser, type BrowserContext, type Page } from 'playwright-core';
 import { installBridge, type NativeCall, type NativeReply } from './bridge.ts';
+import { PhoneCamera } from './camera.ts';
+import { NfcReader, uriMessage } from './nfc.ts';
 import { workingPlugins, type NativePlugins } from './plugins.ts';
 import { PhoneMemory } from './storage.ts';
 
@@ -22,12 +25,17 @@ export class Phone {
   /** The page's uncaught errors and `console.error` messages. */
   readonly errors: string[] = [];
   readonly memory = new PhoneMemory();
+  readonly nfc = new NfcReader();
+  readonly camera: PhoneCamera;
   readonly page: Page;
   readonly plugins: NativePlugins;
+  private readonly device: Device;
 
-  private constructor(page: Page, changes: NativePlugins) {
-    const plugins = workingPlugins(this.memory);
+  private constructor(page: Page, device: Device, changes: NativePlugins) {
+    const plugins = { ...workingPlugins(this.memory), ...this.nfc.plugins };
     for (const [name, methods] of Object.entries(changes)) plugins[name] = { ...plugins[name], ...methods };
+    this.camera = new PhoneCamera(page);
+    this.device = device;
     this.page = page;
     this.plugins = plugins;
     page.setDefaultTimeout(20_000);
@@ -45,7 +53,7 @@ export class Phone {
       hasTouch: true,
       userAgent: userAgents[device],
     });
-    const phone = new Phone(await context.newPage(), changes);
+    const phone = new Phone(await context.newPage(), device, changes);
     if (device !== 'browser') await phone.connectBridge(context, device === 'iphone' ? 'ios' : 'android');
     return phone;
   }
@@ -57,6 +65,19 @@ export class Phone {
         (window as unknown as { firePluginEvent(...event: unknown[]): void }).firePluginEvent(plugin, event, value),
       [plugin, event, value] as const,
     );
+  }
+
+  /**
+   * Holds a tag to the phone until the reader is on: Android's from the app's start, an iPhone's after a tap on "NFC"
+   * on the scan page. The tag holds a link, or the given NDEF records.
+   */
+  async tapTag(content: string | object[] | null): Promise<void> {
+    for (const start = Date.now(); !this.nfc.isScanning; await setTimeout(50)) {
+      if (Date.now() - start > 20_000) throw new Error('The app has not started the NFC reader');
+    }
+    if (this.device === 'iphone') this.nfc.isScanning = false; // the sheet closes after one tag
+    const ndefMessage = typeof content === 'string' ? uriMessage(content) : content;
+    await this.send('CapacitorNfc', 'nfcEvent', { type: 'ndef', tag: { ndefMessage } });
   }
 
   /** Navigates inside the app without a reload, so that its in-memory state stays. */
@@ -81,6 +102,7 @@ export class Phone {
       plugins: Object.fromEntries(methods),
       launchEvents: ['BranchDeepLinks.init'],
     });
+    await this.camera.connect(platform);
   }
 
   private async runPluginCall(call: NativeCall): Promise<NativeReply> {

@@ -32,6 +32,9 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
   InAppBrowser: {
     openInWebView: () => undefined,
   },
+  Share: {
+    share: () => ({ activityType: '' }),
+  },
   SplashScreen: {
     hide: () => undefined,
   },

@@ -1,0 +1,75 @@
+import type { Page } from 'playwright-core';
+import QRCode from 'qrcode';
+import { installCamera, type CameraAnswer, type CameraWindow } from './camera-in-page.ts';
+
+/**
+ * A phone's camera. It films a grey wall, or the QR code that a test holds before it.
+ *
+ *     await phone.camera.hold(certificate.link);
+ *     phone.camera.permission = 'refused';
+ */
+export class PhoneCamera {
+  /** A promise stands for an open prompt: the user answers when it resolves. */
+  permission: 'granted' | 'refused' | Promise<'granted' | 'refused'> = 'granted';
+  /** A busy camera is held by another app. */
+  hardware: 'working' | 'missing' | 'busy' = 'working';
+  hasTorch = true;
+  /** The camera does not start until this resolves. */
+  warmUp?: Promise<unknown>;
+  /** How often the app has asked for the camera. */
+  requests = 0;
+
+  readonly #page: Page;
+  #picture = '';
+
+  constructor(page: Page) {
+    this.#page = page;
+  }
+
+  async connect(platform: 'android' | 'ios'): Promise<void> {
+    const context = this.#page.context();
+    // Android pauses the app for its prompt even if the user has refused for good and sees none.
+    await context.exposeFunction('cameraPausesApp', () => platform === 'android' && this.permission !== 'granted');
+    await context.exposeFunction('requestCamera', () => this.#answer());
+    await context.addInitScript(installCamera);
+  }
+
+  /** Holds the QR code of a text before the lens, until the next `hold` or `lookAway`. */
+  async hold(text: string): Promise<void> {
+    await this.#show(await QRCode.toDataURL(text, { width: 380 }));
+  }
+
+  lookAway(): Promise<void> {
+    return this.#show('');
+  }
+
+  /** How many streams of the camera are running. Zero when the camera is off. */
+  liveTracks(): Promise<number> {
+    return this.#page.evaluate(
+      () => (window as unknown as CameraWindow).camera.tracks.filter((track) => track.readyState === 'live').length,
+    );
+  }
+
+  isTorchOn(): Promise<boolean> {
+    return this.#page.evaluate(() =>
+      (window as unknown as CameraWindow).camera.tracks.some((track) => track.readyState === 'live' && track.isTorchOn),
+    );
+  }
+
+  async #show(picture: string): Promise<void> {
+    this.#picture = picture;
+    await this.#page.evaluate(
+      (picture) => void ((window as unknown as CameraWindow).camera.held.src = picture),
+      picture,
+    );
+  }
+
+  async #answer(): Promise<CameraAnswer> {
+    this.requests++;
+    this.permission = await this.permission;
+    await this.warmUp;
+    const fault = { working: undefined, missing: 'NotFoundError', busy: 'NotReadableError' }[this.hardware];
+    const error = this.permission === 'refused' ? 'NotAllowedError' : fault;
+    return { error, hasTorch: this.hasTorch, picture: this.#picture };
+  }
+}
