@@ -52,6 +52,20 @@ describe('BackupCheckService', () => {
     expect(dialogs.modal).toHaveBeenCalledOnce();
   });
 
+  it('holds the warning back during other dialogs, also if they fail, and gives it when asked again', async () => {
+    const failing = service.holdReminderDuring(async () => {
+      await service.displayIfNeededBackUpModal();
+      throw new Error('not shown');
+    });
+    await expect(failing).rejects.toThrow('not shown');
+    await vi.dynamicImportSettled();
+    expect(dialogs.modal).not.toHaveBeenCalled();
+
+    await service.displayIfNeededBackUpModal();
+    await vi.dynamicImportSettled();
+    expect(dialogs.modal).toHaveBeenCalledOnce();
+  });
+
   it.each([
     ['a record', () => (hasRecord = true)],
     ['the flag', () => (hasFlag = true)],

@@ -21,16 +21,28 @@ export class BackupCheckService {
   private readonly session = inject(SessionService);
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
+  /** How many calls of `holdReminderDuring` have not ended yet. */
+  private holds = 0;
 
-  /** Warns, at most once per run, that the wallet has no backup. */
+  /** Warns, at most once per run, that the wallet has no backup. Does nothing while the reminder is held back. */
   async displayIfNeededBackUpModal(): Promise<void> {
     const [hasRecord, hasFlag] = await Promise.all([
       firstValueFrom(this.backup.hasBackup()),
       firstValueFrom(this.user.getHasBackup()),
     ]);
-    if (hasRecord || hasFlag || this.session.hasSeenBackupWarnModal) return;
+    if (hasRecord || hasFlag || this.holds || this.session.hasSeenBackupWarnModal) return;
     this.session.hasSeenBackupWarnModal = true;
     this.showReminder().catch((error: unknown) => console.warn('The reminder of a backup was not shown', error));
+  }
+
+  /** Keeps the reminder from opening over a series of dialogs. The caller asks for it afterwards, if it is due. */
+  async holdReminderDuring<T>(work: () => Promise<T>): Promise<T> {
+    this.holds++;
+    try {
+      return await work();
+    } finally {
+      this.holds--;
+    }
   }
 
   /** Offers the backups in the cloud when none of them is this wallet's. */
