@@ -8,7 +8,7 @@ export { CommonComponentsModule } from './common-components.module';
 export { CheckIconComponent } from './common/check-icon.component';
 export { CustomValidator } from './common/custom-validator';
 export { TitleIconComponent } from './common/title-icon.component';
-export type { ProductListItem } from './display/product-list-item';
+export * from './display';
 export * from './frame';
 export { PipeModule } from './pipes/pipe.module';
 export { ImageProxyPipe, ImageSourcePipe, SafeHtmlPipe, SafePipe } from './pipes/pipes';

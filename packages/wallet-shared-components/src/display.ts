@@ -1,0 +1,29 @@
+// The display records and their mappers, without any component.
+export { authenticityMarks, isCertificateValid, type AuthenticityMarks } from './display/authenticity';
+export type { Badge } from './display/badge';
+export {
+  brandCompanyName,
+  brandDescription,
+  brandDisplayMapper,
+  brandExternalContent,
+  brandIdentity,
+  brandImageLogo,
+  brandName,
+  brandSocialmedia,
+  type BrandDisplay,
+  type BrandIdentity,
+} from './display/brand';
+export {
+  pictureUrl,
+  type AssetPair,
+  type AssetType,
+  type CertificateDisplay,
+  type Picture,
+  type VideoPair,
+} from './display/certificate-display';
+export { certificateDisplayMapper } from './display/certificate-mappers';
+export { DisplayMapperService } from './display/display-mapper.service';
+export type { ExternalContent, Media, TransparencyItem, TypedValue } from './display/entries';
+export { isTransfer, selectHistoryEvents, type EventDisplay, type HistoryEvent } from './display/event-display';
+export type { NotificationEnrichment } from './display/notification';
+export type { ProductListItem } from './display/product-list-item';

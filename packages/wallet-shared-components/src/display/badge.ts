@@ -1,0 +1,87 @@
+import {
+  brandImageLogo,
+  brandLogoHeaderOrder,
+  brandLogoHeaderReversedOrder,
+  brandName,
+  certificateBackgroundPictureOrder,
+  type BrandIdentity,
+} from './brand';
+import { commonPlaceHolder, type CertificateDisplay } from './certificate-display';
+import { textOf } from './entries';
+import { ownershipTransfer, type EventDisplay } from './event-display';
+import { productListPlaceholder, tileBackgroundOrder, type ProductListItem } from './product-list-item';
+
+/** An attendance badge as the badge service gives it, with the identity of the badges' issuer. */
+export interface Badge {
+  poapNFT: {
+    tokenId?: number | string | null;
+    owner?: string | null;
+    created_date?: unknown;
+    event?: Partial<
+      Record<'fancy_id' | 'name' | 'description' | 'image_url' | 'event_url' | 'start_date' | 'end_date', unknown>
+    > | null;
+  };
+  identity?: BrandIdentity;
+}
+
+export function poapToCertificateDetails({ poapNFT: { event }, identity }: Badge): CertificateDisplay {
+  const placeholder = structuredClone(commonPlaceHolder);
+  if (!event?.fancy_id) return placeholder;
+
+  const picture = textOf(event.image_url);
+  const url = textOf(event.event_url);
+  return {
+    ...placeholder,
+    name: textOf(event.name) ?? '',
+    description: textOf(event.description) ?? '',
+    pictures: picture ? [picture] : [],
+    links: url ? [{ type: 'website', title: 'Click to see attached link', url }] : [],
+    brandName: brandName(identity) ?? '',
+    brandLogoHeader: brandImageLogo(identity, brandLogoHeaderOrder),
+    brandLogoHeaderReversed: brandImageLogo(identity, brandLogoHeaderReversedOrder),
+    certificateBackgroundPicture: brandImageLogo(identity, certificateBackgroundPictureOrder),
+    isCertificateValid: true,
+    inError: false,
+    assetType: 'digitalAsset',
+  };
+}
+
+export function poapToCertificateListItem({ poapNFT: { event, tokenId }, identity }: Badge): ProductListItem {
+  if (!event?.fancy_id) return { ...productListPlaceholder };
+  return {
+    name: textOf(event.name) ?? '',
+    description: textOf(event.description) ?? '',
+    brandName: brandName(identity) ?? '',
+    brandLogo: brandImageLogo(identity, brandLogoHeaderOrder),
+    imgurl: brandImageLogo(identity, tileBackgroundOrder),
+    cornerPicture: textOf(event.image_url),
+    certificateId: String(tokenId ?? productListPlaceholder.certificateId),
+    scanned: false,
+  };
+}
+
+/** The start and the end of the badge's event and, once it has an owner, its transfer; newest first. */
+export function poapNFTToEventDisplay({ poapNFT: { event, owner, created_date }, identity }: Badge): EventDisplay[] {
+  const item = (id: number, title: string, time: number, publicKey = identity?.address) => ({
+    id,
+    title,
+    date: new Date(time),
+    avatar: brandImageLogo(identity, ['brandLogoSquare']),
+    publicKey,
+    detail: { imgurl: textOf(event?.image_url), description: textOf(event?.description) },
+  });
+  const name = textOf(event?.name) ?? '';
+  const items = [
+    item(0, `${name} starts`, parseTime(event?.start_date)),
+    // The extra millisecond lists the end of a one-day event above its start.
+    item(1, `${name} ends`, parseTime(event?.end_date) + 1),
+  ];
+  if (owner && created_date) items.push(item(2, ownershipTransfer, parseTime(created_date), owner));
+  return items.sort((left, right) => right.date.getTime() - left.date.getTime() || 0);
+}
+
+/** Milliseconds, or NaN. Safari reads neither "15-Jun-2022" nor "2022-06-15 10:00:00" as they come. */
+function parseTime(date: unknown): number {
+  const text = textOf(date) ?? '';
+  return Date.parse(text.replace(/^(\d+)-([a-z]+)-(\d+)$/i, '$1 $2 $3').replace(/^(\d{4}-\d\d-\d\d) /, '$1T'));
+}

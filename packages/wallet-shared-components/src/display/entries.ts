@@ -1,0 +1,73 @@
+// An issuer's document can hold any JSON, whatever its type says. These readers treat a wrong type as a missing value.
+
+/** An entry of `medias`. */
+export interface Media {
+  /** The kind: "picture", "3dModel", "video", "AR", "youtube" … */
+  mediaType?: string;
+  /** The role: "product", "itemBackgroundPicture", "3dModelPreview", "ARAsset" … */
+  type?: string;
+  url?: string;
+  order?: number;
+}
+
+/** A link of a certificate or of a brand. */
+export interface ExternalContent {
+  type?: string;
+  title?: string;
+  url?: string;
+  order?: number;
+}
+
+/** A serial number, a custom attribute or a social account. */
+export interface TypedValue {
+  type?: string;
+  value?: string;
+}
+
+/** One statement about how a product was made. */
+export interface TransparencyItem {
+  category?: string;
+  title?: string;
+  subtitle?: string;
+  description?: string;
+  medias?: Media[];
+  externalContents?: ExternalContent[];
+}
+
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+export const textOf = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
+
+export const recordsOf = (list: unknown): Record<string, unknown>[] =>
+  Array.isArray(list) ? list.filter(isRecord) : [];
+
+export const mediasOf = (list: unknown): Media[] =>
+  entriesOf(list, { mediaType: 'string', type: 'string', url: 'string', order: 'number' });
+
+export const linksOf = (list: unknown): ExternalContent[] =>
+  entriesOf(list, { type: 'string', title: 'string', url: 'string', order: 'number' });
+
+export const typedValuesOf = (list: unknown): TypedValue[] => entriesOf(list, { type: 'string', value: 'string' });
+
+export const transparencyItemsOf = (list: unknown): TransparencyItem[] =>
+  entriesOf(list, { category: 'string', title: 'string', subtitle: 'string', description: 'string' }).map((item) => ({
+    ...item,
+    ...('medias' in item && { medias: mediasOf(item['medias']) }),
+    ...('externalContents' in item && { externalContents: linksOf(item['externalContents']) }),
+  }));
+
+/** The first entry of the most preferred type that the list has. */
+export const firstOfType = <Entry extends { type?: string }>(
+  entries: Entry[],
+  preferredTypes: readonly string[],
+): Entry | undefined => preferredTypes.flatMap((wanted) => entries.filter(({ type }) => type === wanted))[0];
+
+/** The list's own records. One with a member of the wrong type is replaced by a copy without that member. */
+function entriesOf(list: unknown, types: Record<string, 'string' | 'number'>): Record<string, unknown>[] {
+  const fits = ([name, value]: [string, unknown]) => !Object.hasOwn(types, name) || typeof value === types[name];
+  return recordsOf(list).map((entry) => {
+    const members = Object.entries(entry);
+    return members.every(fits) ? entry : Object.fromEntries(members.filter(fits));
+  });
+}

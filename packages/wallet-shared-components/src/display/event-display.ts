@@ -1,0 +1,96 @@
+import type { CertificateEventsSummary, ProtocolEventSummary, TransferEventSummary } from '@zerlin/zerlinjs';
+import { isCertificateValid } from './authenticity';
+import { brandImageLogo } from './brand';
+import { mediasOf, textOf } from './entries';
+import { Mapper } from './mapper';
+
+export type HistoryEvent = TransferEventSummary | ProtocolEventSummary;
+
+/** One item of a timeline. */
+export interface EventDisplay {
+  id?: string | number;
+  /** `ownershipTransfer` for a transfer. */
+  title?: string;
+  subtitle?: string;
+  /** The kind of event, such as "repair". */
+  type?: string;
+  date?: Date;
+  /** The URL of the party's square logo. */
+  avatar?: string;
+  /** The owner has neither accepted nor refused it yet. */
+  pending?: boolean;
+  /** The detail is unfolded. */
+  viewdetail?: boolean;
+  /** The address of the party: the issuer of an event, the receiver of a transfer. */
+  publicKey?: string;
+  detail?: { imgurl?: string; title?: string; description?: string };
+  /** Why an issuer's event can't be taken as its word. */
+  warning?: 'unreadable' | 'notAuthentic';
+}
+
+/** The title that marks a transfer. The timeline replaces it by a sentence. */
+export const ownershipTransfer = 'ownership_transfer';
+
+export const isTransfer = (event: HistoryEvent): event is TransferEventSummary =>
+  'event' in event && event.event === 'Transfer';
+
+/**
+ * What a certificate's history shows, newest first: the issuers' events (pending ones to the owner only) and the
+ * transfers since the certificate left its issuer.
+ */
+export function selectHistoryEvents(
+  events: Partial<Pick<CertificateEventsSummary, 'transfer' | 'zerlinEvents'>> | undefined,
+  { issuerAddress, isOwner }: { issuerAddress?: string; isOwner: boolean },
+): HistoryEvent[] {
+  const { transfer = [], zerlinEvents = [] } = events ?? {};
+  const toIssuer = transfer.findIndex(
+    ({ returnValues }) => String(returnValues['_to']).toLowerCase() === issuerAddress?.toLowerCase(),
+  );
+  const transfers = toIssuer < 0 ? [] : transfer.slice(toIssuer + 1);
+  const recorded = zerlinEvents.filter(({ content, pending }) => content && (isOwner || !pending));
+  // The sort is stable: at equal times, an issuer's event stays before a transfer.
+  return [...recorded, ...transfers].sort(sortEventsDescending);
+}
+
+const sortEventsDescending = (left: HistoryEvent, right: HistoryEvent): number =>
+  (right.timestamp ?? 0) - (left.timestamp ?? 0);
+
+export const eventDisplayMapper = (event: HistoryEvent): EventDisplay => new EventDisplayMapper().map(event);
+
+class EventDisplayMapper extends Mapper<EventDisplay, [HistoryEvent]> {
+  protected readonly placeholder = {};
+
+  protected mapperImplementation(event: HistoryEvent): EventDisplay {
+    const party = isTransfer(event) ? event.identity : event.issuer?.identity;
+    return {
+      date: event.timestamp === undefined ? undefined : new Date(event.timestamp * 1000),
+      // Anybody can publish an identity with a brand's logo.
+      avatar: party?.isAuthentic && party.isApproved ? brandImageLogo(party, ['brandLogoSquare']) : undefined,
+      publicKey: party?.address,
+      ...(isTransfer(event) ? { id: event.id, title: ownershipTransfer, detail: {} } : recordedFields(event)),
+    };
+  }
+}
+
+function recordedFields(event: ProtocolEventSummary): EventDisplay {
+  const content = event.content?.data;
+  const ownTitle = textOf(content?.['title']);
+  // With the marker as its title, an issuer's event would pass for a change of owner.
+  const title = ownTitle === ownershipTransfer ? undefined : ownTitle;
+  const description = textOf(content?.['description']);
+  return {
+    id: event.zerlinEventId,
+    title,
+    subtitle: description,
+    type: textOf(content?.['eventType']),
+    pending: event.pending,
+    viewdetail: event.pending,
+    detail: { imgurl: mediasOf(content?.medias)[0]?.url, title, description },
+    warning: warningFor(event),
+  };
+}
+
+function warningFor(event: ProtocolEventSummary): EventDisplay['warning'] {
+  if (!event.content?.data) return 'unreadable';
+  return isCertificateValid(event) ? undefined : 'notAuthentic';
+}
