@@ -53,3 +53,22 @@ export async function losePin(phone: Phone): Promise<void> {
   phone.memory.secrets.delete('ZerlinKeyStore_pinCode');
   await phone.page.reload();
 }
+
+/** Opens a link from outside, as the phone does: it brings the running app to the foreground. */
+export async function openLink(phone: Phone, link: string): Promise<void> {
+  const plugin = phone.plugins['BranchDeepLinks']!;
+  const sessions = () => phone.calls.filter(({ method }) => method === 'getLatestReferringParams').length;
+  await expect.poll(sessions, { timeout: 20_000 }).toBeGreaterThan(0); // the launch has had its own session
+
+  const usual = plugin['getLatestReferringParams']!;
+  const received = new Promise<void>((resolve) => {
+    plugin['getLatestReferringParams'] = () => {
+      plugin['getLatestReferringParams'] = usual;
+      resolve();
+      return { referringParams: { '+clicked_branch_link': true, deeplink: link } };
+    };
+  });
+  await phone.send('BranchDeepLinks', 'init');
+  await phone.send('App', 'resume');
+  await received;
+}

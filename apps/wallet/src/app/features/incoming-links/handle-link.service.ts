@@ -1,27 +1,57 @@
 import { Location } from '@angular/common';
-import { Injectable, inject } from '@angular/core';
+import { Injectable, Injector, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import type { Network } from '@zerlin/deployment';
-import { of, type Observable } from 'rxjs';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { catchError, defer, of, switchMap, throwError, type Observable } from 'rxjs';
+import { looksLikeRecoveryPhrase } from '../../core/helpers/looks-like-recovery-phrase';
+import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { getWcLinkFromDeeplink } from '../dapps/wallet-connect-link';
+import type { DeepLinkObject, LinkResult } from './deep-link-object';
+import { HandleInappLinkService } from './handle-inapp-link.service';
+import { UnreachableError, isOutage } from './link-errors';
+import { parseUrl } from './parse-url';
+import { getChainFromWhitelabelHostname } from './whitelabel-hosts';
 
-/** What a link to a certificate says. */
-export interface DeepLinkObject {
-  /** What the link asks for: "requestOwnership", "proof", … */
-  method: string;
-  certificateId: number | string;
-  passphrase?: string;
-  network?: Network;
-}
+export type { DeepLinkObject, LinkResult };
 
-/** Takes every link that reaches the wallet from outside. */
+/** Tells a scan page that a read has been dealt with: it stops its camera, or accepts the next read. */
+export type OnScanProcessed = (outcome: { shutdownCamera: boolean }) => void;
+
+const nativePrefix = 'com.zerlin.wallet://';
+const encryptedLastField = /(^|,)enc:[^,]*$/;
+
+/** How often one link may lead to another. Links can form a circle. */
+const mostHops = 4;
+
+/** Milliseconds for which `ToasterService` shows an error toast. */
+const toastDuration = 2500;
+
+/** Takes every text that reaches the wallet from outside: a scanned code, an NFC tag, a deep link. */
 @Injectable({ providedIn: 'root' })
 export class HandleLinkService {
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly inAppLinks = inject(HandleInappLinkService);
+  private readonly injector = inject(Injector);
+  private readonly loader = inject(LoaderService);
   private readonly location = inject(Location);
   private readonly navigation = inject(NavController);
+  private readonly toaster = inject(ToasterService);
 
-  /** Emits a certificate for the caller to show, the link if it opened a page, or false for a WalletConnect link. */
-  handleLink(link: string): Observable<DeepLinkObject | string | false> {
-    return of(link); // No link is understood yet.
+  private lastToast?: { message: string; until: number };
+
+  /**
+   * Emits once. On a failure it hides the loader, tells the user why, and fails with `Scan.notReadable`.
+   * `onScanProcessed` is not called for a certificate or a failure: those are the caller's to act on.
+   */
+  handleLink(link: string, onScanProcessed?: OnScanProcessed): Observable<LinkResult> {
+    return this.decryptAndHandle(link, mostHops, onScanProcessed).pipe(
+      catchError((error: unknown) => {
+        // The error itself goes no further: that of a request quotes the link, with its passphrase or token.
+        this.loader.dismiss('productDetail');
+        this.tell(isOutage(error) ? 'Scan.notChecked' : 'Scan.notReadable');
+        throw new Error('Scan.notReadable');
+      }),
+    );
   }
 
   /** Opens a page with the collection before it in the history. */
@@ -29,4 +59,89 @@ export class HandleLinkService {
     this.location.go('/tab/brand-list/', '', { page_id: 1 });
     void this.navigation.navigateForward(url);
   }
+
+  /** Reads `com.zerlin.wallet://item/<id>`, the link of a push notification. Without an id it opens nothing. */
+  handleNativeLink(link: string): DeepLinkObject | undefined {
+    if (!link.startsWith(nativePrefix)) return undefined;
+    const [kind, certificateId = ''] = link.slice(nativePrefix.length).split('/');
+    return kind === 'item' ? { certificateId, method: 'notification' } : undefined;
+  }
+
+  /** Gives the link of a pending certificate the network segment that its route expects. Throws if it is no URL. */
+  addNetworkIfPendingUrl(link: string): string {
+    if (!link.includes('/tab/pending/') || /\/tab\/pending\/[a-zA-Z]+\//.test(link)) return link;
+    const network = getChainFromWhitelabelHostname(new URL(link).hostname) ?? 'mainnet';
+    return link.split('/').toSpliced(-1, 0, network).join('/');
+  }
+
+  isWalletConnectLink(link: string): boolean {
+    return getWcLinkFromDeeplink(link) !== null;
+  }
+
+  private decryptAndHandle(link: string, hopsLeft: number, onScanProcessed?: OnScanProcessed): Observable<LinkResult> {
+    if (hopsLeft < 0) return notReadable;
+    if (!encryptedLastField.test(link)) return this.handle(link, hopsLeft, onScanProcessed);
+    return load(() => import('./link-passphrase')).pipe(
+      switchMap(({ decryptLink }) => this.handle(decryptLink(link), hopsLeft, onScanProcessed)),
+    );
+  }
+
+  /** The order of the tests matters: a text can fit several kinds of link. */
+  private handle(link: string, hopsLeft: number, onScanProcessed?: OnScanProcessed): Observable<LinkResult> {
+    const nativeLink = this.handleNativeLink(link);
+    if (nativeLink) {
+      this.eventLogger.logEvent('handleLink_nativeLink');
+      return of(nativeLink);
+    }
+    if (this.inAppLinks.isInAppLink(link)) {
+      this.eventLogger.logEvent('handleLink_inAppLink');
+      if (!parseUrl(link)) return notReadable;
+      const newLink = this.addNetworkIfPendingUrl(link);
+      return this.open(this.inAppLinks.extractInAppLink(newLink), newLink, onScanProcessed);
+    }
+    if (this.isWalletConnectLink(link)) {
+      this.eventLogger.logEvent('handleLink_walletConnect');
+      this.refuseWalletConnect(onScanProcessed);
+      return of(false);
+    }
+    // From here on the text is sent to servers.
+    if (looksLikeRecoveryPhrase(link)) return notReadable;
+    return load(() => import('./certificate-link-resolver.service')).pipe(
+      switchMap(({ CertificateLinkResolver }) =>
+        this.injector.get(CertificateLinkResolver).resolve(link, {
+          redirected: (next) => this.decryptAndHandle(next, hopsLeft - 1),
+          dispatched: (next) => this.decryptAndHandle(next, hopsLeft - 1, onScanProcessed),
+        }),
+      ),
+    );
+  }
+
+  private open(route: string, link: string, onScanProcessed?: OnScanProcessed): Observable<string> {
+    return defer(() => {
+      this.redirectWithFirstNavigation(route);
+      onScanProcessed?.({ shutdownCamera: true });
+      return of(link);
+    });
+  }
+
+  /** The wallet has no WalletConnect client to hand the URI to. */
+  private refuseWalletConnect(onScanProcessed?: OnScanProcessed): void {
+    this.loader.dismiss();
+    this.tell('Scan.notReadableInThisApp');
+    onScanProcessed?.({ shutdownCamera: false });
+  }
+
+  /** A scan page tries again before the toast has gone, and the same toast must not cover itself. */
+  private tell(message: string): void {
+    if (this.lastToast?.message === message && Date.now() < this.lastToast.until) return;
+    this.lastToast = { message, until: Date.now() + toastDuration };
+    this.toaster.toastMessage(message);
+  }
+}
+
+const notReadable = throwError(() => new Error('Scan.notReadable'));
+
+/** Loads code that only a link needs, to keep it out of the first screen. */
+function load<Module>(importModule: () => Promise<Module>): Observable<Module> {
+  return defer(importModule).pipe(catchError(() => throwError(() => new UnreachableError())));
 }

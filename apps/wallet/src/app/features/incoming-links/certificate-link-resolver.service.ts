@@ -1,0 +1,118 @@
+import { Injectable, inject } from '@angular/core';
+import type { Network } from '@zerlin/deployment';
+import type { CertificateSummary } from '@zerlin/zerlinjs';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { catchError, defer, firstValueFrom, switchMap, type Observable } from 'rxjs';
+import * as v from 'valibot';
+import { getChainTypeFromNetwork } from '../../../config/chain-types';
+import { environment } from '../../../environments/environment';
+import { UserService } from '../../core/account/user.service';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { withTimeout } from '../../core/helpers/with-timeout';
+import { passphraseOfRoute } from '../../core/platform/certificate-route';
+import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { CertificateReader } from '../certificates/certificate-reader.service';
+import { isLinkValid, type DeepLinkObject, type LinkResult } from './deep-link-object';
+import { HandleCertificateLinkService } from './handle-certificate-link.service';
+import { UnreachableError } from './link-errors';
+import { parseUrl } from './parse-url';
+
+/** Handles the link that another link leads to. */
+export interface FollowLink {
+  redirected(link: string): Observable<LinkResult>;
+  dispatched(link: string): Observable<LinkResult>;
+}
+
+const Redirect = v.looseObject({ type: v.literal('authRedirectTo'), url: v.string() });
+
+const existenceTimeout = 10_000;
+
+/** Resolves a text into the link of a certificate that exists. Shows no message: `HandleLinkService` does. */
+@Injectable({ providedIn: 'root' })
+export class CertificateLinkResolver {
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly links = inject(HandleCertificateLinkService);
+  private readonly loader = inject(LoaderService);
+  private readonly reader = inject(CertificateReader);
+  private readonly user = inject(UserService);
+  private readonly zerlin = inject(ZerlinService);
+
+  resolve(link: string, follow: FollowLink): Observable<LinkResult> {
+    return this.links.transformAnyLinkIntoDeepLinkObject(link).pipe(
+      switchMap((linkObject) => {
+        if (isLinkValid(linkObject)) return this.check(linkObject.deeplink!, follow);
+        this.eventLogger.logEvent('handleLink_linkNotReadable');
+        throw new Error('Scan.notReadable');
+      }),
+      catchError((error: unknown) => {
+        if (!this.links.isDispatcherLink(link)) throw error;
+        return this.links.tryDispatchLink(link).pipe(switchMap(follow.dispatched));
+      }),
+    );
+  }
+
+  private check(link: string, follow: FollowLink): Observable<LinkResult> {
+    return this.links.tryReadLink(link).pipe(
+      switchMap((linkObject) => {
+        this.eventLogger.logEvent('handleLink_certificateAndVerifyValidity');
+        return defer(() => this.getCertificateAndVerifyValidity(linkObject)).pipe(
+          switchMap((certificate) => {
+            const redirect = redirectOf(certificate);
+            return redirect === undefined ? this.accept(link, linkObject, certificate) : follow.redirected(redirect);
+          }),
+        );
+      }),
+    );
+  }
+
+  /** Content without `data` passes: the passport reports a wrong passphrase or an issuer's server that is gone. */
+  private async getCertificateAndVerifyValidity(linkObject: DeepLinkObject): Promise<CertificateSummary> {
+    const { network = 'mainnet', certificateId } = linkObject;
+    // An id beyond the safe integers has been rounded, so it would name another certificate.
+    if (!Number.isSafeInteger(certificateId) || Number(certificateId) < 0) throw new Error('Scan.notExist');
+
+    const passphrase = passphraseOfRoute(linkObject.passphrase);
+    const certificate = await this.reader.readAhead({ network, certificateId, passphrase }).catch(() => {
+      throw new UnreachableError();
+    });
+    const { content, issuer, owner } = certificate;
+    if (issuer && !isAuthorizedIssuer(issuer.identity.address)) throw new Error('Scan.notReadableInThisApp');
+    if (issuer && owner && content) return certificate;
+    throw (await this.isUnknownOnChain(network, certificateId)) ? new Error('Scan.notExist') : new UnreachableError();
+  }
+
+  /** The SDK leaves a part out whatever went wrong. Only a revert tells a missing certificate from an outage. */
+  private async isUnknownOnChain(network: Network, certificateId: number | string): Promise<boolean> {
+    try {
+      const { contracts } = await this.zerlin.waitForWallet(network);
+      await withTimeout(existenceTimeout, contracts.smartAssetContract.methods.ownerOf(certificateId).call());
+      return false;
+    } catch (error) {
+      return error instanceof Error && error.name === 'NodeError' && /revert|execution error/i.test(error.message);
+    }
+  }
+
+  private async accept(link: string, linkObject: DeepLinkObject, { content }: CertificateSummary): Promise<LinkResult> {
+    // A link that shows nothing must not hide the collection, and one without a host says nothing about the chain.
+    if (content?.data && parseUrl(link)) await this.moveToChainOf(linkObject.network ?? 'mainnet');
+    this.loader.dismiss();
+    return linkObject;
+  }
+
+  private async moveToChainOf(network: Network): Promise<void> {
+    const chainType = getChainTypeFromNetwork(network)!;
+    // Setting it, even to the same value, initialises the SDK again and reloads the collection.
+    if (chainType !== (await firstValueFrom(this.user.$chainType.get()))) this.user.$chainType.set(chainType);
+  }
+}
+
+function isAuthorizedIssuer(address: string | undefined): boolean {
+  const { authorizedIssuers } = environment;
+  return !authorizedIssuers.length || authorizedIssuers.some((each) => each.toLowerCase() === address?.toLowerCase());
+}
+
+/** Only authentic content may redirect: anything else can be written by whoever controls the server. */
+function redirectOf({ content }: CertificateSummary): string | undefined {
+  const entries: unknown = content?.isAuthentic && content.data?.externalContents;
+  return Array.isArray(entries) ? entries.find((entry) => v.is(Redirect, entry))?.url : undefined;
+}

@@ -1,0 +1,52 @@
+import { HttpClient } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { firstValueFrom } from 'rxjs';
+import * as v from 'valibot';
+import { environment } from '../../../environments/environment';
+import { singleFlight } from '../../core/helpers/single-flight';
+import { certificateRoute } from '../../core/platform/certificate-route';
+import { fetchReply } from '../../core/platform/requests';
+import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { HandleLinkService, type LinkResult } from './handle-link.service';
+
+const DemoReply = v.looseObject({ deeplink: v.pipe(v.string(), v.nonEmpty()) });
+
+/** Gets a free certificate from the maker, for a user who has no code to scan. */
+@Injectable({ providedIn: 'root' })
+export class DemoPassportService {
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly handleLinkService = inject(HandleLinkService);
+  private readonly http = inject(HttpClient);
+  private readonly loader = inject(LoaderService);
+  private readonly navigation = inject(NavController);
+  private readonly toaster = inject(ToasterService);
+  private readonly translate = inject(TranslateService);
+
+  /** Opens the passport of a new demo certificate, or tells that there is none. Shows the loader; never rejects. */
+  readonly getDemoPassport = singleFlight(async (): Promise<void> => {
+    this.eventLogger.logEvent('DemoPassportRequest');
+    try {
+      const link = await this.loader.during(() => this.fetchDemoLink());
+      if (typeof link !== 'object') return; // the link handler has acted on it
+      this.eventLogger.logEvent('DemoPassportSuccess');
+      await this.navigation.navigateForward(certificateRoute({ network: environment.network, ...link }));
+    } catch {
+      this.tellNoneLeft();
+    }
+  });
+
+  private async fetchDemoLink(): Promise<LinkResult> {
+    const { deeplink } = await fetchReply(DemoReply, this.http.get(environment.demoPassportEndpoint));
+    return firstValueFrom(this.handleLinkService.handleLink(deeplink));
+  }
+
+  private tellNoneLeft(): void {
+    const text = this.translate.instant('ZerlinAction.Ok') as string;
+    const handler = (): void => this.eventLogger.logEvent('DemoPassportFail');
+    // With the role "cancel" the handler also runs for the backdrop and the back key.
+    this.toaster.alert({ message: 'Scan.noDemoPassport', buttons: [{ text, role: 'cancel', handler }] });
+  }
+}

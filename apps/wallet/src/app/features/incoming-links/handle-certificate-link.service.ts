@@ -1,0 +1,136 @@
+import { HttpClient, HttpEventType } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import type { Network } from '@zerlin/deployment';
+import type { ZerlinWallet } from '@zerlin/zerlinjs';
+import { catchError, defer, filter, map, switchMap, tap, type Observable } from 'rxjs';
+import * as v from 'valibot';
+import { environment } from '../../../environments/environment';
+import { AuthJWTService } from '../../core/account/auth-jwt.service';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { parseReply } from '../../core/platform/requests';
+import { isLinkValid, type DeepLinkObject } from './deep-link-object';
+import { parseUrl } from './parse-url';
+import { getChainFromWhitelabelHostname } from './whitelabel-hosts';
+
+const PartnerReply = v.looseObject({
+  method: v.string(),
+  certificateId: v.union([v.number(), v.string()]),
+  passphrase: v.string(),
+  deeplink: v.string(),
+});
+const DispatcherReply = v.looseObject({ deeplink: v.pipe(v.string(), v.nonEmpty()) });
+
+/** Shorter than the default, because up to three servers are asked in turn while the user waits. */
+const timeout = 10_000;
+
+/** In bytes. A scanned address may just as well be that of a film. */
+const longestReply = 16_384;
+
+/** Finds the certificate link in a text, or behind it on a server. */
+@Injectable({ providedIn: 'root' })
+export class HandleCertificateLinkService {
+  private readonly authJwt = inject(AuthJWTService);
+  private readonly http = inject(HttpClient);
+  private readonly zerlin = inject(ZerlinService);
+
+  /** The network whose wallet reads links and signs tokens: the first that the app opens. */
+  private readonly network = environment.network;
+
+  /** Reads the text itself; else asks the server that it names; else asks the maker's resolver of partner links. */
+  transformAnyLinkIntoDeepLinkObject(link: string): Observable<DeepLinkObject> {
+    return this.withWallet((wallet) =>
+      defer(async () => {
+        const linkObject = readLink(wallet, link);
+        if (!isLinkValid(linkObject)) throw new Error('This is no certificate link');
+        return linkObject;
+      }).pipe(
+        catchError(() => this.tryRedirectToNFT(link)),
+        catchError(() => this.tryHandlePartnerLink(link)),
+      ),
+    );
+  }
+
+  /** A brand's redirect link answers with a certificate link, to a wallet that shows an access token. */
+  tryRedirectToNFT(url: string): Observable<DeepLinkObject> {
+    return this.withWallet((wallet) =>
+      defer(() => wallet.methods.createActionZerlinAccessTokenLink(webAddress(url).href, -1)).pipe(
+        switchMap((withToken) => this.fetchShortText(withToken)),
+        map((reply) => readLink(wallet, reply.trim())),
+      ),
+    );
+  }
+
+  tryHandlePartnerLink(link: string): Observable<DeepLinkObject> {
+    return this.walletAccessToken().pipe(
+      switchMap((token) =>
+        this.http.post(environment.partnersLinks, { link }, { headers: { Authorization: `Bearer ${token}` }, timeout }),
+      ),
+      map((reply) => parseReply(PartnerReply, reply)),
+    );
+  }
+
+  /** Reads a certificate link, with the network of its host if that is known. */
+  tryReadLink(link: string): Observable<DeepLinkObject> {
+    return this.withWallet(async (wallet) => {
+      const { deeplink, ...linkObject } = readLink(wallet, link);
+      const network = networkOfHost(wallet, parseUrl(link)?.hostname);
+      return { ...linkObject, ...(network && { network }) };
+    });
+  }
+
+  /** Emits the link that a dispatcher gives for one of its own. Any other host is sent nothing. */
+  tryDispatchLink(url: string): Observable<string> {
+    return defer(() => {
+      if (!this.isDispatcherLink(url)) throw new Error('Scan.notReadable');
+      return this.walletAccessToken();
+    }).pipe(
+      // The dispatcher gets the failure code in place of a JWT, and decides itself.
+      switchMap((token) => this.authJwt.authJwtGetter(token, this.network).catch(() => 'SOMETHING_FAILED')),
+      switchMap((jwt) => this.http.get(webAddress(url).href, { headers: { Authorization: jwt }, timeout })),
+      map((reply) => parseReply(DispatcherReply, reply).deeplink),
+    );
+  }
+
+  isDispatcherLink(url: string): boolean {
+    return environment.dispatcherHosts.includes(parseUrl(url)?.hostname ?? '');
+  }
+
+  private fetchShortText(url: string): Observable<string> {
+    return this.http.get(url, { responseType: 'text', observe: 'events', reportProgress: true, timeout }).pipe(
+      tap((event) => {
+        if (event.type === HttpEventType.DownloadProgress && event.loaded > longestReply) {
+          throw new Error('The reply is too long for a link');
+        }
+      }),
+      filter((event) => event.type === HttpEventType.Response),
+      map(({ body }) => body ?? ''),
+    );
+  }
+
+  private walletAccessToken(): Observable<string> {
+    return this.withWallet((wallet) => wallet.methods.createWalletAccessToken());
+  }
+
+  private withWallet<T>(step: (wallet: ZerlinWallet) => Observable<T> | Promise<T>): Observable<T> {
+    return defer(() => this.zerlin.waitForWallet(this.network)).pipe(switchMap(step));
+  }
+}
+
+const readLink = (wallet: ZerlinWallet, link: string): DeepLinkObject => ({
+  ...wallet.utils.readLink(link, false),
+  deeplink: link,
+});
+
+/** Throws for any other text: a relative one would fetch the app's own index page. */
+function webAddress(text: string): URL {
+  const url = parseUrl(text);
+  if (url?.protocol !== 'https:' && url?.protocol !== 'http:') throw new Error('This is no web address');
+  return url;
+}
+
+function networkOfHost(wallet: ZerlinWallet, hostname?: string): Network | undefined {
+  if (hostname === undefined) return undefined;
+  const network = wallet.utils.findChainFromHostname(hostname) ?? getChainFromWhitelabelHostname(hostname);
+  if (!network) console.error(`No network is known for the host ${hostname}`);
+  return network ?? undefined;
+}
