@@ -5,6 +5,11 @@ import { BackupItemComponent } from './backup/backup-item.component';
 import { BackupPopoverComponent } from './backup/backup-popover.component';
 import { CheckIconComponent } from './common/check-icon.component';
 import { CustomThemeWrapperComponent } from './common/custom-theme-wrapper.component';
+import { CustomizableButtonComponent } from './common/customizable-button.component';
+import { CustomizableModalWrapperComponent } from './common/customizable-modal-wrapper.component';
+import { IconComponent } from './common/icon.component';
+import { JazziconComponent } from './common/jazzicon.component';
+import { LoadingSpinnerComponent } from './common/loading-spinner.component';
 import { TitleIconComponent } from './common/title-icon.component';
 import { LoaderComponent } from './loader/loader.component';
 
@@ -15,7 +20,12 @@ const components = [
   BackupPopoverComponent,
   CheckIconComponent,
   CustomThemeWrapperComponent,
+  CustomizableButtonComponent,
+  CustomizableModalWrapperComponent,
+  IconComponent,
+  JazziconComponent,
   LoaderComponent,
+  LoadingSpinnerComponent,
   TitleIconComponent,
 ];
 
