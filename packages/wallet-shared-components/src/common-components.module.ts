@@ -3,6 +3,7 @@ import { BackCertComponent } from './backup/back-cert.component';
 import { BackConfirmComponent } from './backup/back-confirm.component';
 import { BackupItemComponent } from './backup/backup-item.component';
 import { BackupPopoverComponent } from './backup/backup-popover.component';
+import { BrandListItemComponent } from './common/brand-list-item.component';
 import { CheckIconComponent } from './common/check-icon.component';
 import { CustomThemeWrapperComponent } from './common/custom-theme-wrapper.component';
 import { CustomizableButtonComponent } from './common/customizable-button.component';
@@ -18,6 +19,7 @@ const components = [
   BackConfirmComponent,
   BackupItemComponent,
   BackupPopoverComponent,
+  BrandListItemComponent,
   CheckIconComponent,
   CustomThemeWrapperComponent,
   CustomizableButtonComponent,

@@ -5,6 +5,7 @@ export { BackupItemComponent } from './backup/backup-item.component';
 export { BackupPopoverComponent } from './backup/backup-popover.component';
 export { backupTypeEnum } from './backup/backup-type';
 export { CommonComponentsModule } from './common-components.module';
+export { BrandListItemComponent } from './common/brand-list-item.component';
 export { CheckIconComponent } from './common/check-icon.component';
 export { CustomValidator } from './common/custom-validator';
 export { CustomizableButtonComponent } from './common/customizable-button.component';

@@ -83,6 +83,12 @@ export class UserService {
     return this.secrets.setMarker(storageKeys.walletAddress, address);
   }
 
+  /** The address that `rememberWallet` recorded; undefined also when it can't be read. */
+  async rememberedWallet(): Promise<string | undefined> {
+    const address = await this.secrets.marker(storageKeys.walletAddress).catch(() => undefined);
+    return typeof address === 'string' ? address : undefined;
+  }
+
   getEncryptedMnemonic(): Observable<string> {
     return this.getMnemonic().pipe(
       map((mnemonic) => {

@@ -78,6 +78,18 @@ describe('ZerlinService', () => {
   const stored = (): string | undefined => keystore.texts.get('mnemonic');
   const opened = (times = 1): Promise<void> => waitFor(() => expect(seen.networks).toHaveLength(times));
 
+  it('expects the address of the last run while the wallet can’t open, and none at a first start', async () => {
+    const expected: (string | undefined)[] = [];
+    await start();
+    service.$expectedAddress.subscribe((each) => expected.push(each));
+    await waitFor(() => expect(expected).toEqual([undefined, expect.stringMatching(/^0x/)]));
+
+    fetchFile.mockReturnValue(new Promise(() => undefined));
+    await start();
+    expect(await firstValueFrom(service.$expectedAddress)).toBe(expected[1]);
+    expect(seen.addresses).toEqual([]);
+  });
+
   it('creates a wallet at the first start, and finds it at the next, the same on every network', async () => {
     await start();
     await opened();

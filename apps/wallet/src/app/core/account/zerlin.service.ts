@@ -3,7 +3,20 @@ import { Platform } from '@ionic/angular/platform';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
 import { runInQueue } from '@zerlin/zerlinjs/promise';
-import { ReplaySubject, defer, first, firstValueFrom, retry, switchMap, timeout, timer, type Observable } from 'rxjs';
+import {
+  ReplaySubject,
+  defer,
+  distinctUntilChanged,
+  first,
+  firstValueFrom,
+  merge,
+  retry,
+  switchMap,
+  takeUntil,
+  timeout,
+  timer,
+  type Observable,
+} from 'rxjs';
 import { getNetworkOfType, type ChainType } from '../../../config/chain-types';
 import { storageKeys } from '../../../config/storage-keys';
 import { environment } from '../../../environments/environment';
@@ -35,6 +48,14 @@ export class ZerlinService {
 
   /** The address is the same on every network. */
   readonly $address = this.address.asObservable();
+  /**
+   * Like `$address`, but does not wait for the SDK: until the wallet has opened it gives the address of the last run,
+   * or undefined at a first start. Use it to show what the wallet holds, never as the receiver of anything.
+   */
+  readonly $expectedAddress: Observable<string | undefined> = merge(
+    defer(() => this.user.rememberedWallet()).pipe(takeUntil(this.$address)),
+    this.$address,
+  ).pipe(distinctUntilChanged());
   /** Emits a network each time the wallet opens, and replays all of them. The first is always the edition's own. */
   readonly $walletInitialize = this.networks.asObservable();
 

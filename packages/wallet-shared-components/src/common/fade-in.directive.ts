@@ -1,0 +1,21 @@
+import { Directive, computed, input, linkedSignal, signal } from '@angular/core';
+
+/** A picture that fades in once it has loaded. One that fails gives way to `fallback`, or stays invisible. */
+@Directive({
+  selector: 'img[libFadeIn]',
+  host: {
+    '[attr.src]': 'shown()',
+    '[style.opacity]': 'isLoaded() ? null : 0',
+    style: 'transition: opacity 0.25s',
+    '(load)': 'isLoaded.set(true)',
+    '(error)': 'isLoaded.set(false); hasFailed.set(true)',
+  },
+})
+export class FadeInDirective {
+  readonly url = input.required<string | null>({ alias: 'libFadeIn' });
+  readonly fallback = input<string>();
+
+  protected readonly isLoaded = signal(false);
+  protected readonly hasFailed = linkedSignal({ source: this.url, computation: () => false });
+  protected readonly shown = computed(() => (this.hasFailed() && this.fallback()) || this.url());
+}
