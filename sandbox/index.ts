@@ -6,6 +6,7 @@ import { fakeScannerCertificates, mintSample, type Sample } from './brand/sample
 import { startChains, type NetworkChain } from './chain/index.ts';
 import { startServer } from './server.ts';
 import { Analytics } from './services/analytics.ts';
+import { BadgeService, identityApi } from './services/badges.ts';
 import { CaptchaHost } from './services/captcha.ts';
 import { contractAddresses } from './services/contract-addresses.ts';
 import { countryLookup } from './services/countries.ts';
@@ -17,6 +18,7 @@ import { gasStation } from './services/gas-station.ts';
 import { indexingApi } from './services/indexing.ts';
 import { IssuerServer } from './services/issuer.ts';
 import { OcrService } from './services/ocr.ts';
+import { addMultichainRoutes } from './services/multichain.ts';
 import { partnerServer } from './services/partner.ts';
 import { schemaHost } from './services/schemas.ts';
 import { shareServer } from './services/share.ts';
@@ -50,20 +52,25 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
   const state = new State(stateFile, stateFile && `${server.url} ${hashOfSources()}`);
   const chains = startChains(server, state);
   const addressOf = (service: string): string => `${server.url}/sandbox/${service}`;
+  const media = (file: string): string => `${addressOf('media')}/${file}`;
 
   const running: NetworkChain[] = [];
+  const used = state.map<Network>('used networks');
   const chain = memoize(async (network: Network) => {
     const started = await chains.of(network);
     running.push(started);
+    used.set(network, network);
     return started;
   });
+  // Includes those of an earlier start, whose certificates the indexing API must still list.
+  const chainsInUse = (): Promise<NetworkChain[]> => Promise.all([...used.values()].map((network) => chain(network)));
   const registered = state.map<true>('registered brands');
   const brandOfKind = memoize(async (network: Network, kind: BrandKind) =>
     openBrand(kind, {
       chain: await chain(network),
       server: services.issuer,
       serverUrl: addressOf('issuer'),
-      media: (file) => `${addressOf('media')}/${file}`,
+      media,
       registered,
     }),
   );
@@ -90,6 +97,8 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
 
   const services = {
     analytics: new Analytics(),
+    api: identityApi(media),
+    badges: new BadgeService(state, media),
     captcha: new CaptchaHost(),
     contracts: contractAddresses(chainWithScannerCertificate, addressOf('gas-station')),
     countries: countryLookup(),
@@ -107,6 +116,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     share: shareServer(),
     tokens: new TokenService(),
   };
+  addMultichainRoutes(services.indexing, chainsInUse, services.issuer);
   for (const [name, service] of Object.entries(services)) server.add(`/sandbox/${name}`, service);
   server.add('/sandbox/indexing/report', services.indexing); // the path that the certificate SDK uses
 

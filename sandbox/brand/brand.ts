@@ -85,6 +85,8 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
 
   return {
     account,
+    /** The custom attribute of a content that is claimed from the brand's server, not by a transaction. */
+    deferredClaim: { type: 'deferred_claim', value: `${issuerUrl}/${network}` },
     /** Contents to mint certificates with. */
     products: products(media),
 

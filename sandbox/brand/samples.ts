@@ -30,6 +30,10 @@ const samples = {
     await event(certificate);
     return certificate;
   },
+  deferred: async (brand) => {
+    const { mint, products, deferredClaim } = await brand('approved');
+    return mint({ content: { ...products.bag, customAttributes: [deferredClaim] } });
+  },
   unapproved: async (brand) => mint(await brand('unapproved'), 'bag'),
 
   /** Already claimed by someone else. */

@@ -5,6 +5,7 @@ import { accountOf } from './accounts.ts';
 import { savingEachBlock, startAnvil } from './anvil.ts';
 import { contractsOf, deploy } from './deploy.ts';
 import { NetworkChain } from './network-chain.ts';
+import { recordingTimes } from './recording-times.ts';
 import { sender } from './transactions.ts';
 
 export type { Account } from './accounts.ts';
@@ -71,7 +72,7 @@ async function startChain(chainId: number, fronts: Map<Network, Front>, state: S
   const dumps = state.map<string>(`chain ${chainId}`);
   const dump = dumps.get('dump');
   const node = await startAnvil(chainId);
-  const anvil = state.file ? savingEachBlock(node, (dump) => dumps.set('dump', dump)) : node;
+  const anvil = recordingTimes(state.file ? savingEachBlock(node, (dump) => dumps.set('dump', dump)) : node);
   const send = sender(anvil, chainId);
   const sendUnsaved = sender(node, chainId); // a half-deployed chain must not be saved
   const startNetwork = async ([network, front]: [Network, Front]): Promise<[Network, NetworkChain]> => {

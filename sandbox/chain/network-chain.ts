@@ -13,8 +13,8 @@ import { privateKeyToAddress } from 'viem/accounts';
 import { getContractEvents, readContract, simulateContract } from 'viem/actions';
 import type { Service } from '../server.ts';
 import { accountOf, type Account } from './accounts.ts';
-import type { Anvil } from './anvil.ts';
 import { addressesOf, type ContractKey, type Contracts } from './deploy.ts';
+import type { RecordingAnvil } from './recording-times.ts';
 import type { Send } from './transactions.ts';
 
 /** The same gas limit as the wallet's. */
@@ -27,6 +27,8 @@ export interface ChainEvent {
   blockNumber: bigint;
   /** The block's timestamp, in seconds. */
   timestamp: number;
+  /** When the sandbox first saw the event, in milliseconds. */
+  recordedAt: number;
   transactionHash: Hash;
   logIndex: number;
 }
@@ -38,7 +40,7 @@ export interface NetworkChainParts {
   /** The URL of `front`, the JSON-RPC proxy before the node. */
   nodeUrl: string;
   front: Service;
-  anvil: Anvil;
+  anvil: RecordingAnvil;
   send: Send;
   maker: Account;
   contracts: Contracts;
@@ -60,7 +62,7 @@ export class NetworkChain {
   /** Added to the reported block number, because really mining tens of thousands of blocks takes minutes. */
   blocksAhead = 0;
 
-  readonly #anvil: Anvil;
+  readonly #anvil: RecordingAnvil;
   readonly #send: Send;
   readonly #contracts: Contracts;
   readonly #client;
@@ -117,6 +119,7 @@ export class NetworkChain {
       args: args as Record<string, unknown>,
       blockNumber,
       timestamp: Number(blockTimestamp),
+      recordedAt: this.#anvil.recordedAt(transactionHash, Number(blockTimestamp)),
       transactionHash,
       logIndex,
     }));

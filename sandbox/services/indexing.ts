@@ -3,6 +3,7 @@ import { isAddressEqual, type Address } from 'viem';
 import type { ContractKey, NetworkChain } from '../chain/index.ts';
 import { Service } from '../server.ts';
 import { signerOfToken } from './access-token.ts';
+import { listEvents } from './multichain.ts';
 
 /** The indexing API: owned certificates, owners and contract events, read from the chain. */
 export const indexingApi = (
@@ -48,18 +49,5 @@ async function eventsOf(
     return wanted && wanted !== 'latest' ? BigInt(wanted) : undefined;
   };
   const logs = await chain.logs(contract, event, { fromBlock: block('fromBlock'), toBlock: block('toBlock') });
-  const wanted = [...query].filter(([name]) => name.startsWith('returnValues.'));
-  return logs
-    .map(({ args, blockNumber, transactionHash, logIndex, timestamp }) => ({
-      event,
-      id: `${transactionHash}-${logIndex}`,
-      blockNumber: Number(blockNumber),
-      transactionHash,
-      timestamp,
-      returnValues: args,
-    }))
-    .filter(({ returnValues }) =>
-      // Values are compared as strings, so addresses must be checksummed.
-      wanted.every(([name, value]) => String(returnValues[name.slice('returnValues.'.length)]) === value),
-    );
+  return listEvents(logs, query);
 }

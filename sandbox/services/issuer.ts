@@ -4,6 +4,7 @@ import type { NetworkChain } from '../chain/index.ts';
 import { Service } from '../server.ts';
 import type { State } from '../state.ts';
 import { signerOfToken } from './access-token.ts';
+import { deferredTransfer } from './deferred-transfer.ts';
 
 interface Subject {
   certificateId?: number | string;
@@ -44,6 +45,9 @@ export class IssuerServer extends Service {
       const document = this.#published.get(path);
       return document ?? Response.json('There is no such document', { status: 404 });
     });
+    this.on('POST', '/:network/deferred/transfer', async ({ params, body }) =>
+      deferredTransfer(await chainOf(params['network'] as Network), body),
+    );
     this.rpc('/:network', async ({ params, body }) => {
       const network = params['network'] as Network;
       const [kind, action] = body.method.split('.') as [string, string];
@@ -66,6 +70,11 @@ export class IssuerServer extends Service {
   /** Serves a document publicly, at a path below `/published/`. */
   publish(path: string, document: unknown): void {
     this.#published.set(path, document);
+  }
+
+  /** The document that is published at a URL of this server, without a request. */
+  documentAt(url: string): unknown {
+    return this.#published.get(url.slice(url.indexOf('/published/')));
   }
 }
 

@@ -33,6 +33,8 @@ export interface Deployment {
   certificateLinkHosts: Readonly<Record<Network, readonly [string, ...string[]]>>;
   /** Hosts that resolve a link to the certificate link to use instead. */
   dispatcherHosts: readonly string[];
+  /** Host of the links that claim an attendance badge. */
+  badgeLinkHost: string;
   /** Gas price services, for the transactions of connected apps. */
   gasStations: { ethereum: string; polygon: string; testnet: string; mainnet: string };
   /** The Google Drive API and its OAuth scopes, which cover only the wallet's own files. */

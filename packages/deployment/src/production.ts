@@ -60,6 +60,7 @@ export function production(settings: ProductionSettings): Deployment {
       norelle: [`certificates.${brand}`],
     },
     dispatcherHosts: [`dispatch.${maker}`],
+    badgeLinkHost: 'poap.xyz',
     gasStations: {
       ethereum: 'https://ethgasstation.info',
       polygon: 'https://gasstation.polygon.technology',

@@ -22,6 +22,7 @@ export const sandbox: Deployment = {
     norelle: ['norelle.localhost'],
   },
   dispatcherHosts: ['dispatch.localhost'],
+  badgeLinkHost: 'badges.localhost',
   gasStations: {
     ethereum: '/sandbox/gas-station',
     polygon: '/sandbox/gas-station',

@@ -1,6 +1,7 @@
 // What the first screen needs. The index would pull every component into the first bundle.
 export { DialogRef } from './common/dialog-ref';
 export { LoaderComponent } from './loader/loader.component';
+export { Events } from './services/events.service';
 export { LoaderService, type LoaderOptions } from './services/loader.service';
 export { StyleService, type LibraryTheme, type StyleConfig } from './services/style.service';
 export { ToasterService } from './services/toaster.service';

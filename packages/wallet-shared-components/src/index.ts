@@ -17,4 +17,3 @@ export * from './frame';
 export { PipeModule } from './pipes/pipe.module';
 export { ImageProxyPipe, ImageSourcePipe, SafeHtmlPipe, SafePipe } from './pipes/pipes';
 export { ProductViewModule } from './product-view.module';
-export { Events } from './services/events.service';

@@ -1,2 +1,3 @@
 // A separate entry, so that an app can import these without loading the whole SDK.
+export { mapWithLimit } from './core/libs/promise/map-with-limit.ts';
 export { runInQueue } from './core/libs/promise/run-in-queue.ts';

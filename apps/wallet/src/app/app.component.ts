@@ -178,7 +178,7 @@ export class AppComponent {
     setTimeout(() => {
       void (this.isSettingScreenLock ? this.openSecureStorage() : this.user.initSecureStorage());
       void this.branchInit(true);
-      setTimeout(() => void this.blockchainSync.syncWithBlockchain(true), 2500);
+      setTimeout(() => this.blockchainSync.syncWithBlockchain(true), 2500);
     }, 500);
   }
 

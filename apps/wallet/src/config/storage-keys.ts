@@ -22,4 +22,10 @@ export const storageKeys = {
   hasPinCode: 'hasPinCode',
   /** The index of the SDK's cache: keys and sizes. */
   certificateCache: 'certificateCache',
+  /** The event watcher's cursors, as ISO times. */
+  transferFromDate: 'transferFromDate',
+  transferToDate: 'transferToDate',
+  messageSentDate: 'messageSentDate',
+  /** The latest events that the watcher has announced. */
+  announcedEvents: 'announcedEvents',
 } as const;

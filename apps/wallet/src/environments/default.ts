@@ -33,7 +33,7 @@ export const defaultCommonEnvironment = {
   zerlinApi: { url: services.api },
   zerlinCustodial: { url: `${services.custodial}/v1/:network`, partnerOrigins: deployment.custodialPartnerOrigins },
   walletApi: { url: services.wallet },
-  poap: { url: services.badges },
+  poap: { url: services.badges, linkHost: deployment.badgeLinkHost },
   exchange: { url: services.exchange },
   jwtAuthUrl: services.tokens,
   captcha: deployment.captcha,

@@ -23,3 +23,15 @@ export function parseReply<Schema extends v.GenericSchema>(schema: Schema, reply
   const [issue] = result.issues;
   throw new Error(`Unexpected reply: ${v.getDotPath(issue) ?? 'its body'} is missing or invalid`);
 }
+
+/** The schema of a list in which a malformed entry is left out, so that it does not take the others down. */
+export const validEntriesOf = <Entry extends v.GenericSchema>(entry: Entry) =>
+  v.pipe(
+    v.array(v.unknown()),
+    v.transform((entries) =>
+      entries.flatMap((each): v.InferOutput<Entry>[] => {
+        const result = v.safeParse(entry, each);
+        return result.success ? [result.output] : [];
+      }),
+    ),
+  );

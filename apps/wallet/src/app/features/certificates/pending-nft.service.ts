@@ -1,30 +1,158 @@
-import { Injectable } from '@angular/core';
-import { CHAIN_TYPE_DETAILED, type ChainType } from '../../../config/chain-types';
+import { HttpClient, HttpErrorResponse } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import type { Network } from '@zerlin/deployment';
+import type { CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
+import { firstValueFrom } from 'rxjs';
+import * as v from 'valibot';
+import { getChainTypeFromNetwork, type ChainType } from '../../../config/chain-types';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { checksumAddress } from '../../core/helpers/checksum-address';
 
-interface PendingNftRecord {
+export interface PendingNftRecord extends CertificateSummary {
   certificateId: number;
-  network: string;
+  /** Decides under which chain type the record is read. */
+  network: Network;
+  /** Decides under which chain type the record is removed. */
+  chainType: ChainType;
+  /** An ISO time. */
+  addedToPendingAt: string;
+  inQueueForTransfer?: boolean;
 }
 
-/** Knows the certificates that an issuer has promised to this wallet and not yet transferred. */
+export interface DeferredClaimResult {
+  success: boolean;
+  /** The issuer's error code. */
+  nmpError?: string;
+}
+
+type Owned = readonly { certificateId: ZerlinTokenId }[];
+
+const LOCAL_STORAGE_KEY = 'pendingNfts';
+const LOCAL_STORAGE_WALLET_KEY = 'pendingNftsWallet';
+const PENDING_NFT_EXPIRATION = 7 * 24 * 60 * 60 * 1000;
+
+const DeferredClaimAttribute = v.object({ type: v.literal('deferred_claim'), value: v.string() });
+const Refusal = v.pipe(v.string(), v.parseJson(), v.object({ code: v.string() }));
+
+/** Claims certificates from their issuer's server, and lists those that it has promised and not yet transferred. */
 @Injectable({ providedIn: 'root' })
 export class PendingNftService {
-  isPendingNft(certificateId: number | string, chainType: ChainType | undefined): boolean {
-    const networks: string[] = chainType ? CHAIN_TYPE_DETAILED[chainType].map(({ name }) => name) : [];
-    return this.records().some(
-      (record) => networks.includes(record.network) && Number(record.certificateId) === Number(certificateId),
-    );
+  private readonly http = inject(HttpClient);
+
+  constructor() {
+    inject(ZerlinService).$address.subscribe((address) => this.onNewWallet({ address }));
   }
 
-  private records(): PendingNftRecord[] {
-    const stored = localStorage.getItem('pendingNfts') ?? '[]';
-    try {
-      const records: unknown = JSON.parse(stored);
-      if (Array.isArray(records)) return records.filter(Boolean) as PendingNftRecord[];
-    } catch {
-      // logged below
+  /** First removes the records of certificates that are `owned` by now. */
+  getPendingNfts(chainType: ChainType | undefined, owned?: Owned, removeExpired = false): PendingNftRecord[] {
+    if (!chainType) return [];
+    if (owned) this.refreshPendingNfts(chainType, owned);
+    if (removeExpired) this.removeExpiredPendingNfts(chainType);
+    return readRecords().filter(({ network }) => getChainTypeFromNetwork(network) === chainType);
+  }
+
+  getPendingNft(chainType: ChainType, certificateId: number): PendingNftRecord | null {
+    return this.getPendingNfts(chainType).find((record) => record.certificateId === certificateId) ?? null;
+  }
+
+  isPendingNft(certificateId: ZerlinTokenId, chainType: ChainType | undefined): boolean {
+    return this.getPendingNfts(chainType).some((record) => Number(record.certificateId) === Number(certificateId));
+  }
+
+  /** By checksummed issuer address. Removes the records that are owned by now or have expired. */
+  getPendingNftsGroupedByBrand(chainType: ChainType, owned?: Owned): Record<string, PendingNftRecord[]> {
+    const groups = new Map<string, PendingNftRecord[]>();
+    for (const record of this.getPendingNfts(chainType, owned, true)) {
+      const issuer = checksumAddress(String(record.issuer?.identity?.address ?? ''));
+      groups.set(issuer, [...(groups.get(issuer) ?? []), record]);
     }
+    return Object.fromEntries(groups);
+  }
+
+  /** `chainType` must be that of the certificate's network, or the record is never removed. */
+  addPendingNft(chainType: ChainType, nft: CertificateSummary & { network: Network }): void {
+    if (this.isPendingNft(nft.certificateId, chainType)) return;
+    const added = { certificateId: Number(nft.certificateId), chainType, addedToPendingAt: new Date().toISOString() };
+    writeRecords([...readRecords(), { ...nft, ...added }]);
+  }
+
+  removePendingNft(chainType: ChainType, certificateId: number): void {
+    this.refreshPendingNfts(chainType, [{ certificateId }]);
+  }
+
+  refreshPendingNfts(chainType: ChainType, owned: Owned): void {
+    const ids = new Set(owned.map(({ certificateId }) => Number(certificateId)));
+    removeRecords(chainType, ({ certificateId }) => ids.has(Number(certificateId)));
+  }
+
+  removeExpiredPendingNfts(chainType: ChainType): void {
+    removeRecords(chainType, (record) => Date.now() - Date.parse(record.addedToPendingAt) > PENDING_NFT_EXPIRATION);
+  }
+
+  /** Null for content that is not authentic: a forger could name a server of their own, and get the passphrase. */
+  getNmpUrlFromDeferredClaimable({ content }: CertificateSummary): string | null {
+    const attributes = content?.isAuthentic && content.data?.['customAttributes'];
+    if (!Array.isArray(attributes)) return null;
+    return attributes.find((attribute) => v.is(DeferredClaimAttribute, attribute))?.value ?? null;
+  }
+
+  supportsDeferredClaim(certificate: CertificateSummary): boolean {
+    return Boolean(this.getNmpUrlFromDeferredClaimable(certificate));
+  }
+
+  /** Asks the issuer to transfer the certificate to `address`. After a success the caller adds the pending record. */
+  async deferredClaim(
+    certificate: CertificateSummary,
+    passphrase: string,
+    address: string,
+  ): Promise<DeferredClaimResult> {
+    const server = this.getNmpUrlFromDeferredClaimable(certificate);
+    if (!server) throw new Error('Certificate does not support deferred claim mechanism');
+    const base = (/^https?:\/\//.test(server) ? server : `https://${server}`).replace(/\/$/, '');
+    const body = { tokenId: Number(certificate.certificateId), passphrase, address };
+    try {
+      await firstValueFrom(this.http.post(`${base}/deferred/transfer`, body, { responseType: 'text' }));
+      return { success: true };
+    } catch (error) {
+      const isErrorReply = error instanceof HttpErrorResponse && error.status >= 300;
+      if (!isErrorReply) throw new Error('Request failed', { cause: error });
+      const refusal = v.safeParse(Refusal, error.error);
+      const nmpError = refusal.success ? refusal.output.code : undefined;
+      return nmpError === 'nmp.back.deferredTransfer.pending' ? { success: true } : { success: false, nmpError };
+    }
+  }
+
+  private onNewWallet({ address }: { address: string }): void {
+    const former = localStorage.getItem(LOCAL_STORAGE_WALLET_KEY);
+    if (former && former !== address) writeRecords([]);
+    localStorage.setItem(LOCAL_STORAGE_WALLET_KEY, address);
+  }
+}
+
+/** The records of all chain types. */
+function readRecords(): PendingNftRecord[] {
+  const stored = localStorage.getItem(LOCAL_STORAGE_KEY) ?? '[]';
+  const records = v.safeParse(v.pipe(v.string(), v.parseJson(), v.array(v.unknown())), stored);
+  if (!records.success) {
     console.warn(`Could not parse pending NFTs (value in local storage: ${stored})`);
     return [];
+  }
+  const hasKnownNetwork = (record: unknown): record is PendingNftRecord =>
+    getChainTypeFromNetwork((record as Partial<PendingNftRecord> | null)?.network) !== null;
+  return records.output.filter(hasKnownNetwork);
+}
+
+function removeRecords(chainType: ChainType, isOver: (record: PendingNftRecord) => boolean): void {
+  const records = readRecords();
+  const kept = records.filter((record) => record.chainType !== chainType || !isOver(record));
+  if (kept.length < records.length) writeRecords(kept);
+}
+
+function writeRecords(records: readonly PendingNftRecord[]): void {
+  try {
+    localStorage.setItem(LOCAL_STORAGE_KEY, JSON.stringify(records));
+  } catch (error) {
+    // A full storage must not make a claim that the issuer has accepted look failed.
+    console.warn('Could not store the pending NFTs', error);
   }
 }

@@ -1,9 +1,72 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import type { Network } from '@zerlin/deployment';
+import type { ConsolidatedCertificateRequest, ZerlinWallet } from '@zerlin/zerlinjs';
+import { mapWithLimit, runInQueue } from '@zerlin/zerlinjs/promise';
+import { firstValueFrom } from 'rxjs';
+import { UserService } from '../../core/account/user.service';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { withTimeout } from '../../core/helpers/with-timeout';
+import type { TokenSummary } from './indexing-records';
+import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
 
-/** Will keep what the wallet knows of its certificates in step with the chain. */
+const forcedQuery = { issuer: { forceRefresh: true }, content: { forceRefresh: true } };
+
+const parallelReads = 10;
+const readTimeout = 30_000;
+
+/** Reads the owned certificates again in the background, so that pages find fresh values in the SDK's cache. */
 @Injectable({ providedIn: 'root' })
 export class ZerlinBlockchainSyncService {
-  async syncWithBlockchain(_force = false): Promise<void> {
-    // There are no certificates yet.
+  private readonly indexing = inject(ZerlinBlockchainProxyService);
+  private readonly user = inject(UserService);
+  private readonly zerlin = inject(ZerlinService);
+
+  private hasAlreadySynced = false;
+  /** The queries of the passes that have not started yet, as JSON. */
+  private readonly waiting = new Set<string>();
+
+  /** Refreshes contents and identities: once per run of the app, and whenever it is forced. */
+  syncWithBlockchain(force = false): void {
+    if (this.hasAlreadySynced && !force) return;
+    this.hasAlreadySynced = true;
+    this.syncAllCertificate();
+  }
+
+  /** Passes run one after the other, and one that is already waiting is not added again. `{}` is the default query. */
+  syncAllCertificate(query: ConsolidatedCertificateRequest = forcedQuery): void {
+    const key = JSON.stringify(query);
+    if (this.waiting.has(key)) return;
+    this.waiting.add(key);
+    runInQueue(this, () => {
+      this.waiting.delete(key);
+      return this.runPass(query);
+    }).catch((error: unknown) => console.warn('The certificates were not synced', error));
+  }
+
+  private async runPass(query: ConsolidatedCertificateRequest): Promise<void> {
+    const address = await this.zerlin.waitForAddress();
+    const tokens = await this.indexing.getTokens(await firstValueFrom(this.user.$chainType.get()), address);
+
+    // Once per network: each request for a wallet reads the secure store.
+    const wallets = new Map<Network, Promise<ZerlinWallet>>();
+    const readEach = (list: TokenSummary[], read: (wallet: ZerlinWallet, token: TokenSummary) => Promise<unknown>) =>
+      mapWithLimit(list, parallelReads, async (token) => {
+        if (address !== (await this.zerlin.waitForAddress())) return; // the wallet was replaced
+        if (!wallets.has(token.network)) wallets.set(token.network, this.zerlin.waitForWallet(token.network));
+        const reading = wallets.get(token.network)!.then((wallet) => read(wallet, token));
+        await withTimeout(readTimeout, reading).catch((error: unknown) => {
+          console.warn(`Certificate ${token.tokenId} was not synced`, error);
+        });
+      });
+
+    // Forcing the issuer in each certificate's query would fetch its identity again and again.
+    const { issuer } = query;
+    const forcesIssuer = typeof issuer === 'object' && issuer.forceRefresh;
+    if (forcesIssuer) {
+      const onePerIssuer = new Map(tokens.map((token) => [`${token.network}/${token.issuer}`, token]));
+      await readEach([...onePerIssuer.values()], ({ methods }, token) => methods.getIdentity(token.issuer, issuer));
+    }
+    const rest = forcesIssuer ? { ...query, issuer: { ...issuer, forceRefresh: false } } : query;
+    await readEach(tokens, ({ methods }, { tokenId }) => methods.getCertificate(tokenId, '', rest));
   }
 }

@@ -1,0 +1,38 @@
+import * as v from 'valibot';
+import { validEntriesOf } from '../../core/platform/requests';
+import { IndexedIdentity } from '../certificates/indexing-records';
+import { PoapNft } from './poap-records';
+
+const POAP_LIST_KEY = 'poap-list';
+const POAP_IDENTITY_KEY = 'poap-identity';
+const POAP_CACHED_WALLET_KEY = 'poap-cached-wallet';
+
+export const cachedList = cached(POAP_LIST_KEY, validEntriesOf(PoapNft));
+export const cachedIdentity = cached(POAP_IDENTITY_KEY, v.object({ data: IndexedIdentity, address: v.string() }));
+
+/** Empties the cache if it belongs to another wallet. */
+export function invalidateCacheIfNeeded(address: string): void {
+  if (localStorage.getItem(POAP_CACHED_WALLET_KEY) === address) return;
+  for (const key of [POAP_LIST_KEY, POAP_IDENTITY_KEY]) localStorage.removeItem(key);
+  store(POAP_CACHED_WALLET_KEY, address);
+}
+
+/** A JSON value of the local storage. One that can't be parsed is absent. */
+function cached<Value>(key: string, schema: v.GenericSchema<unknown, Value> | v.GenericSchema<unknown[], Value>) {
+  return {
+    read(): Value | undefined {
+      const json = v.safeParse(v.pipe(v.string(), v.parseJson()), localStorage.getItem(key));
+      const value = json.success ? v.safeParse(schema, json.output) : undefined;
+      return value?.success ? value.output : undefined;
+    },
+    write: (value: Value): void => store(key, JSON.stringify(value)),
+  };
+}
+
+function store(key: string, text: string): void {
+  try {
+    localStorage.setItem(key, text);
+  } catch (error) {
+    console.warn(`Could not store ${key}`, error); // the storage is full; badges still show without their cache
+  }
+}

@@ -1,0 +1,199 @@
+import { HttpClient } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import {
+  ReplaySubject,
+  Subject,
+  defer,
+  distinctUntilChanged,
+  first,
+  firstValueFrom,
+  map,
+  merge,
+  retry,
+  switchMap,
+  takeUntil,
+  tap,
+  timer,
+  type Observable,
+  type Subscription,
+} from 'rxjs';
+import * as v from 'valibot';
+import { environment } from '../../../environments/environment';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { singleFlight } from '../../core/helpers/single-flight';
+import { urlOf } from '../../core/helpers/url-of';
+import { parseReply, validEntriesOf } from '../../core/platform/requests';
+import { Dialogs } from '../../core/ui/dialogs';
+import { IndexedIdentity } from '../certificates/indexing-records';
+import { cachedIdentity, cachedList, invalidateCacheIfNeeded } from './poap-cache';
+import { ClaimReply, Id, PoapNft, QueueStatus, type PoapIdentity } from './poap-records';
+
+/** A scan that has `failed` keeps retrying. */
+export type PoapScanState = 'reading' | 'read' | 'failed';
+
+const defaultRetries = { count: 3, delay: 2000 };
+const longRetryDelay = 10_000;
+
+/** Milliseconds after which those who wait for the first list get an empty one. */
+const firstListTimeout = 2000;
+
+/** The attendance badges: claim links, claims, and the wallet's own badges with the identity of their collection. */
+@Injectable({ providedIn: 'root' })
+export class PoapService {
+  private readonly dialogs = inject(Dialogs);
+  private readonly http = inject(HttpClient);
+  private readonly zerlin = inject(ZerlinService);
+
+  private readonly list = new ReplaySubject<PoapNft[]>(1);
+  private readonly identity = new ReplaySubject<PoapIdentity>(1);
+  private readonly scanState = new ReplaySubject<PoapScanState>(1);
+  private scanning?: Subscription;
+  private scannedWallet?: string;
+
+  /** The issuer address of the badge collection. */
+  readonly poapAddress = '0x773211AaCfde8782Ba241fddb471925B4A41d209';
+  /** An empty list means "no badges" only while `$scanState` is `read`. */
+  readonly $poapList = this.list.asObservable();
+  readonly $poapIdentity = this.identity.asObservable();
+  readonly $scanState = this.scanState.pipe(distinctUntilChanged());
+  readonly $isFetchingPoapNfts = this.scanState.pipe(
+    map((state) => state !== 'read'),
+    distinctUntilChanged(),
+  );
+
+  isPOAPLink(link: string): boolean {
+    try {
+      const { host, pathname } = new URL(link);
+      return host.toLowerCase() === environment.poap.linkHost && pathname.startsWith('/claim/');
+    } catch {
+      return false;
+    }
+  }
+
+  getQrHashFromLink(link: string): string {
+    if (!this.isPOAPLink(link)) throw new Error('it is not a poap url');
+    return link.split('/claim/').at(-1)!;
+  }
+
+  getPOAPNFTfromPOAPLink(link: string): Observable<PoapNft> {
+    return this.getNFTFromPoapQrHash(this.getQrHashFromLink(link));
+  }
+
+  getNFTFromPoapQrHash(hash: string): Observable<PoapNft> {
+    return this.get(PoapNft, ['actions', 'claim-qr'], { qr_hash: hash }).pipe(retry(defaultRetries));
+  }
+
+  getPOAPByTokenId(tokenId: number | string): Observable<PoapNft> {
+    return this.get(PoapNft, ['token', tokenId]).pipe(retry(defaultRetries));
+  }
+
+  /** Publishes the cached list at once and scans the wallet, now and after each switch. Ends the scan before. */
+  getMyPoapNfts(): Observable<PoapNft[]> {
+    this.scanning?.unsubscribe();
+    this.scanState.next('reading');
+    this.scanning = this.zerlin.$address
+      .pipe(
+        distinctUntilChanged(),
+        switchMap((address) => this.scan(address)),
+      )
+      .subscribe();
+    return this.$poapList;
+  }
+
+  /** Publishes the cached identity at once and reads it again. If that keeps failing, the user is asked. */
+  getPoapIdentity(): Observable<PoapIdentity> {
+    this.zerlin.$address.pipe(first()).subscribe((address) => {
+      invalidateCacheIfNeeded(address);
+      const cached = cachedIdentity.read();
+      if (cached) this.identity.next(cached);
+      void this.fetchPoapIdentity();
+    });
+    return this.$poapIdentity;
+  }
+
+  /** Undefined if the wallet holds no badge of that event, and also if the service can't tell. */
+  async findTokenIdOfEventIdOfAddress({ eventId }: { eventId: number | string }): Promise<string | undefined> {
+    try {
+      const path = ['actions', 'scan', await this.zerlin.waitForAddress(), eventId];
+      return String((await firstValueFrom(this.get(v.looseObject({ tokenId: Id }), path))).tokenId);
+    } catch {
+      return undefined;
+    }
+  }
+
+  claimPOAP({ qr_hash, secret }: { qr_hash: string; secret: string }): Observable<ClaimReply> {
+    const url = urlOf(environment.poap.url, 'actions', 'claim-qr');
+    return defer(() => this.zerlin.waitForAddress()).pipe(
+      switchMap((address) => this.http.post(url, { qr_hash, secret, address })),
+      map((reply) => parseReply(ClaimReply, reply)),
+    );
+  }
+
+  getQueueStatus(queueId: number | string): Observable<QueueStatus> {
+    return this.get(QueueStatus, ['queue-message', queueId]);
+  }
+
+  async openMaxRetryAlert(): Promise<{ retry: boolean }> {
+    const { PoapErrorModalComponent } = await import('./poap-error-modal.component');
+    const answer = await this.dialogs.modal(PoapErrorModalComponent, {
+      inputs: { title: 'poapErrorModal.title', message: 'poapErrorModal.message' },
+      cssClass: 'modal-wallet-connect-style',
+      backdropDismiss: false,
+    });
+    return { retry: answer === true };
+  }
+
+  private scan(address: string): Observable<unknown> {
+    const showsFormerWallet = this.scannedWallet !== undefined && this.scannedWallet !== address;
+    this.scannedWallet = address;
+    this.scanState.next('reading');
+    invalidateCacheIfNeeded(address);
+    const known = cachedList.read() ?? (showsFormerWallet ? [] : undefined);
+    if (known) this.list.next(known);
+
+    const failed = new Subject<void>();
+    const emptyIfNoneYet = merge(failed, timer(firstListTimeout)).pipe(
+      takeUntil(this.list),
+      tap(() => this.list.next([])),
+    );
+    const delay = (_: unknown, attempt: number): Observable<0> => {
+      this.scanState.next('failed');
+      failed.next();
+      return timer(attempt <= defaultRetries.count ? defaultRetries.delay : longRetryDelay);
+    };
+    const read = this.get(validEntriesOf(PoapNft), ['actions', 'scan', address]).pipe(
+      retry({ delay }),
+      tap((badges) => {
+        cachedList.write(badges);
+        this.list.next(badges);
+        this.scanState.next('read');
+      }),
+    );
+    return merge(emptyIfNoneYet, read);
+  }
+
+  /** One read at a time, so that an outage opens one modal. */
+  private readonly fetchPoapIdentity = singleFlight(async () => {
+    const read = this.http.get(urlOf(environment.zerlinApi.url, 'identity', 'polygon', this.poapAddress)).pipe(
+      map((reply) => ({ data: parseReply(IndexedIdentity, reply), address: this.poapAddress })),
+      retry(defaultRetries),
+    );
+    do {
+      const identity = await firstValueFrom(read).catch(() => undefined);
+      if (!identity) continue;
+      cachedIdentity.write(identity);
+      this.identity.next(identity);
+      return;
+    } while ((await this.openMaxRetryAlert()).retry);
+  });
+
+  private get<Schema extends v.GenericSchema>(
+    schema: Schema,
+    path: (number | string)[],
+    params?: Record<string, string>,
+  ): Observable<v.InferOutput<Schema>> {
+    return defer(() => this.http.get(urlOf(environment.poap.url, ...path), { params })).pipe(
+      map((reply) => parseReply(schema, reply)),
+    );
+  }
+}

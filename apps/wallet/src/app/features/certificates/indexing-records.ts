@@ -1,0 +1,42 @@
+import type { Network } from '@zerlin/deployment';
+import type { IdentityDocument, IssuerSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
+import * as v from 'valibot';
+import { CHAIN_TYPE_DETAILED } from '../../../config/chain-types';
+import { addressPattern } from '../../core/helpers/checksum-address';
+
+const Id = v.union([v.pipe(v.number(), v.safeInteger()), v.pipe(v.string(), v.digits())]);
+
+const KnownNetwork = v.picklist(Object.values(CHAIN_TYPE_DETAILED).flatMap((all) => all.map(({ name }) => name)));
+
+export const TokenSummary = v.looseObject({
+  tokenId: Id,
+  issuer: v.pipe(v.string(), v.regex(addressPattern)),
+  imprint: v.fallback(v.optional(v.string()), undefined),
+  network: KnownNetwork,
+});
+export type TokenSummary = v.InferOutput<typeof TokenSummary>;
+
+export const ProxyMessageRef = v.looseObject({ messageId: Id, tokenId: Id, network: KnownNetwork });
+export type ProxyMessageRef = v.InferOutput<typeof ProxyMessageRef>;
+
+export const ContractEventLog = v.looseObject({
+  /** The event's arguments by name. A transfer has `_from`, `_to` and `_tokenId`. */
+  returnValues: v.looseObject({ _tokenId: v.optional(Id) }),
+  network: KnownNetwork,
+});
+export type ContractEventLog = v.InferOutput<typeof ContractEventLog>;
+
+/** Not checked against the chain, so its members can be of any type. */
+export const IndexedIdentity = v.custom<IdentityDocument>(
+  (reply) => typeof reply === 'object' && reply !== null && !Array.isArray(reply),
+);
+
+/**
+ * An owned certificate as the indexing API lists it, shaped like the SDK's `CertificateSummary` for the mappers.
+ * Its `is…` flags are constants and no verdict: never show a mark of authenticity from them.
+ */
+export interface MultichainCertificateSummary {
+  certificateId: ZerlinTokenId;
+  issuer: IssuerSummary;
+  network: Network;
+}

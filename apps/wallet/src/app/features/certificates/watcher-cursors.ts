@@ -1,0 +1,62 @@
+import { Injectable, inject } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import * as v from 'valibot';
+import { storageKeys } from '../../../config/storage-keys';
+import { NativeStorageObservableCache } from '../../core/platform/observable-cache-storage';
+import { StorageService } from '../../core/platform/storage.service';
+import type { ContractEventLog } from './indexing-records';
+
+export type Cursor = 'transferFromDate' | 'transferToDate' | 'messageSentDate';
+
+/** Only the newest events can be listed a second time, so older ones are forgotten. */
+const eventsToRemember = 100;
+
+/** How far the event watcher has got: for each kind of event, a time and the events announced around that time. */
+@Injectable({ providedIn: 'root' })
+export class WatcherCursors {
+  private readonly storage = inject(StorageService).nativeStorage;
+
+  private readonly dates = {
+    transferFromDate: this.dateCell(storageKeys.transferFromDate),
+    transferToDate: this.dateCell(storageKeys.transferToDate),
+    messageSentDate: this.dateCell(storageKeys.messageSentDate),
+  };
+  private readonly announced = new NativeStorageObservableCache<Partial<Record<Cursor, string[]>>>(
+    this.storage,
+    storageKeys.announcedEvents,
+    {},
+    v.record(v.string(), v.array(v.string())),
+  );
+
+  /** In milliseconds. A cursor that is missing, or in the future because the clock was set back, starts now. */
+  async getDateCursor(cursor: Cursor): Promise<number> {
+    const stored = Date.parse(await firstValueFrom(this.dates[cursor].get()));
+    const now = Date.now();
+    if (stored <= now) return stored;
+    this.upsertDateCursor(cursor, now);
+    return now;
+  }
+
+  /** Moves the cursor past the reply to a query sent at `askedAt`, and returns its events that are new. */
+  async advance(cursor: Cursor, askedAt: number, events: readonly ContractEventLog[]): Promise<ContractEventLog[]> {
+    if (!events.length) return [];
+    const announced = new Set((await firstValueFrom(this.announced.get()))[cursor]);
+    const listed = new Map(events.map((event) => [keyOf(event), event]));
+    const older = [...announced].filter((key) => !listed.has(key));
+    const remembered = [...older, ...listed.keys()].slice(-Math.max(eventsToRemember, listed.size));
+    await this.announced.update((all) => ({ ...all, [cursor]: remembered }));
+    this.upsertDateCursor(cursor, askedAt);
+    return [...listed].filter(([key]) => !announced.has(key)).map(([, event]) => event);
+  }
+
+  private upsertDateCursor(cursor: Cursor, time: number): void {
+    this.dates[cursor].set(new Date(time).toISOString());
+  }
+
+  private dateCell(key: string): NativeStorageObservableCache<string> {
+    return new NativeStorageObservableCache(this.storage, key, '', v.string());
+  }
+}
+
+const keyOf = ({ network, transactionHash, returnValues }: ContractEventLog): string =>
+  JSON.stringify([network, transactionHash, returnValues._tokenId, returnValues['_messageId']]);

@@ -1,0 +1,180 @@
+import { HttpClient } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import type { IdentityDocument } from '@zerlin/zerlinjs';
+import { firstValueFrom } from 'rxjs';
+import * as v from 'valibot';
+import type { ChainType } from '../../../config/chain-types';
+import { environment } from '../../../environments/environment';
+import { checksumAddress } from '../../core/helpers/checksum-address';
+import { urlOf } from '../../core/helpers/url-of';
+import { fetchReply, parseReply, validEntriesOf } from '../../core/platform/requests';
+import {
+  ContractEventLog,
+  IndexedIdentity,
+  ProxyMessageRef,
+  TokenSummary,
+  type MultichainCertificateSummary,
+} from './indexing-records';
+
+/** Identities by issuer address, then by network. */
+type Identities = Map<string, Map<string, IdentityDocument>>;
+
+const identitiesLifetime = 90_000;
+
+/** For requests that hold up other work: a list waits for its identities, and a poll for the one before. */
+const shortTimeout = 10_000;
+
+const url = (...segments: string[]): string => urlOf(environment.blockchainProxy.base, ...segments);
+
+/** The maker's indexing API: what all networks of a chain type hold for an address. Only identities are cached. */
+@Injectable({ providedIn: 'root' })
+export class ZerlinBlockchainProxyService {
+  private readonly http = inject(HttpClient);
+  private issuerIdentitiesCache: Identities = new Map();
+  private identitiesCacheExpiration = 0;
+  private lead = 0;
+
+  /** Milliseconds by which the device's clock may be ahead of the API's, as of the last `getEvents`. */
+  get clockLead(): number {
+    return this.lead;
+  }
+
+  /** In the API's order. A certificate whose issuer's identity can't be read has no identity `data`. */
+  async getCertificates(chainType: ChainType, owner: string): Promise<MultichainCertificateSummary[]> {
+    const tokens = await this.getTokens(chainType, owner);
+    const identities = await this.retrieveIdentities(tokens);
+    return tokens.map((token) =>
+      certificateSummaryFromTokenSummary(token, identities.get(token.issuer)?.get(token.network)),
+    );
+  }
+
+  /** By checksummed issuer address. */
+  async getCertificatesGroupedByIssuer(
+    chainType: ChainType,
+    owner: string,
+  ): Promise<Record<string, MultichainCertificateSummary[]>> {
+    const groups: Record<string, MultichainCertificateSummary[]> = {};
+    for (const certificate of await this.getCertificates(chainType, owner)) {
+      (groups[certificate.issuer.identity.address] ??= []).push(certificate);
+    }
+    return groups;
+  }
+
+  /** The owned certificates without their issuers' identities, in one request. Issuers are checksummed. */
+  async getTokens(chainType: ChainType, owner: string): Promise<TokenSummary[]> {
+    const tokens = filterValidCertificates(await this.listOwned(chainType, owner));
+    const issuers = new Set(tokens.map(({ issuer }) => issuer));
+    const checksummed = new Map([...issuers].map((issuer) => [issuer, checksumAddress(issuer)]));
+    return tokens.map((token) => ({ ...token, issuer: checksummed.get(token.issuer)! }));
+  }
+
+  /** Also counts the certificates that the wallet can't show. */
+  async ownsCertificates(chainType: ChainType, owner: string): Promise<boolean> {
+    return (await this.listOwned(chainType, owner, shortTimeout)).length > 0;
+  }
+
+  /** The issuer's identity on `polygon`, else on its first network. Empty if that one could not be read. */
+  async getIdentity(issuer: string): Promise<IdentityDocument> {
+    const cached = this.currentIdentities().get(issuer);
+    const identities = cached?.size ? cached : await this.fetchAndCacheIdentitiesOf(issuer);
+    const identity = identities.get('polygon') ?? [...identities.values()][0];
+    if (!identity) throw new Error('Identity not found');
+    return identity;
+  }
+
+  async getMessages(chainType: ChainType, address: string): Promise<ProxyMessageRef[]> {
+    const request = this.http.get(url('multichain', chainType, 'dmessage', address, 'list'));
+    return fetchReply(validEntriesOf(ProxyMessageRef), request);
+  }
+
+  /** `filters` takes `returnValues.<argument>`, with addresses checksummed, and `createdAfter`, an ISO time. */
+  async getEvents(
+    chainType: ChainType,
+    contractName: string,
+    eventName: string,
+    filters: Record<string, string> = {},
+  ): Promise<ContractEventLog[]> {
+    const sentAt = Date.now();
+    const { body, headers } = await firstValueFrom(
+      this.http.get(url('multichain', chainType, 'contract', contractName, eventName), {
+        params: filters,
+        observe: 'response',
+        timeout: shortTimeout,
+      }),
+    );
+    const answeredAt = Date.parse(headers.get('date') ?? '');
+    // The header has whole seconds, and is written after the events were looked up: allow one second more.
+    if (answeredAt) this.lead = Math.max(0, sentAt - answeredAt + 1000);
+    return parseReply(validEntriesOf(ContractEventLog), body);
+  }
+
+  private listOwned(chainType: ChainType, owner: string, timeout?: number): Promise<unknown[]> {
+    const request = this.http.get(url('multichain', chainType, 'nft', owner, 'list'), { timeout });
+    return fetchReply(v.array(v.unknown()), request);
+  }
+
+  /** The cache is dropped whole when it expires. A read that is under way keeps the cache that it started with. */
+  private currentIdentities(): Identities {
+    if (this.identitiesCacheExpiration < Date.now()) {
+      this.issuerIdentitiesCache = new Map();
+      this.identitiesCacheExpiration = Date.now() + identitiesLifetime;
+    }
+    return this.issuerIdentitiesCache;
+  }
+
+  private async fetchAndCacheIdentitiesOf(issuer: string): Promise<Map<string, IdentityDocument>> {
+    const cache = this.issuerIdentitiesCache;
+    const networks = Object.keys(await fetchReply(IndexedIdentity, this.http.get(url('identity', issuer))));
+    const read = await Promise.all(networks.map((network) => this.fetchIdentity(network, issuer)));
+    const identities = new Map(networks.map((network, index) => [network, read[index] ?? {}]));
+    if (read.every(Boolean)) cache.set(issuer, identities);
+    return identities;
+  }
+
+  private async retrieveIdentities(tokens: readonly TokenSummary[]): Promise<Identities> {
+    const cache = this.currentIdentities();
+    const pairs = new Map(tokens.map((token) => [`${token.network}/${token.issuer}`, token]));
+    const reads = [...pairs.values()].map(async ({ issuer, network }) => {
+      const identity = cache.get(issuer)?.get(network) ?? (await this.fetchIdentity(network, issuer));
+      if (identity) cache.set(issuer, (cache.get(issuer) ?? new Map()).set(network, identity));
+    });
+    await Promise.all(reads);
+
+    // An issuer with an identity on `polygon` shows that one on every network.
+    for (const identities of cache.values()) {
+      const onPolygon = identities.get('polygon');
+      if (onPolygon) for (const network of identities.keys()) identities.set(network, onPolygon);
+    }
+    return cache;
+  }
+
+  private async fetchIdentity(network: string, issuer: string): Promise<IdentityDocument | undefined> {
+    try {
+      const request = this.http.get(url('identity', network, issuer), { timeout: shortTimeout });
+      return await fetchReply(IndexedIdentity, request);
+    } catch (error) {
+      console.warn(`Could not retrieve one or more identity for issuer ${issuer}`, error);
+      return undefined;
+    }
+  }
+}
+
+function filterValidCertificates(listed: unknown[]): TokenSummary[] {
+  const tokens = v.parse(validEntriesOf(TokenSummary), listed);
+  if (tokens.length < listed.length) {
+    console.warn(
+      'Some certificates were filtered out because they are not supported by the multichain wallet: ' +
+        'their issuer, tokenId or network is missing or invalid',
+    );
+  }
+  return tokens;
+}
+
+function certificateSummaryFromTokenSummary(
+  { tokenId, issuer: address, imprint, network }: TokenSummary,
+  data: IdentityDocument | undefined,
+): MultichainCertificateSummary {
+  const identity = { address, data, imprint, isApproved: true, isAuthentic: true };
+  const issuer = { identity, imprint, isIdentityAuthentic: true, isIdentityVerified: false };
+  return { certificateId: tokenId, issuer, network };
+}

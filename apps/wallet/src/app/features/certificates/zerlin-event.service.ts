@@ -1,0 +1,102 @@
+import { Injectable } from '@angular/core';
+import type { CertificateEventsSummary, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
+import { BehaviorSubject, distinctUntilChanged, filter, type Observable } from 'rxjs';
+import { environment } from '../../../environments/environment';
+import { withTimeout } from '../../core/helpers/with-timeout';
+
+/** Undefined when the events could not be read. A certificate without events has empty lists. */
+export type CachedEvents = CertificateEventsSummary | undefined;
+
+interface Entry {
+  /** Null while there is nothing to show yet. */
+  events: BehaviorSubject<CachedEvents | null>;
+  latestRead?: Promise<CertificateEventsSummary>;
+}
+
+const cacheSize = 20;
+const readTimeout = 30_000;
+
+/**
+ * The histories of the certificates that were opened last, shared by the passport and its dialogs. `wallet` is always
+ * that of the certificate's network.
+ */
+@Injectable({ providedIn: 'root' })
+export class ZerlinEventService {
+  /** By network and id, the least recently used first. */
+  private readonly entries = new Map<string, Entry>();
+
+  /** Reads the events unless they are cached or being read, so a call after a failure tries again. */
+  fetchAndCacheEvents(
+    wallet: ZerlinWallet,
+    certificateId: ZerlinTokenId,
+    passphrase?: string,
+  ): Observable<CachedEvents> {
+    const entry = this.use(keyOf(wallet, certificateId));
+    if (entry.events.value === undefined) {
+      entry.events.next(null);
+      this.refreshEvents(wallet, certificateId, passphrase).catch((error: unknown) => console.warn(error));
+    }
+    return streamOf(entry).pipe(distinctUntilChanged(isSameContent));
+  }
+
+  getCachedEvents(wallet: ZerlinWallet, certificateId: ZerlinTokenId): Observable<CachedEvents> | undefined {
+    const entry = this.entries.get(keyOf(wallet, certificateId));
+    return entry && streamOf(entry);
+  }
+
+  /** Does nothing for events that were never fetched. Rejects if the read fails; known events then stay. */
+  async refreshEvents(wallet: ZerlinWallet, certificateId: ZerlinTokenId, passphrase?: string): Promise<void> {
+    const entry = this.entries.get(keyOf(wallet, certificateId));
+    if (!entry) return;
+    const read = (entry.latestRead = withTimeout(readTimeout, readEvents(wallet, certificateId, passphrase)));
+    try {
+      const events = await read;
+      if (entry.latestRead === read || !entry.events.value) entry.events.next(events);
+    } catch (error) {
+      if (entry.latestRead === read && !entry.events.value) entry.events.next(undefined);
+      throw error;
+    }
+  }
+
+  /** Changes the cached event in place, without emitting. */
+  markAsNonPendingInCache(wallet: ZerlinWallet, certificateId: ZerlinTokenId, zerlinEventId: ZerlinTokenId): void {
+    const events = this.entries.get(keyOf(wallet, certificateId))?.events.value;
+    const event = events?.zerlinEvents.find((each) => String(each.zerlinEventId) === String(zerlinEventId));
+    if (event) event.pending = false;
+  }
+
+  /** Finds or adds an entry, and evicts the oldest ones that no page is showing. */
+  private use(key: string): Entry {
+    const entry = this.entries.get(key) ?? { events: new BehaviorSubject<CachedEvents | null>(undefined) };
+    this.entries.delete(key);
+    for (const [oldKey, { events }] of this.entries) {
+      if (this.entries.size >= cacheSize && !events.observed) this.entries.delete(oldKey);
+    }
+    this.entries.set(key, entry);
+    return entry;
+  }
+}
+
+const keyOf = (wallet: ZerlinWallet, certificateId: ZerlinTokenId): string =>
+  `${wallet.configuration.networkName}/${certificateId}`;
+
+const streamOf = ({ events }: Entry): Observable<CachedEvents> => events.pipe(filter((value) => value !== null));
+
+/** Two failures in a row are not the same: whoever tried again is waiting for the outcome. */
+const isSameContent = (a: CachedEvents, b: CachedEvents): boolean =>
+  Boolean(a && b) && JSON.stringify(a) === JSON.stringify(b);
+
+/** Two reads, because in one the SDK gives an empty list for the kind of events that it failed to read. */
+async function readEvents(
+  { methods }: ZerlinWallet,
+  certificateId: ZerlinTokenId,
+  passphrase?: string,
+): Promise<CertificateEventsSummary> {
+  const [{ events }, ofIssuers] = await Promise.all([
+    methods.getCertificate(certificateId, passphrase, { events: true }),
+    environment.features.zerlinEvent && methods.getCertificate(certificateId, passphrase, { zerlinEvents: true }),
+  ]);
+  const zerlinEvents = ofIssuers ? ofIssuers.events?.zerlinEvents : [];
+  if (!events || !zerlinEvents) throw new Error(`The events of certificate ${certificateId} could not be read`);
+  return Object.assign(events, { zerlinEvents }); // spreading would lose the getter `all`
+}
