@@ -73,7 +73,7 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
   const identity = identityDocument(kind, `${issuerUrl}/${network}`, address, media);
   const identityPath = `/published/${network}/${kind}.json`;
   if (!registered.has(identityPath)) {
-    server.publish(identityPath, identity);
+    server.publish(identityPath, kind === 'tampered' ? { ...identity, name: 'Verlaine Paris' } : identity);
     await send('identity', 'updateInformations', serverUrl + identityPath, imprintOf(identity));
     await sendAsMaker('identity', 'validateInformation', address);
     if (kind !== 'unapproved') await sendAsMaker('identity', 'addAddressToApprovedList', address);

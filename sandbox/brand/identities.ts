@@ -38,6 +38,14 @@ const profiles = {
     french: 'Un atelier dont le serveur ne répond plus.',
     german: 'Ein Atelier, dessen Server niemand mehr erreicht.',
   },
+  tampered: {
+    name: 'Verlaine',
+    initials: 'V',
+    colours: 'main=%237b3558&dark=%233c1529&light=%23b86f92',
+    description: 'A house whose identity was changed on its server after it had been sealed.',
+    french: 'Une maison dont l’identité a été modifiée sur son serveur après avoir été scellée.',
+    german: 'Ein Haus, dessen Identität nach der Versiegelung auf seinem Server verändert wurde.',
+  },
 } satisfies Record<string, Profile>;
 
 export type BrandKind = keyof typeof profiles;

@@ -43,6 +43,8 @@ const samples = {
     const { mint, products } = await brand('approved');
     return mint({ content: products.watch, served: { ...products.watch, name: 'Meridian 36 Platinum' } });
   },
+  /** The brand's identity, as served, does not match its imprint. */
+  tampered: async (brand) => mint(await brand('tampered'), 'bag'),
   /** The issuer's server is unreachable. */
   unreachable: async (brand) => (await brand('vanished')).mint(),
 } satisfies Record<string, (brand: FindBrand) => Promise<Certificate>>;
