@@ -2,6 +2,7 @@
 export { DialogRef } from './common/dialog-ref';
 export { LoaderComponent } from './loader/loader.component';
 export { Events } from './services/events.service';
+export { isScriptAddress } from './pipes/script-address';
 export { LoaderService, type LoaderOptions } from './services/loader.service';
 export { StyleService, type LibraryTheme, type StyleConfig } from './services/style.service';
 export { ToasterService } from './services/toaster.service';

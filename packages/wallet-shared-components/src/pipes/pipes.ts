@@ -1,6 +1,7 @@
 import { Pipe, SecurityContext, inject, type PipeTransform } from '@angular/core';
 import { DomSanitizer, type SafeHtml, type SafeValue } from '@angular/platform-browser';
 import { ImageSourceService, InterceptorAbstractService } from './image-source';
+import { isScriptAddress } from './script-address';
 
 /** Sanitises HTML. */
 @Pipe({ name: 'safeHtml' })
@@ -8,11 +9,33 @@ export class SafeHtmlPipe implements PipeTransform {
   private readonly sanitizer = inject(DomSanitizer);
 
   transform(value: string | null | undefined): SafeHtml {
-    return this.sanitizer.bypassSecurityTrustHtml(this.sanitizer.sanitize(SecurityContext.HTML, value ?? '') ?? '');
+    const cleaned = this.sanitizer.sanitize(SecurityContext.HTML, value ?? '') ?? '';
+    return this.sanitizer.bypassSecurityTrustHtml(withoutScriptAddresses(cleaned));
   }
 }
 
-/** Bypasses Angular's sanitiser, so use it for trusted values only. The default type is a resource URL (an iframe). */
+/** Angular's sanitiser only puts "unsafe:" before a `javascript:` address, and lets the other script schemes pass. */
+function withoutScriptAddresses(html: string): string {
+  const template = document.createElement('template'); // inert: it loads no pictures
+  template.innerHTML = html;
+  for (const element of template.content.querySelectorAll('[href], [src]')) {
+    for (const name of ['href', 'src']) {
+      const address = element.getAttribute(name) ?? '';
+      if (address.startsWith('unsafe:') || (isScriptAddress(address) && !isEmbeddedPicture(element, address))) {
+        element.removeAttribute(name);
+      }
+    }
+  }
+  return template.innerHTML;
+}
+
+const isEmbeddedPicture = (element: Element, address: string): boolean =>
+  element.localName === 'img' && address.startsWith('data:image/');
+
+/**
+ * Bypasses Angular's sanitiser, so use it for trusted values only. The default type is a resource URL (an iframe).
+ * A script address becomes a blank page.
+ */
 @Pipe({ name: 'safe' })
 export class SafePipe implements PipeTransform {
   private readonly sanitizer = inject(DomSanitizer);
@@ -27,12 +50,14 @@ export class SafePipe implements PipeTransform {
       case 'script':
         return this.sanitizer.bypassSecurityTrustScript(value);
       case 'url':
-        return this.sanitizer.bypassSecurityTrustUrl(value);
+        return this.sanitizer.bypassSecurityTrustUrl(blankIfScript(value));
       default:
-        return this.sanitizer.bypassSecurityTrustResourceUrl(value);
+        return this.sanitizer.bypassSecurityTrustResourceUrl(blankIfScript(value));
     }
   }
 }
+
+const blankIfScript = (address: string): string => (isScriptAddress(address) ? 'about:blank' : address);
 
 /** The URL of an external picture, through the host app's proxy if it has one. */
 @Pipe({ name: 'imageProxy' })

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
+import { isScriptAddress } from '@zerlinprivate/wallet-shared-components/frame';
 import { InAppBrowser } from '../native/in-app-browser';
 import { OtherApps, type AppNames } from '../native/other-apps';
 
@@ -52,8 +53,10 @@ export class BrowserService {
     return this.openBrowserSystem(url);
   }
 
-  openBrowserSystem(url: string): Promise<void> {
-    return this.otherApps.open(url);
+  /** Brands write these addresses, so one with a script scheme opens nothing. */
+  async openBrowserSystem(url: string): Promise<void> {
+    if (isScriptAddress(url)) console.warn('A script address was not opened');
+    else await this.otherApps.open(url);
   }
 
   openTwitter(name: string): Promise<void> {
