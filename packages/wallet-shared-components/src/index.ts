@@ -14,6 +14,7 @@ export { JazziconComponent } from './common/jazzicon.component';
 export { TitleIconComponent } from './common/title-icon.component';
 export * from './display';
 export * from './frame';
+export * from './passport';
 export { PipeModule } from './pipes/pipe.module';
 export { ImageProxyPipe, ImageSourcePipe, SafeHtmlPipe, SafePipe } from './pipes/pipes';
 export { ProductViewModule } from './product-view.module';

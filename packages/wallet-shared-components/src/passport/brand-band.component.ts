@@ -1,0 +1,40 @@
+import { AsyncPipe } from '@angular/common';
+import { Component, computed, input, linkedSignal, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { CertificateDisplay } from '../display';
+import { ImageProxyPipe, ImageSourcePipe } from '../pipes/pipes';
+
+/** The top of the passport: the brand's logo, on a background picture that reaches down behind the media. */
+@Component({
+  selector: 'lib-brand-band',
+  imports: [AsyncPipe, ImageProxyPipe, ImageSourcePipe, TranslatePipe],
+  template: `
+    <div class="band">
+      @if (hasBackground()) {
+        <img [src]="background() | imageSrc" alt="" (error)="hasBackground.set(false)" />
+      }
+    </div>
+    <button
+      type="button"
+      [attr.aria-label]="brandName() || ('CertificateInfos.view.brand' | translate)"
+      (click)="openBrand.emit()"
+    >
+      @if (!hasLogo()) {
+        <span>{{ brandName() }}</span>
+      } @else if (logo() | imageSrc | imageProxy | async; as source) {
+        <img [src]="source" alt="" (error)="hasLogo.set(false)" />
+      }
+    </button>
+  `,
+  styleUrl: './brand-band.component.scss',
+})
+export class BrandBandComponent {
+  readonly record = input.required<CertificateDisplay>();
+  readonly openBrand = output();
+
+  protected readonly brandName = computed(() => this.record().brandName);
+  protected readonly background = computed(() => this.record().itemBackgroundPicture);
+  protected readonly logo = computed(() => this.record().brandLogoHeaderReversed);
+  protected readonly hasBackground = linkedSignal(() => !!this.background());
+  protected readonly hasLogo = linkedSignal(() => !!this.logo());
+}

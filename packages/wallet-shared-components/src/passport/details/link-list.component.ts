@@ -1,0 +1,79 @@
+import { Component, computed, input, output } from '@angular/core';
+import type { ExternalContent } from '../../display';
+import { isScriptAddress } from '../../pipes/script-address';
+
+/** Hosts offer these in their action menu. */
+const specialExternalContentType: readonly unknown[] = ['resellLink', 'repairLink', 'lostLink'];
+const forOwnerOnly: readonly unknown[] = ['proofLinkAction', 'zerlinAccessTokenAuthLink'];
+
+/** The certificate's links, a row each. */
+@Component({
+  selector: 'lib-link-list',
+  template: `
+    @for (row of rows(); track $index) {
+      <button type="button" [class.faded]="row.isFaded" (click)="openLink.emit(row.link)">
+        {{ row.title }}
+        <svg viewBox="0 0 24 24" aria-hidden="true"><path d="m10 7 5 5-5 5" /></svg>
+      </button>
+    }
+  `,
+  styles: `
+    @use '../look';
+
+    :host {
+      display: block;
+      margin-top: 12px;
+    }
+
+    button {
+      @include look.plain-button;
+
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      gap: 16px;
+      width: 100%;
+      min-height: 56px;
+      padding: 10px 0;
+      font-weight: 600;
+      text-align: start;
+
+      + button {
+        border-top: 1px solid look.$line;
+      }
+    }
+
+    svg {
+      @include look.line-icon(28px);
+
+      padding: 3px;
+      border-radius: 50%;
+      background: look.$accent;
+    }
+
+    .faded {
+      color: look.$muted;
+      font-weight: 400;
+
+      svg {
+        opacity: 0.4;
+      }
+    }
+  `,
+})
+export class LinkListComponent {
+  readonly links = input.required<ExternalContent[]>();
+  readonly isOwner = input.required<boolean>();
+  readonly openLink = output<ExternalContent>();
+
+  protected readonly rows = computed(() =>
+    this.links()
+      .filter(({ type, url }) => !specialExternalContentType.includes(type) && !isScriptAddress(url))
+      .map((link) => ({
+        link,
+        title: link.title || link.url,
+        isFaded: !this.isOwner() && forOwnerOnly.includes(link.type),
+      }))
+      .filter(({ title }) => title),
+  );
+}

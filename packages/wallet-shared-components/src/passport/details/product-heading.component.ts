@@ -1,0 +1,59 @@
+import { Component, computed, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { CertificateDisplay } from '../../display';
+import { ImageSourcePipe } from '../../pipes/pipes';
+import { markOf } from '../mark';
+
+const serialLabels = new Map<unknown, string>([
+  ['serialnumber', 'CertificateInfos.serialNumber'],
+  ['casenumber', 'CertificateInfos.caseNumber'],
+  ['movementnumber', 'CertificateInfos.movementNumber'],
+  ['millesimation', 'CertificateInfos.millesimation'],
+]);
+
+/** Which product this is: name, model, validity mark and serial numbers. */
+@Component({
+  selector: 'lib-product-heading',
+  imports: [ImageSourcePipe, TranslatePipe],
+  template: `
+    <div class="heading">
+      <div class="names">
+        <h1>{{ record().name }}</h1>
+        @if (record().model) {
+          <p>{{ record().model }}</p>
+        }
+      </div>
+      @if (hasMark()) {
+        <button type="button" [class.invalid]="!isValid()" (click)="explainMark.emit()">
+          <img [src]="mark() | imageSrc" alt="" />
+          {{ (isValid() ? 'CertificateInfos.view.authentic' : 'CertificateInfos.view.notVerified') | translate }}
+        </button>
+      }
+    </div>
+    @if (serialNumbers().length) {
+      <dl>
+        @for (serial of serialNumbers(); track $index) {
+          <div>
+            <dt>{{ serial.label | translate }}</dt>
+            <dd>{{ serial.value }}</dd>
+          </div>
+        }
+      </dl>
+    }
+  `,
+  styleUrl: './product-heading.component.scss',
+})
+export class ProductHeadingComponent {
+  readonly record = input.required<CertificateDisplay>();
+  readonly hasMark = input.required<boolean>();
+  readonly explainMark = output();
+
+  protected readonly isValid = computed(() => this.record().isCertificateValid);
+  protected readonly mark = computed(() => markOf(this.isValid()));
+  protected readonly serialNumbers = computed(() =>
+    this.record().serialNumber.flatMap(({ type, value }) => {
+      const label = serialLabels.get(type);
+      return label ? { label, value } : [];
+    }),
+  );
+}

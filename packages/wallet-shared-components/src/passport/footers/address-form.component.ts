@@ -1,0 +1,40 @@
+import { Component, output } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import { map } from 'rxjs';
+import { CustomValidator } from '../../common/custom-validator';
+
+/** Asks for the address of another wallet, to claim the certificate for it. */
+@Component({
+  selector: 'lib-address-form',
+  imports: [IonButton, ReactiveFormsModule, TranslatePipe],
+  templateUrl: './address-form.component.html',
+  styleUrl: './address-form.component.scss',
+})
+export class AddressFormComponent {
+  readonly back = output();
+  readonly claim = output<string>();
+
+  private readonly publicKey = new FormControl('', {
+    nonNullable: true,
+    validators: [Validators.required, CustomValidator.publicKeyValidator],
+  });
+  protected readonly claimForm = new FormGroup({ publicKey: this.publicKey });
+  protected readonly verdict = toSignal(
+    this.publicKey.valueChanges.pipe(map((value) => (!value ? 'empty' : this.publicKey.valid ? 'valid' : 'invalid'))),
+    { initialValue: 'empty' },
+  );
+
+  protected async pastePublicKey(): Promise<void> {
+    const text = await navigator.clipboard?.readText().catch(() => undefined);
+    if (text === undefined) return;
+    this.publicKey.markAsDirty(); // the validator accepts anything in a pristine field
+    this.publicKey.setValue(text.trim());
+  }
+
+  protected onClaimSubmit(): void {
+    if (this.claimForm.valid) this.claim.emit(this.publicKey.value);
+  }
+}

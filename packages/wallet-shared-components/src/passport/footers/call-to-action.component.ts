@@ -1,0 +1,38 @@
+import { Component, input, output, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AddressFormComponent } from './address-form.component';
+
+/** The host's own button, and the way to the form that claims for another wallet. */
+@Component({
+  selector: 'lib-call-to-action',
+  imports: [AddressFormComponent, IonButton, TranslatePipe],
+  template: `
+    @if (showClaimForm()) {
+      @defer (on immediate) {
+        <lib-address-form (back)="showClaimForm.set(false)" (claim)="claim.emit($event)" />
+      }
+    } @else {
+      <ion-button expand="block" (click)="act.emit($event)">{{ label() | translate }}</ion-button>
+      @if (formLabel(); as formLabel) {
+        <ion-button expand="block" fill="clear" (click)="showClaimForm.set(true)">
+          {{ formLabel | translate }}
+        </ion-button>
+      }
+    }
+  `,
+  styles: `
+    ion-button {
+      margin: 0;
+    }
+  `,
+})
+export class CallToActionComponent {
+  readonly label = input.required<string>();
+  /** Without it the form can't be opened. */
+  readonly formLabel = input<string>();
+  readonly act = output<Event>();
+  readonly claim = output<string>();
+
+  protected readonly showClaimForm = signal(false);
+}

@@ -1,0 +1,57 @@
+import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { ProofCheckResult } from '@zerlin/zerlinjs';
+import dayjs from 'dayjs';
+import localizedFormat from 'dayjs/plugin/localizedFormat';
+import { ImageSourcePipe } from '../../pipes/pipes';
+import { markOf } from '../mark';
+
+/** The verdict on a proof of ownership. */
+@Component({
+  selector: 'lib-proof-footer',
+  imports: [ImageSourcePipe, TranslatePipe],
+  template: `
+    <img [src]="mark() | imageSrc" alt="" />
+    <div>
+      <b>{{ 'CertificateInfos.' + proof().code | translate }}</b>
+      @if (created(); as date) {
+        <small>{{ 'CertificateInfos.created' | translate }}: {{ date }}</small>
+      }
+    </div>
+  `,
+  styles: `
+    @use '../look';
+
+    :host {
+      display: flex;
+      align-items: center;
+      justify-content: center;
+      gap: 12px;
+    }
+
+    img {
+      flex: none;
+      width: 40px;
+      height: 40px;
+    }
+
+    small {
+      display: block;
+      color: look.$muted;
+      font-size: 0.875em;
+    }
+  `,
+})
+export class ProofFooterComponent {
+  readonly proof = input.required<ProofCheckResult>();
+
+  protected readonly mark = computed(() => markOf(this.proof().isTrue));
+  protected readonly created = computed(() => {
+    const { timestamp = 0 } = this.proof();
+    return timestamp > 0 ? dayjs(timestamp).format('LLL') : undefined;
+  });
+
+  constructor() {
+    dayjs.extend(localizedFormat);
+  }
+}

@@ -1,0 +1,42 @@
+import { AsyncPipe } from '@angular/common';
+import { Component, input, linkedSignal, signal } from '@angular/core';
+import { ImageProxyPipe } from '../../pipes/pipes';
+
+/** A brand's picture in a box of fixed size. It fades in when loaded; a missing one shows as a sign. */
+@Component({
+  selector: 'lib-picture',
+  imports: [AsyncPipe, ImageProxyPipe],
+  host: { '[class]': 'state()' },
+  template: `
+    @if (state() === 'missing') {
+      <svg viewBox="0 0 24 24" aria-hidden="true">
+        <rect x="3" y="4" width="18" height="16" rx="3" />
+        <circle cx="9" cy="10" r="1.5" />
+        <path d="m3.5 17.5 5-3.5 3.5 2.5 4.5-4.5 4.5 4" />
+      </svg>
+    } @else if (url() | imageProxy | async; as source) {
+      <img
+        #picture
+        [attr.loading]="loading()"
+        [src]="source"
+        alt=""
+        [style.--ratio]="ratio()"
+        (load)="show(picture)"
+        (error)="state.set('missing')"
+      />
+    }
+  `,
+  styleUrl: './picture.component.scss',
+})
+export class PictureComponent {
+  readonly url = input.required<string>();
+  readonly loading = input<'eager' | 'lazy'>('eager');
+
+  readonly state = linkedSignal<'loading' | 'loaded' | 'missing'>(() => (this.url() ? 'loading' : 'missing'));
+  protected readonly ratio = signal(1);
+
+  protected show({ naturalWidth, naturalHeight }: HTMLImageElement): void {
+    this.ratio.set(naturalWidth / naturalHeight || 1);
+    this.state.set('loaded');
+  }
+}

@@ -1,0 +1,159 @@
+import { AsyncPipe } from '@angular/common';
+import {
+  Component,
+  ElementRef,
+  computed,
+  effect,
+  input,
+  linkedSignal,
+  output,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { IdentitySummary, ProofCheckResult } from '@zerlin/zerlinjs';
+import type { Observable } from 'rxjs';
+import { CustomThemeWrapperComponent } from '../common/custom-theme-wrapper.component';
+import type { CertificateDisplay, ExternalContent } from '../display';
+import { linksOf, textOf } from '../display/entries';
+import { ImageSourcePipe } from '../pipes/pipes';
+import { isScriptAddress } from '../pipes/script-address';
+import { BrandBandComponent } from './brand-band.component';
+import { DescriptionComponent } from './details/description.component';
+import { LinkListComponent } from './details/link-list.component';
+import { ProductHeadingComponent } from './details/product-heading.component';
+import { CallToActionComponent } from './footers/call-to-action.component';
+import { ClaimSwiperComponent } from './footers/claim-swiper.component';
+import { ProofFooterComponent } from './footers/proof-footer.component';
+import { galleryOf, type Gallery } from './media/gallery';
+import { MediaViewerComponent } from './media/media-viewer.component';
+import { ThumbnailsComponent } from './media/thumbnails.component';
+import { OwnerBarComponent } from './owner-bar.component';
+
+export interface PassportLabel {
+  title: string;
+  icon: string;
+}
+
+/** One certificate's passport. It only shows and reports taps: the host decides what follows. It fills its host. */
+@Component({
+  selector: 'app-product-view',
+  imports: [
+    AsyncPipe,
+    BrandBandComponent,
+    CallToActionComponent,
+    ClaimSwiperComponent,
+    CustomThemeWrapperComponent,
+    DescriptionComponent,
+    ImageSourcePipe,
+    IonContent,
+    LinkListComponent,
+    MediaViewerComponent,
+    OwnerBarComponent,
+    ProductHeadingComponent,
+    ProofFooterComponent,
+    ThumbnailsComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './product-view.component.html',
+  styleUrl: './product-view.component.scss',
+})
+export class ProductViewComponent {
+  readonly certificateDisplay = input<CertificateDisplay | null>();
+  readonly identity = input<Pick<IdentitySummary, 'data'> | null>();
+  readonly labels = input<readonly PassportLabel[] | null>();
+  readonly pendingEventsLength = input<number | null>();
+  readonly unreadNotification = input<Observable<number>>();
+  readonly isMissing = input<boolean>();
+  readonly isStolen = input<boolean>();
+  readonly displayNavBar = input<boolean>();
+  readonly displayHistoryBtn = input(true);
+  readonly displayViewCert = input(true);
+  /** Turning true emits `onShowProofModal`. */
+  readonly showProof = input<boolean>();
+
+  // The footers. Of those that are switched on, the first in this list shows.
+  readonly isRequestableButton = input<boolean>();
+  readonly requestableFooter = input<boolean>();
+  readonly isClaimedPendingCertificate = input<boolean>();
+  readonly CTAButtonLabel = input<string | null>();
+  readonly linkButtonLabel = input<string | null>();
+  readonly allowClaimWithAddress = input(false);
+  readonly proofFooter = input<boolean>();
+  readonly proof = input<ProofCheckResult | null>();
+
+  // Hosts may bind these; the view does not read them.
+  readonly certificateId = input<string | number>();
+  readonly passphrase = input<string>();
+  readonly method = input<string>();
+  readonly address = input<string>();
+  readonly actionMenuItems = input<readonly unknown[]>();
+  readonly events = input<unknown>();
+
+  /* eslint-disable @angular-eslint/no-output-on-prefix -- the names that hosts bind */
+  readonly onBrandClick = output();
+  /** A row's own link, a link of the description (type "external") or an AR asset (type "system"). */
+  readonly onLinkClick = output<ExternalContent>();
+  readonly onSwipeClick = output();
+  readonly onMessageClick = output();
+  readonly onShowProofModal = output();
+  readonly onClickViewCert = output();
+  readonly onClickHistory = output();
+  /** The address of the transparency document. */
+  readonly onClickTransaprency = output<string>();
+  readonly onClickTransparencyItems = output();
+  /** The label's title. */
+  readonly onClickLabelModal = output<string>();
+  readonly onClickPGeneve = output();
+  readonly onClickSwissMade = output();
+  readonly onClickMore = output<Event>();
+  readonly onClickCtaButton = output<Event>();
+  /** The address of the picture to lay over a shared photo. */
+  readonly onClickShareBtn = output<string>();
+  /** The wallet address that the user entered. */
+  readonly onClickClaimBtn = output<string>();
+  /* eslint-enable @angular-eslint/no-output-on-prefix */
+
+  // For hosts that scroll to a section: its `offsetTop` counts from the top of the scrolled content.
+  readonly scrollElement = viewChild.required(IonContent);
+  readonly productMainImg = viewChild<unknown, ElementRef<HTMLElement>>('productMainImg', { read: ElementRef });
+  readonly walletDescription = viewChild<unknown, ElementRef<HTMLElement>>('walletDescription', { read: ElementRef });
+  readonly productLinks = viewChild<unknown, ElementRef<HTMLElement>>('productLinks', { read: ElementRef });
+
+  /** The last record given, so that the passport stays on the screen while its host reads anew. */
+  protected readonly record = linkedSignal<CertificateDisplay | null | undefined, CertificateDisplay | undefined>({
+    source: this.certificateDisplay,
+    computation: (record, previous) => record ?? previous?.value,
+  });
+  protected readonly isOwner = computed(() => this.record()?.isOwner === true);
+  protected readonly overlayImg = computed(
+    () => this.record()?.otherMedias?.find(({ type }) => type === 'shareOverlay')?.url,
+  );
+
+  protected readonly gallery = computed(() => galleryOf(this.record()));
+  protected readonly selection = linkedSignal(() => this.gallery().initial);
+  /** Once hidden, the strip stays hidden. */
+  protected readonly hideMiniPreview = linkedSignal<Gallery, boolean>({
+    source: this.gallery,
+    computation: ({ hasChoice }, previous) => !hasChoice || !!previous?.value,
+  });
+
+  protected readonly footerTranslateParam = computed(() => ({ brandName: textOf(this.identity()?.data?.name) ?? '' }));
+  protected readonly ownershipStatus = computed(() => {
+    if (this.isClaimedPendingCertificate()) return 'CertificateInfos.AlreadyClaimed';
+    if (this.isOwner()) return 'CertificateInfos.AlreadyOwner';
+    const hostedWallet = linksOf(this.identity()?.data?.externalContents).some(({ type }) => type === 'hostedWallet');
+    return hostedWallet ? 'CertificateInfos.hostedWallet' : 'CertificateInfos.CannotGetOwnership';
+  });
+
+  constructor() {
+    effect(() => {
+      if (this.showProof()) untracked(() => this.onShowProofModal.emit());
+    });
+  }
+
+  protected linkClick(link: ExternalContent): void {
+    if (!isScriptAddress(link.url)) this.onLinkClick.emit(link);
+  }
+}
