@@ -15,6 +15,13 @@ export function provideZerlin(double: ZerlinDouble = {}): Provider {
   const { waitForWallet, waitForAddress } = ZerlinService.prototype;
   return {
     provide: ZerlinService,
-    useValue: { $address: of(address), $walletInitialize: of('mainnet'), waitForWallet, waitForAddress, ...double },
+    useValue: {
+      open: () => undefined,
+      $address: of(address),
+      $walletInitialize: of('mainnet'),
+      waitForWallet,
+      waitForAddress,
+      ...double,
+    },
   };
 }

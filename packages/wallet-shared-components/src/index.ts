@@ -1,9 +1,4 @@
-export { BackUpWarnModalComponent } from './backup/back-up-warn-modal.component';
-export { BackCertComponent } from './backup/back-cert.component';
-export { BackConfirmComponent } from './backup/back-confirm.component';
-export { BackupItemComponent } from './backup/backup-item.component';
-export { BackupPopoverComponent } from './backup/backup-popover.component';
-export { backupTypeEnum } from './backup/backup-type';
+export * from './backup';
 export { CommonComponentsModule } from './common-components.module';
 export { BrandListItemComponent } from './common/brand-list-item.component';
 export { CheckIconComponent } from './common/check-icon.component';

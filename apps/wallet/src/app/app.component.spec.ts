@@ -87,7 +87,7 @@ async function start({ platform = 'android', launch, handled, wallet, flip, secu
     [WhatPlatformService, { shouldBeMock: () => platform === 'browser' }],
     [ZerlinBlockchainSyncService, { syncWithBlockchain: note('sync') }],
     [ZerlinEventWatcherService, { initWatch: note('watch') }],
-    [ZerlinService, { $walletInitialize: wallet ?? NEVER }],
+    [ZerlinService, { $walletInitialize: wallet ?? NEVER, open: note('open wallet') }],
   ] as const;
   TestBed.configureTestingModule({
     providers: [
@@ -134,6 +134,22 @@ describe('The start', () => {
     wallet.next('mainnet');
     wallet.next('testnet');
     expect(asked).toEqual(['backup "mainnet"', 'check version', 'hide splash']);
+  });
+
+  it('opens the wallet when the first page is painted', async () => {
+    await start();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(asked).not.toContain('open wallet');
+
+    document.body.dispatchEvent(new Event('ionViewDidEnter'));
+    await vi.advanceTimersByTimeAsync(100);
+    expect(asked).toContain('open wallet');
+  });
+
+  it('opens the wallet after a while when no page comes', async () => {
+    await start();
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(asked).toContain('open wallet');
   });
 
   it('leaves out in a browser what only phones have', async () => {

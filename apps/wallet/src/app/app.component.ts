@@ -20,6 +20,7 @@ import { Splash } from './core/native/splash';
 import { TextSize } from './core/native/text-size';
 import { certificateRoute } from './core/platform/certificate-route';
 import { FeatureFlipService } from './core/platform/feature-flip.service';
+import { firstPagePainted } from './core/platform/first-screen';
 import { NavigationService } from './core/platform/navigation.service';
 import { StatusBarService } from './core/platform/status-bar.service';
 import { WhatPlatformService } from './core/platform/what-platform.service';
@@ -86,6 +87,7 @@ export class AppComponent {
     inject(NavigationService); // injected here so that it records the history from the first page on
     void this.textSize.follow();
     void this.initializeApp();
+    void firstPagePainted(this.translate).then(() => this.zerlin.open());
     this.setCustomThemeForSharedComponents();
   }
 

@@ -1,10 +1,9 @@
 import { Injectable, inject } from '@angular/core';
-import { validateMnemonic } from '@scure/bip39';
-import { wordlist } from '@scure/bip39/wordlists/english';
 import { runInQueue } from '@zerlin/zerlinjs/promise';
 import { firstValueFrom, timer } from 'rxjs';
 import { storageKeys } from '../../../config/storage-keys';
 import { addressOfPhrase } from './address-of-phrase';
+import { loadPhraseCheck } from './phrase-check';
 import { SecretStore, keystorePause } from './secret-store';
 import { RefusedWriteError, UnreadableStoreError } from './store-errors';
 
@@ -65,6 +64,8 @@ export class PhraseStore {
 
   /** Like `read`, but never writes. Call it inside `SecretStore.reading`. */
   async lookUp(): Promise<FoundPhrase | undefined> {
+    const isValid = await loadPhraseCheck();
+    const isPhrase = (text: string | undefined): text is string => !!text && isValid(normalize(text));
     const current = await this.secrets.get(storageKeys.mnemonic);
     if (isPhrase(current)) {
       if (current !== this.unconfirmed) this.lastSeen = current;
@@ -132,9 +133,8 @@ export class PhraseStore {
   }
 }
 
-/** As lenient as the SDK, which opens a phrase whatever its letter case and white space. */
-const isPhrase = (text: string | undefined): text is string =>
-  !!text && validateMnemonic(text.trim().toLowerCase().split(/\s+/).join(' '), wordlist);
+/** The SDK opens a phrase whatever its letter case and white space. */
+const normalize = (text: string): string => text.trim().toLowerCase().split(/\s+/).join(' ');
 
 function phraseOfFirstVersion(record: string | undefined): string | undefined {
   try {

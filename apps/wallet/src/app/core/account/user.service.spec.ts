@@ -48,8 +48,8 @@ describe('The recovery phrase', () => {
 
   it.each([phrase.replace(/ about$/, ''), phrase.replace(/about$/, 'zoo'), phrase.toUpperCase(), ''])(
     'is no “%s”',
-    (text) => {
-      expect(() => user.setMnemonic(text)).toThrow('no possible to save mnemonic not valid');
+    async (text) => {
+      await expect(firstValueFrom(user.setMnemonic(text))).rejects.toThrow('no possible to save mnemonic not valid');
       expect(keystore.set).not.toHaveBeenCalled();
     },
   );
@@ -146,7 +146,8 @@ describe('The recovery phrase', () => {
     await expect(firstValueFrom(user.getEncryptedMnemonic())).rejects.toThrow('no recovery phrase');
     await firstValueFrom(user.setMnemonic(phrase));
 
-    expect(user.decryptMnemonic(await firstValueFrom(user.getEncryptedMnemonic()))).toBe(phrase);
+    expect(await user.decryptMnemonic(await firstValueFrom(user.getEncryptedMnemonic()))).toBe(phrase);
+    expect(await user.decryptMnemonic('damaged')).toBeUndefined();
   });
 
   describe('of the first version', () => {

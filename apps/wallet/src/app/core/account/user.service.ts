@@ -1,14 +1,12 @@
 import { Injectable, inject } from '@angular/core';
-import { validateMnemonic } from '@scure/bip39';
-import { wordlist } from '@scure/bip39/wordlists/english';
 import { Subject, defer, first, map, switchMap, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { ChainType, getChainTypeFromNetwork } from '../../../config/chain-types';
 import { storageKeys } from '../../../config/storage-keys';
 import { environment } from '../../../environments/environment';
-import { decryptWithPassphrase, encryptWithPassphrase } from '../helpers/passphrase-cipher';
 import { NativeStorageObservableCache, SecureStorageObservableCache } from '../platform/observable-cache-storage';
 import { StorageService } from '../platform/storage.service';
+import { loadPhraseCheck } from './phrase-check';
 import { PhraseStore } from './phrase-store';
 import { SecretStore } from './secret-store';
 import { UnreadableStoreError } from './store-errors';
@@ -72,10 +70,14 @@ export class UserService {
     return this.$secureStorage.pipe(switchMap(() => this.phrase.read()));
   }
 
-  /** Replaces the phrase: emits once the new one is stored, else fails. Throws at once for an invalid phrase. */
+  /** Replaces the phrase: emits once the new one is stored, else fails, also for an invalid phrase. */
   setMnemonic(mnemonic: string): Observable<true> {
-    if (!validateMnemonic(mnemonic, wordlist)) throw new Error('no possible to save mnemonic not valid');
-    return defer(() => this.phrase.replace(mnemonic)).pipe(map(() => true as const));
+    return defer(async () => {
+      const isValid = await loadPhraseCheck();
+      if (!isValid(mnemonic)) throw new Error('no possible to save mnemonic not valid');
+      await this.phrase.replace(mnemonic);
+      return true as const;
+    });
   }
 
   /** Records the wallet's address outside the secure store, so that a lost phrase is not mistaken for a first start. */
@@ -91,15 +93,22 @@ export class UserService {
 
   getEncryptedMnemonic(): Observable<string> {
     return this.getMnemonic().pipe(
-      map((mnemonic) => {
+      switchMap(async (mnemonic) => {
         if (!mnemonic) throw new Error('There is no recovery phrase to encrypt');
+        const { encryptWithPassphrase } = await import('../helpers/passphrase-cipher');
         return encryptWithPassphrase(mnemonic, environment.backupSecret);
       }),
     );
   }
 
-  decryptMnemonic(encrypted: string): string {
-    return decryptWithPassphrase(encrypted, environment.backupSecret);
+  /** Undefined when the text is damaged. Rejects when the cipher can't be loaded. */
+  async decryptMnemonic(encrypted: string): Promise<string | undefined> {
+    const { decryptWithPassphrase } = await import('../helpers/passphrase-cipher');
+    try {
+      return decryptWithPassphrase(encrypted, environment.backupSecret);
+    } catch {
+      return undefined;
+    }
   }
 
   /** Deletes the phrase, the PIN and the flags. */

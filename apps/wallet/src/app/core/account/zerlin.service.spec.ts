@@ -68,6 +68,7 @@ describe('ZerlinService', () => {
       ],
     });
     service = TestBed.inject(ZerlinService);
+    service.open();
     const record = { addresses: [] as string[], networks: [] as string[] };
     seen = record;
     service.$address.subscribe((each) => record.addresses.push(each));
@@ -130,7 +131,7 @@ describe('ZerlinService', () => {
     await start();
     await opened();
     await service.getWalletInstance('polygon');
-    expect(() => service.switchWallet(phrase.replace('about', 'zoo'))).toThrow('not valid');
+    await expect(firstValueFrom(service.switchWallet(phrase.replace('about', 'zoo')))).rejects.toThrow('not valid');
 
     const wallet = await firstValueFrom(service.switchWallet(otherPhrase));
 

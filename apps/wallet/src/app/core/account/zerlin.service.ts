@@ -40,6 +40,7 @@ const defaultTimeout = 30_000;
 export class ZerlinService {
   private readonly user = inject(UserService);
   private readonly phrase = inject(PhraseStore);
+  private readonly platform = inject(Platform);
   private readonly proxy = inject(ProxyService);
   private readonly certificateCache = inject(CertificateCache);
   private readonly lostWallet = inject(LostWalletService);
@@ -61,16 +62,20 @@ export class ZerlinService {
 
   private wallets = new Map<Network, Promise<ZerlinWallet>>();
   private readonly builders = new Map<Network, Promise<ZerlinWalletBuilder>>();
+  private opening?: Promise<void>;
   private reading?: Promise<string | undefined>;
 
-  constructor() {
-    void inject(Platform)
-      .ready()
-      .then(() => this.initialize());
+  /**
+   * Loads the SDK and opens the wallet, once. The app calls it when the first page is shown, so that the SDK does not
+   * compete with that page; a wait for the wallet calls it sooner.
+   */
+  open(): void {
+    this.opening ??= this.platform.ready().then(() => this.initialize());
   }
 
   /** The wallet on a network, by default the edition's own. Rejects unless it has opened within the time limit. */
   waitForWallet(network = environment.network, timeLimit = defaultTimeout): Promise<ZerlinWallet> {
+    this.open();
     const wallet = this.$walletInitialize.pipe(
       first(),
       switchMap(() => this.getWalletInstance(network)),
@@ -80,6 +85,7 @@ export class ZerlinService {
 
   /** Rejects unless the wallet has opened within the time limit. */
   waitForAddress(timeLimit = defaultTimeout): Promise<string> {
+    this.open();
     return firstValueFrom(this.$address.pipe(timeout(timeLimit)));
   }
 
@@ -101,12 +107,11 @@ export class ZerlinService {
     void firstValueFrom(this.$walletInitialize).then(() => this.networks.next(getNetworkOfType(chainType)));
   }
 
-  /** Replaces the wallet by that of another phrase. Throws at once for an invalid phrase. */
+  /** Replaces the wallet by that of another phrase. Fails for an invalid phrase. */
   switchWallet(mnemonic: string): Observable<ZerlinWallet> {
-    const written = this.user.setMnemonic(mnemonic);
     return defer(async () => {
       await this.builder('mainnet'); // fails offline, before the old phrase is overwritten
-      await this.queuePhraseWrite(() => firstValueFrom(written));
+      await this.queuePhraseWrite(() => firstValueFrom(this.user.setMnemonic(mnemonic)));
       // Built from the given phrase: if the store fails to read now, the old wallet must not be announced.
       this.wallets = new Map();
       await this.buildWallet('mainnet', mnemonic);

@@ -1,11 +1,40 @@
 import { Injectable, inject } from '@angular/core';
 import { NavigationEnd, PreloadAllModules, Router, type Route } from '@angular/router';
-import { filter, firstValueFrom, from, switchMap, timer, type Observable } from 'rxjs';
+import type { TranslateService } from '@ngx-translate/core';
+import {
+  animationFrames,
+  filter,
+  firstValueFrom,
+  from,
+  fromEvent,
+  merge,
+  race,
+  skip,
+  switchMap,
+  timer,
+  type Observable,
+} from 'rxjs';
 
 /** Milliseconds allowed for rendering the page and its translations after the navigation. */
 const renderTime = 1000;
 
-/** Resolves once the first page is shown. Await it before loading code that this page does not need. */
+/** A guard can hold the first page back, and a hidden browser tab paints nothing. */
+const paintTimeout = 5000;
+
+/** Resolves as soon as the first page or modal is painted with its texts. Call it before the first navigation ends. */
+export async function firstPagePainted(translate: TranslateService): Promise<void> {
+  const painted = merge(
+    fromEvent(document, 'ionViewDidEnter', { capture: true }), // it doesn't bubble
+    fromEvent(document, 'ionModalDidPresent'),
+  ).pipe(
+    filter(() => !document.querySelector('ion-router-outlet .ion-page-invisible')), // the tabs enter before their page
+    switchMap(() => translate.get('Loader.loading')),
+    switchMap(() => animationFrames().pipe(skip(1))), // the first frame renders the texts
+  );
+  await firstValueFrom(race(painted, timer(paintTimeout)));
+}
+
+/** Resolves a while after the first page is shown. Await it before loading code that nobody is waiting for. */
 export async function firstScreenShown(router: Router): Promise<void> {
   if (!router.navigated) await firstValueFrom(router.events.pipe(filter((event) => event instanceof NavigationEnd)));
   await firstValueFrom(timer(renderTime));

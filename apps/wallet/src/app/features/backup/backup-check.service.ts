@@ -60,7 +60,7 @@ export class BackupCheckService {
   }
 
   private async showReminder(): Promise<void> {
-    const { BackUpWarnModalComponent } = await import('@zerlinprivate/wallet-shared-components');
+    const { BackUpWarnModalComponent } = await import('@zerlinprivate/wallet-shared-components/backup');
     await this.dialogs.modal(BackUpWarnModalComponent, {
       inputs: {
         navigateToBackup: () => this.navigation.navigateForward('/home-backup'),

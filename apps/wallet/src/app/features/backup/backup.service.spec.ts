@@ -52,10 +52,7 @@ describe('BackupService', () => {
           useValue: {
             getBackups: () => of(records),
             getMnemonic: () => of(phrase),
-            decryptMnemonic: (text: string) => {
-              if (!text.startsWith('encrypted ')) throw new Error('This is no encrypted text');
-              return text.slice(10);
-            },
+            decryptMnemonic: async (text: string) => (text.startsWith('encrypted ') ? text.slice(10) : undefined),
             setBackup: (date: number, owner: string, isBackedUp: boolean, type: 'google', email?: string) =>
               of((records = [...records, { address: owner, type, email, date, isBackedUp }])),
           },

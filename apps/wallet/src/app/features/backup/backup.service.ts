@@ -1,10 +1,9 @@
 import { Injectable, inject } from '@angular/core';
-import { validateMnemonic } from '@scure/bip39';
-import { wordlist } from '@scure/bip39/wordlists/english';
 import type { Network } from '@zerlin/deployment';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ReplaySubject, combineLatest, first, firstValueFrom, map, switchMap, take, tap, type Observable } from 'rxjs';
 import { addressOfPhrase } from '../../core/account/address-of-phrase';
+import { loadPhraseCheck } from '../../core/account/phrase-check';
 import { UserService, type BackupStatusRecord } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
@@ -100,13 +99,14 @@ export class BackupService {
     const payload = await (this.platform.isIOS()
       ? this.iCloud.getMnemonic(backupId)
       : this.drive.getFileContent(backupId));
-    return payload && this.decrypt(payload.mnemonic);
+    return payload && this.user.decryptMnemonic(payload.mnemonic);
   }
 
   /** Like `getMnemonic`, but also undefined when the phrase is invalid or does not match the address in the name. */
   async open(backup: BackupEntry): Promise<string | undefined> {
     const mnemonic = await this.getMnemonic(backup.id);
-    if (!mnemonic || !validateMnemonic(mnemonic, wordlist)) return undefined;
+    const isValid = await loadPhraseCheck();
+    if (!mnemonic || !isValid(mnemonic)) return undefined;
     if (this.platform.shouldBeMock()) return mnemonic; // the browser's mock backups have made-up names
     const named = readBackupName(backup.name ?? backup.id).address;
     const address = await addressOfPhrase(mnemonic);
@@ -141,14 +141,6 @@ export class BackupService {
     const mnemonic = await firstValueFrom(this.user.getMnemonic());
     for (const { id } of backups) if ((await this.getMnemonic(id)) === mnemonic) return true;
     return false;
-  }
-
-  private decrypt(encrypted: string): string | undefined {
-    try {
-      return this.user.decryptMnemonic(encrypted);
-    } catch {
-      return undefined;
-    }
   }
 
   /** Bypasses the SDK's cache, which may lack a certificate that was just claimed. */

@@ -2,12 +2,8 @@ import { Component, inject, linkedSignal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
-import {
-  BackupItemComponent,
-  BackupPopoverComponent,
-  LoaderService,
-  ToasterService,
-} from '@zerlinprivate/wallet-shared-components';
+import { BackupItemComponent, BackupPopoverComponent } from '@zerlinprivate/wallet-shared-components/backup';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { map } from 'rxjs';
 import type { BackupStatusRecord } from '../../../core/account/user.service';
 import { singleFlight } from '../../../core/helpers/single-flight';

@@ -5,12 +5,12 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { validateMnemonic } from '@scure/bip39';
 import { wordlist } from '@scure/bip39/wordlists/english';
-import { BackConfirmComponent } from '@zerlinprivate/wallet-shared-components';
+import { BackConfirmComponent } from '@zerlinprivate/wallet-shared-components/backup';
 import { addIcons } from 'ionicons';
 import { pricetagOutline } from 'ionicons/icons';
 import { firstValueFrom } from 'rxjs';
+import { isValidPhrase } from '../../../core/account/word-list';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -52,7 +52,7 @@ export class BackupImportPage implements ViewWillEnter, OnDestroy {
   protected readonly seed = signal<readonly string[]>([]);
   protected readonly query = signal('');
   protected readonly wordsList = computed(() => getList(this.query()));
-  protected readonly validMnemonic = computed(() => validateMnemonic(this.seed().join(' '), wordlist));
+  protected readonly validMnemonic = computed(() => isValidPhrase(this.seed().join(' ')));
   protected readonly isFull = computed(() => this.seed().length === lengths.at(-1));
   protected readonly missing = computed(
     () => lengths.find((length) => length >= this.seed().length)! - this.seed().length,

@@ -1,0 +1,22 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, it, vi } from 'vitest';
+import { Keystore } from '../../../../test/keystore';
+import { SecureStorage } from '../native/secure-storage';
+import { PhraseStore } from './phrase-store';
+import { SecretStore } from './secret-store';
+import { UnavailableStoreError } from './store-errors';
+
+vi.mock('./word-list', () => {
+  throw new Error('offline');
+});
+
+it('neither reports the phrase as lost nor creates one when the word list can’t be loaded', async () => {
+  const keystore = new Keystore();
+  TestBed.configureTestingModule({
+    providers: [{ provide: SecureStorage, useValue: { create: async () => keystore } }],
+  });
+  await TestBed.inject(SecretStore).open();
+
+  await expect(TestBed.inject(PhraseStore).createIfAbsent(() => 'new')).rejects.toThrow(UnavailableStoreError);
+  expect(keystore.set).not.toHaveBeenCalled();
+});
