@@ -119,6 +119,12 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
       return { id, passphrase, link } satisfies Certificate;
     },
 
+    /** Flags as lost a certificate that the brand still owns. With `stolen`, the maker confirms a theft. */
+    async declareMissing({ id }: Certificate, { stolen = false } = {}): Promise<void> {
+      await send('lost', 'setMissingStatus', id);
+      if (stolen) await sendAsMaker('lost', 'setStolenStatus', id);
+    },
+
     /** Stores new content for a certificate and puts its imprint on the chain. */
     async update({ id }: Certificate, content: Content): Promise<void> {
       server.keep(network, 'update', { certificateId: id }, content);

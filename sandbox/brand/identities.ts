@@ -22,6 +22,14 @@ const profiles = {
     french: 'Montres, sacs et chaussures, faits à la main dans la vallée depuis 1891. Chaque pièce se répare.',
     german: 'Uhren, Taschen und Schuhe, seit 1891 von Hand in einem Tal gemacht. Jedes Stück lässt sich reparieren.',
   },
+  labelled: {
+    name: 'Orvel',
+    initials: 'O',
+    colours: 'main=%23274a7c&dark=%23101f38&light=%235f8bc4',
+    description: 'A watchmaker by the lake. Independent bodies have given its work two labels.',
+    french: 'Un horloger au bord du lac. Des organismes indépendants ont décerné deux labels à son travail.',
+    german: 'Ein Uhrmacher am See. Unabhängige Stellen haben seiner Arbeit zwei Siegel verliehen.',
+  },
   unapproved: {
     name: 'Copper Fox',
     initials: 'CF',
@@ -65,6 +73,8 @@ const custodialWallet = {
     .toString('base64'),
 };
 
+const green = 'main=%231d5c50&dark=%230c2f29&light=%234f9c8b';
+
 /** A brand's public identity: name, pictures, links and RPC endpoint. */
 export function identityDocument(kind: BrandKind, rpcEndpoint: string, address: string, media: MediaAddress) {
   const { name, initials, colours, description, french, german } = profiles[kind];
@@ -72,7 +82,11 @@ export function identityDocument(kind: BrandKind, rpcEndpoint: string, address: 
     type,
     url: media(`${file}.svg?name=${encodeURIComponent(name)}&initials=${encodeURIComponent(initials)}&${look}`),
   });
-  const website = (title: string) => ({ type: 'website', title, url: deployment.brandWebsite, order: 1 });
+  const labels = kind === 'labelled' ? ['Repairable', 'Recycled'] : []; // described on the share server
+  const links = (title: string) => [
+    { type: 'website', title, url: deployment.brandWebsite, order: 1 },
+    ...labels.map((label) => ({ type: 'label', title: label })),
+  ];
   return {
     $schema: `${deployment.services.schemas}/version1/ZerlinIdentity-i18n.json`,
     language: 'en-US',
@@ -87,18 +101,18 @@ export function identityDocument(kind: BrandKind, rpcEndpoint: string, address: 
       picture('brandHomePicture', 'workshop'),
       picture('brandBackgroundPicture', 'workshop'),
       picture('brandItemBackgroundPicture', 'paper', ''),
-      picture('itemBackgroundPicture', 'paper', ''),
+      picture('itemBackgroundPicture', 'paper', colours || green),
       picture('certificateBackgroundPicture', 'workshop'),
     ],
     socialmedia: [{ type: 'instagram', value: initials.toLowerCase().replace('&', 'and') }],
-    externalContents: [website('Our workshop')],
+    externalContents: links('Our workshop'),
     providers: [
       { type: 'missing', url: `${deployment.brandWebsite}/missing`, address },
       ...(kind === 'approved' ? [custodialWallet] : []),
     ],
     i18n: [
-      { language: 'fr-FR', description: french, externalContents: [website('Notre atelier')] },
-      { language: 'de-DE', description: german, externalContents: [website('Unsere Werkstatt')] },
+      { language: 'fr-FR', description: french, externalContents: links('Notre atelier') },
+      { language: 'de-DE', description: german, externalContents: links('Unsere Werkstatt') },
     ],
   };
 }

@@ -8,6 +8,7 @@ const types: Record<string, string> = {
   '.glb': 'model/gltf-binary',
   '.mp4': 'video/mp4',
   '.svg': 'image/svg+xml',
+  '.webp': 'image/webp',
 };
 
 /**

@@ -12,6 +12,9 @@ const gold = 'main=%23d8b36a&dark=%238a6524&light=%23f6e3b4';
 const olive = 'main=%23707a3a&dark=%233a401a&light=%23a9b468';
 const plum = 'main=%237b3558&dark=%233c1529&light=%23b86f92';
 
+/** A made-up id: the sandbox has no video service, so the player finds no film. */
+const film = 'https://www.youtube.com/watch?v=sandboxFilm';
+
 /** The sample brand's products. Together they use every field that a certificate can show. */
 export function products(media: MediaAddress) {
   const picture = (file: string, order: number, type = 'product') => ({
@@ -133,6 +136,58 @@ export function products(media: MediaAddress) {
         picture(`shoe.svg?${plum}`, 4),
       ],
       externalContents: [care('Order a new sole')],
+    },
+
+    /** Has photographs of every shape, and the media and links that the others lack. */
+    photographedWatch: {
+      $schema: productSchema,
+      language: 'en-US',
+      name: 'Nocturne',
+      model: 'Midnight dial',
+      description: `<p>A dress watch with a dial of <b>fired enamel</b>, of which twelve are made in a year.</p><ul><li>38 mm, steel</li><li>72 hours of power reserve</li></ul><p>Read <a href="${deployment.brandWebsite}/enamel">how the dial is fired</a>.</p>`,
+      category: 'Watch',
+      serialnumber: [
+        { type: 'serialnumber', value: 'OR-N-0009' },
+        { type: 'millesimation', value: '2024' },
+        { type: 'pgeneve', value: '1000412' },
+        { type: 'swissmade', value: 'OR-N-0009' },
+      ],
+      medias: [
+        picture('watch-large.webp', 1),
+        picture('watch-wide.webp', 2),
+        { type: 'product', mediaType: 'youtube', url: film, order: 3 },
+        picture('watch-tall.webp', 4),
+        { type: 'ARPreview', mediaType: 'AR', url: media(`watch.svg?${navy}&name=Orvel`), order: 5 },
+        { type: 'ARAsset', mediaType: 'AR', url: media('watch.glb'), order: 6 },
+        picture('share-overlay.svg', 7, 'shareOverlay'),
+      ],
+      externalContents: [
+        care('Care and service'),
+        { type: 'youtube', title: 'The making of a dial', url: film, order: 2 },
+        { type: 'proofLinkAction', title: 'The owners’ circle', url: `${deployment.brandWebsite}/circle`, order: 3 },
+        { type: 'repairLink', title: 'Have it repaired', url: `${deployment.brandWebsite}/repair`, order: 4 },
+      ],
+    },
+
+    /** What a careless brand writes: texts that are too long, and media that don't exist. */
+    carelessWatch: {
+      $schema: productSchema,
+      language: 'en-US',
+      name: 'Meridian 36 Grande Complication Anniversary Edition for the Friends of the Valley Workshop',
+      model: 'Hand-guilloched dial with moon phase, perpetual calendar and power reserve indicator',
+      description: 'Every wheel is bevelled and polished by hand, even where nobody will ever see it.\n'.repeat(12),
+      category: 'Watch',
+      serialnumber: [{ type: 'serialnumber', value: 'HR36GC0000000000000000000000000000000000412' }],
+      medias: [
+        picture('workshop.svg', 1),
+        picture('gone.webp', 2),
+        { type: '3dModelPreview', mediaType: '3dModel', url: media('watch.svg'), order: 3 },
+        { type: '3dModelAsset', mediaType: '3dModel', url: media('gone.glb'), order: 4 },
+        { type: 'videoPreview', mediaType: 'video', url: media(`watch.svg?${gold}`), order: 5 },
+      ],
+      externalContents: [
+        care('Everything about caring for your watch, from winding it to its service every five years'),
+      ],
     },
 
     /** Uses the version 1 schema: plain pictures and no translations. */

@@ -1,4 +1,4 @@
-import type { Network } from '@zerlin/deployment';
+import { deployment, type Network } from '@zerlin/deployment';
 import type { Brand, Certificate } from './brand.ts';
 import type { BrandKind } from './identities.ts';
 
@@ -17,6 +17,8 @@ const samples = {
   model: async (brand) => (await brand('approved')).mint(),
   pictures: async (brand) => mint(await brand('approved'), 'bag'),
   video: async (brand) => mint(await brand('approved'), 'shoe'),
+  photographs: async (brand) => mint(await brand('labelled'), 'photographedWatch'),
+  careless: async (brand) => mint(await brand('approved'), 'carelessWatch'),
   hallmark: async (brand) => mint(await brand('approved'), 'goldWatch'),
   oldForm: async (brand) => mint(await brand('approved'), 'oldWatch'),
   parents: async (brand) => {
@@ -38,6 +40,14 @@ const samples = {
 
   /** Already claimed by someone else. */
   owned: async (brand) => (await brand('approved')).mint({ owner: someoneElse, published: true }),
+  /** Owned by someone else, with a link to where the brand hands it over. */
+  fallbackClaim: async (brand) => {
+    const { mint, products } = await brand('approved');
+    const claim = { type: 'fallbackClaim', title: 'Claim it on our website', url: `${deployment.brandWebsite}/claim` };
+    return mint({ content: { ...products.shoe, externalContents: [claim] }, owner: someoneElse, published: true });
+  },
+  lost: async (brand) => mintMissing(await brand('approved'), { stolen: false }),
+  stolen: async (brand) => mintMissing(await brand('approved'), { stolen: true }),
   /** The issuer serves content that does not match the imprint. */
   lying: async (brand) => {
     const { mint, products } = await brand('approved');
@@ -51,7 +61,39 @@ const samples = {
 
 export type Sample = keyof typeof samples;
 
+/** What each sample is there to show, in the order of the page of samples. */
+export const sampleCaptions = {
+  genuine: {
+    model: 'With a 3D model, and how it was made',
+    photographs: 'With photographs, labels and hallmarks',
+    pictures: 'With several pictures',
+    video: 'With a film',
+    hallmark: 'With a hallmark',
+    history: 'With a history, and an event to answer',
+    parents: 'Inherits from the watch that it belongs to',
+    deferred: 'Its brand hands it over a little later',
+    oldForm: 'Written in the oldest format',
+    careless: 'With long texts, and media that are missing',
+  },
+  doubtful: {
+    lying: 'A counterfeit: its content does not match the chain',
+    tampered: 'The identity of its brand was tampered with',
+    unapproved: 'From a brand that is not approved',
+    stolen: 'Declared stolen',
+    lost: 'Declared lost',
+    owned: 'Somebody else owns it',
+    fallbackClaim: 'Can only be claimed on the website of its brand',
+    unreachable: 'The server of its brand is gone',
+  },
+} satisfies Record<string, Partial<Record<Sample, string>>>;
+
 export const mintSample = (sample: Sample, brand: FindBrand): Promise<Certificate> => samples[sample](brand);
 
 const mint = ({ mint, products }: Brand, product: keyof Brand['products']): Promise<Certificate> =>
   mint({ content: products[product] });
+
+async function mintMissing(brand: Brand, status: { stolen: boolean }): Promise<Certificate> {
+  const certificate = await mint(brand, 'goldWatch');
+  await brand.declareMissing(certificate, status);
+  return certificate;
+}

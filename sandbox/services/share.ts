@@ -2,16 +2,26 @@ import { Service } from '../server.ts';
 
 const versions = { version: { required: '1.0.0', recommended: '2.0.0' } };
 
+const label = (title: string, description: string) => {
+  const name = title.toLowerCase();
+  return [name, { title, icon: `/sandbox/media/label-${name}.svg`, description }] as const;
+};
+
+const labels = new Map([
+  label('Repairable', 'The brand keeps <b>spare parts for thirty years</b>, and sells them to any workshop.'),
+  label('Recycled', 'At least <b>four fifths of the metal</b> has been used before.'),
+]);
+
 /** The maker's static files (versions, allow-list, labels) and its deep-link service. */
 export const shareServer = (): Service =>
   new Service()
     .on('GET', '/walletVersion.json', () => ({ ios: versions, android: versions }))
     .on('GET', '/proxifier/authorized.json', () => ['issuer.localhost'])
-    .on('GET', '/labels/:name/descriptions.json', ({ params: { name } }) => ({
-      title: name,
-      icon: '/assets/icon/favicon.svg',
-      description: `What the label <b>${name}</b> stands for.`,
-    }))
+    .on(
+      'GET',
+      '/labels/:name/descriptions.json',
+      ({ params: { name } }) => labels.get(name!) ?? Response.json('There is no such label', { status: 404 }),
+    )
     .on('POST', '/deeplink/:kind', ({ params: { kind }, body }) => {
       const { zerlinLink } = body as { zerlinLink: string };
       // Links to a plain page in place of the app, so that a journey can check the redirect.
