@@ -26,7 +26,7 @@ import { ProductHeadingComponent } from './details/product-heading.component';
 import { CallToActionComponent } from './footers/call-to-action.component';
 import { ClaimSwiperComponent } from './footers/claim-swiper.component';
 import { ProofFooterComponent } from './footers/proof-footer.component';
-import { galleryOf, type Gallery } from './media/gallery';
+import { galleryOf } from './media/gallery';
 import { MediaViewerComponent } from './media/media-viewer.component';
 import { ThumbnailsComponent } from './media/thumbnails.component';
 import { OwnerBarComponent } from './owner-bar.component';
@@ -134,9 +134,9 @@ export class ProductViewComponent {
   protected readonly gallery = computed(() => galleryOf(this.record()));
   protected readonly selection = linkedSignal(() => this.gallery().initial);
   /** Once hidden, the strip stays hidden. */
-  protected readonly hideMiniPreview = linkedSignal<Gallery, boolean>({
-    source: this.gallery,
-    computation: ({ hasChoice }, previous) => !hasChoice || !!previous?.value,
+  protected readonly hideMiniPreview = linkedSignal<boolean, boolean>({
+    source: () => !!this.record() && !this.gallery().hasChoice,
+    computation: (hasNoChoice, previous) => hasNoChoice || !!previous?.value,
   });
 
   protected readonly footerTranslateParam = computed(() => ({ brandName: textOf(this.identity()?.data?.name) ?? '' }));

@@ -1,14 +1,16 @@
-import { Component } from '@angular/core';
+import { Component, SecurityContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { DomSanitizer } from '@angular/platform-browser';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { ImageSourceService } from './image-source';
 import { PipeModule } from './pipe.module';
-import { ImageSourcePipe } from './pipes';
+import { ImageSourcePipe, SafePipe } from './pipes';
 
 @Component({ imports: [PipeModule], template: '<div [innerHTML]="text | safeHtml"></div>' })
 class DescriptionComponent {
   readonly text = `<p>Made in <b>Paris</b></p><script>steal()</script><img src="x" onerror="steal()">
-    <a href="javascript:steal()">here</a> <a href="https://brand.example/care" target="_blank">Care</a>`;
+    <a href="javascript:steal()">here</a> <a href="https://brand.example/care" target="_blank">Care</a>
+    <a href="data:text/html,steal">there</a> <a href=" VBScript:steal">or there</a>`;
 }
 
 it('a text from outside keeps its markup and loses whatever could run', async () => {
@@ -19,6 +21,15 @@ it('a text from outside keeps its markup and loses whatever could run', async ()
   expect(shown.querySelector('b')?.textContent).toBe('Paris');
   expect(shown.querySelector('a[target=_blank]')?.getAttribute('href')).toBe('https://brand.example/care');
   expect(shown.querySelector('script, [onerror], [href^=javascript]')).toBeNull();
+  expect(shown.querySelectorAll('a[href]')).toHaveLength(1);
+});
+
+it.each([
+  ['https://video.example/embed/1', 'https://video.example/embed/1'],
+  ['\tjavascript:steal()', 'about:blank'],
+])('a frame for %j shows %s', (address, framed) => {
+  const trusted = TestBed.runInInjectionContext(() => new SafePipe()).transform(address);
+  expect(TestBed.inject(DomSanitizer).sanitize(SecurityContext.RESOURCE_URL, trusted)).toBe(framed);
 });
 
 describe('The address of a picture', () => {

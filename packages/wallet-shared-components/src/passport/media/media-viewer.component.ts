@@ -42,6 +42,7 @@ export class MediaViewerComponent {
   );
 
   protected readonly videoFailed = linkedSignal(() => !this.selectedVideo()?.url);
+  protected readonly loadedPicture = signal<string | undefined>(undefined);
   protected readonly zoomed = signal<string | undefined>(undefined);
 
   private urlOf(kind: GalleryItem['kind']): string | undefined {

@@ -1,5 +1,5 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, input, linkedSignal, signal } from '@angular/core';
+import { Component, input, linkedSignal, output, signal } from '@angular/core';
 import { ImageProxyPipe } from '../../pipes/pipes';
 
 /** A brand's picture in a box of fixed size. It fades in when loaded; a missing one shows as a sign. */
@@ -31,12 +31,14 @@ import { ImageProxyPipe } from '../../pipes/pipes';
 export class PictureComponent {
   readonly url = input.required<string>();
   readonly loading = input<'eager' | 'lazy'>('eager');
+  readonly loaded = output<string>();
 
-  readonly state = linkedSignal<'loading' | 'loaded' | 'missing'>(() => (this.url() ? 'loading' : 'missing'));
+  protected readonly state = linkedSignal<'loading' | 'loaded' | 'missing'>(() => (this.url() ? 'loading' : 'missing'));
   protected readonly ratio = signal(1);
 
   protected show({ naturalWidth, naturalHeight }: HTMLImageElement): void {
     this.ratio.set(naturalWidth / naturalHeight || 1);
     this.state.set('loaded');
+    this.loaded.emit(this.url());
   }
 }

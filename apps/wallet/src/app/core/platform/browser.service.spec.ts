@@ -40,3 +40,11 @@ it.each([
   await browser.openYoutube(value);
   expect(system).toHaveBeenCalledWith(page);
 });
+
+it('opens no script address, but any other scheme', async () => {
+  const { browser, system } = await setUp();
+  await browser.openBrowser('javascript:steal()');
+  await browser.openBrowserSystem(' DATA:text/html,steal');
+  await browser.openBrowser('brandapp://care');
+  expect(system.mock.calls).toEqual([['brandapp://care']]);
+});
