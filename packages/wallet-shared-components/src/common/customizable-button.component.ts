@@ -35,6 +35,7 @@ export class CustomizableButtonComponent {
   /** Spans the full width of its container. */
   readonly displayBlock = input(true, { transform: booleanAttribute });
   readonly disabled = input(false, { transform: (value: unknown) => Boolean(value) });
+  // eslint-disable-next-line @angular-eslint/no-output-on-prefix -- the name that hosts bind
   readonly onClick = output();
 
   protected readonly style = toSignal(inject(StyleService).customStyle, { requireSync: true });
