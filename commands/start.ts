@@ -1,5 +1,5 @@
 // Starts the wallet with live reload, and the sandbox, whose state is kept in .sandbox/ between runs.
-import { startSandbox, type Sample, type Sandbox } from '@zerlin/sandbox';
+import { startSandbox, type Sandbox } from '@zerlin/sandbox';
 import { createServer } from 'node:net';
 import { createInterface } from 'node:readline';
 import { stripVTControlCharacters } from 'node:util';
@@ -48,38 +48,20 @@ const wallet = start('ng', ['serve', '--port', String(port)], {
   env: { ...process.env, SANDBOX_URL: sandbox.url, PORT: undefined }, // PORT would override --port
 });
 
-const list = (lines: [string, string][]): string =>
-  lines.map(([what, path]) => `    ${what.padEnd(24)}${page}/${path}`).join('\n');
+const samplesPath = '/sandbox/samples/';
 
-const shown: [string, Sample][] = [
-  ['a watch in 3D', 'model'],
-  ['a bag', 'pictures'],
-  ['a pair of shoes', 'video'],
-  ['a watch with a history', 'history'],
-];
-const claimable = Promise.all(
-  shown.map(async ([what, sample]) => {
-    const { id, passphrase } = await sandbox.sample('testnet', sample);
-    return [what, `tab/brand-list/product-detail/testnet/${id}/${passphrase}/requestOwnership`] as [string, string];
-  }),
-).then(
-  list,
-  (error: Error) => `    none, since the chain did not start (deleting .sandbox/ may help): ${error.message}`,
+// The first request for the page mints the samples, so it is made while the wallet compiles.
+const samplesFailure = sandbox.httpFetch(samplesPath).then(
+  () => '',
+  (error: Error) => `\n  The samples could not be minted (deleting .sandbox/ may help): ${error.message}\n`,
 );
 
 const welcome = async (): Promise<string> => `
-  The wallet is at ${page}/
-  To see it in phone size, open the browser's developer tools (F12) and switch to a phone (Ctrl+Shift+M).
-
-  What there is to see:
-${list([
-  ['what it is for', 'intro'],
-  ['its backups', 'home-backup'],
-  ['a wallet restored', 'home-import'],
-])}
-
-  Certificates to claim; a claimed one is replaced at the next start. Their page is still empty:
-${await claimable}
+  Open ${page}${samplesPath}
+  It shows sample certificates, and opens each in the wallet for you to claim.
+${await samplesFailure}
+  The wallet itself is at ${page}/
+  In a browser its camera and its cloud backups are canned.
 
   Ctrl-C ends it.
 `;

@@ -4,6 +4,8 @@ import type { BrandKind } from './brand/identities.ts';
 import { mediaHost } from './brand/media.ts';
 import { fakeScannerCertificates, mintSample, type Sample } from './brand/samples.ts';
 import { startChains, type NetworkChain } from './chain/index.ts';
+import { SampleShelf } from './sample-shelf.ts';
+import { samplesPage } from './samples-page/index.ts';
 import { startServer } from './server.ts';
 import { Analytics } from './services/analytics.ts';
 import { BadgeService, identityApi } from './services/badges.ts';
@@ -17,6 +19,7 @@ import { faucet } from './services/faucet.ts';
 import { gasStation } from './services/gas-station.ts';
 import { indexingApi } from './services/indexing.ts';
 import { IssuerServer } from './services/issuer.ts';
+import { Dispatcher, PartnerLinkResolver, RedirectServer, demoServer } from './services/links.ts';
 import { OcrService } from './services/ocr.ts';
 import { addMultichainRoutes } from './services/multichain.ts';
 import { partnerServer } from './services/partner.ts';
@@ -78,13 +81,9 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
 
   const ownerOf = async (network: Network, id: number): Promise<unknown> =>
     (await chain(network)).read('smartAsset', 'ownerOf', [id]);
-  const samples = state.map<{ certificate: Certificate; owner: unknown }>('samples');
-  const sample = memoize(async (network: Network, name: Sample) => {
-    const saved = samples.get(`${network}/${name}`);
-    if (saved && saved.owner === (await ownerOf(network, saved.certificate.id))) return saved.certificate;
-    const certificate = await mintSample(name, (kind) => brand(network, kind));
-    samples.set(`${network}/${name}`, { certificate, owner: await ownerOf(network, certificate.id) });
-    return certificate;
+  const samples = new SampleShelf(state, {
+    mint: (network, name) => mintSample(name, (kind) => brand(network, kind)),
+    ownerOf,
   });
 
   // The certificate that the browser's fake scanner returns is minted before a wallet gets the contract addresses.
@@ -95,6 +94,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     return chain(network);
   });
 
+  const tokens = new TokenService();
   const services = {
     analytics: new Analytics(),
     api: identityApi(media),
@@ -103,6 +103,8 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     contracts: contractAddresses(chainWithScannerCertificate, addressOf('gas-station')),
     countries: countryLookup(),
     custodial: new CustodialService(state),
+    demo: demoServer(async (): Promise<Certificate> => (await brand('mainnet')).mint()),
+    dispatcher: new Dispatcher(addressOf('dispatcher'), tokens),
     drive: new Drive(state),
     errors: new ErrorReports(),
     faucet: faucet(chain),
@@ -112,13 +114,16 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     media: mediaHost(),
     ocr: new OcrService(),
     partner: partnerServer(),
+    redirects: new RedirectServer(addressOf('redirects')),
     schemas: schemaHost(),
     share: shareServer(),
-    tokens: new TokenService(),
+    'share/partnersLinks': new PartnerLinkResolver(),
+    tokens,
   };
   addMultichainRoutes(services.indexing, chainsInUse, services.issuer);
   for (const [name, service] of Object.entries(services)) server.add(`/sandbox/${name}`, service);
   server.add('/sandbox/indexing/report', services.indexing); // the path that the certificate SDK uses
+  server.add('/sandbox/samples', samplesPage(samples, services.issuer));
 
   return {
     url: server.url,
@@ -128,7 +133,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     /** The approved brand, one that the maker has not approved, or one whose server is unreachable. */
     brand,
     /** The sample certificate of this name, minted once. One that has been claimed is replaced after a restart. */
-    sample,
+    sample: (network: Network, name: Sample): Promise<Certificate> => samples.get(network, name),
 
     /** The fetch function for the SDK in Node: resolves `/sandbox/…` paths, as a page's origin would. */
     async httpFetch(url: string, { method, headers, data }: HttpRequest = {}): Promise<unknown> {

@@ -57,7 +57,7 @@ export class IssuerServer extends Service {
         return true;
       }
       await assertMayRead(await chainOf(network), subject, authentification);
-      const content = this.#contents.get(contentKey(network, kind, subject));
+      const content = this.kept(network, kind, subject);
       if (!content) throw new Error(`There is no such ${kind}`);
       return kind === 'certificate' ? content : JSON.stringify(content); // the SDK accepts an object or JSON text
     });
@@ -65,6 +65,10 @@ export class IssuerServer extends Service {
 
   keep(network: Network, kind: string, subject: Subject, content: unknown): void {
     this.#contents.set(contentKey(network, kind, subject), content);
+  }
+
+  kept(network: Network, kind: string, subject: Subject): unknown {
+    return this.#contents.get(contentKey(network, kind, subject));
   }
 
   /** Serves a document publicly, at a path below `/published/`. */

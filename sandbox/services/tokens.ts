@@ -8,6 +8,8 @@ const { v2Key, v3Key } = deployment.captcha;
 
 /** Issues JWTs to wallets that passed the captcha. */
 export class TokenService extends Service {
+  readonly #issued = new Set<string>();
+
   constructor() {
     super();
     this.on('POST', route, async ({ headers, body }) => {
@@ -15,8 +17,14 @@ export class TokenService extends Service {
       if (![`recaptchaV3 ${v3Key}/submit`, `recaptchaV2 ${v2Key}`].includes(headers.authorization ?? '')) {
         throw new Error('The captcha was not passed');
       }
-      return jsonWebToken({ sub, ...(body as { network: string }) });
+      const jwt = jsonWebToken({ sub, ...(body as { network: string }) });
+      this.#issued.add(jwt);
+      return jwt;
     });
+  }
+
+  hasIssued(jwt: string): boolean {
+    return this.#issued.has(jwt);
   }
 
   /** Makes the next request fail with `retryWithV2`, so that the wallet shows the checkbox captcha. */

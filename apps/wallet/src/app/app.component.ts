@@ -12,6 +12,7 @@ import { LostWalletService } from './core/account/lost-wallet.service';
 import { UserService } from './core/account/user.service';
 import { ZerlinService } from './core/account/zerlin.service';
 import { setDateLocale } from './core/helpers/date-locale';
+import { looksLikeRecoveryPhrase } from './core/helpers/looks-like-recovery-phrase';
 import { Advertising } from './core/native/advertising';
 import { AppResume } from './core/native/app-resume';
 import { LaunchLinks } from './core/native/launch-links';
@@ -132,11 +133,11 @@ export class AppComponent {
 
     const plainLink = launch['+non_branch_link'];
     if (launch['+clicked_branch_link'] && launch.deeplink) {
-      this.eventLogger.logEvent('deeplink_branchio', { link: launch.deeplink });
+      this.logLink('deeplink_branchio', launch.deeplink);
       this.loader.showLoader();
       this.handleBranchLink(launch.deeplink);
     } else if (plainLink) {
-      this.eventLogger.logEvent('deeplink_native', { link: plainLink });
+      this.logLink('deeplink_native', plainLink);
       if (isWcDummyLink(plainLink)) return;
       this.loader.showLoader();
       setTimeout(() => this.handleBranchLink(plainLink), 250);
@@ -168,6 +169,10 @@ export class AppComponent {
         action: page.getPropertyValue('--color-action-primary'),
       },
     });
+  }
+
+  private logLink(event: string, link: string): void {
+    this.eventLogger.logEvent(event, { link: looksLikeRecoveryPhrase(link) ? '***' : link });
   }
 
   private showCertificate(link: DeepLinkObject): void {

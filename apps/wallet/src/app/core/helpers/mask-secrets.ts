@@ -5,7 +5,7 @@
  */
 const secrets: readonly RegExp[] = [
   /(enc(?::|%3A))[\w+/=%]+/g,
-  /((?:\/|%2F)\d+(?:,|%2C))[^/?#&"'\s\\]+/gi,
+  /((?:\/|%2F)\d[\w.-]*(?:,|%2C))[^/?#&"'\s\\]+/gi,
   /(\/product-detail\/\w+\/\d+\/)[^/?#&"'\s\\]+/g,
   /((?:\b|%(?:25)?\w\w)(?:jwt|zerlinAccessToken|mivex_proxyWalletPK)(?:=|%3D|%253D))[^&?#"'\s\\]+/gi,
   // A JSON list, whose quotes may be unencoded.

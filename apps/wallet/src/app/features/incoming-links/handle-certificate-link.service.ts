@@ -96,7 +96,7 @@ export class HandleCertificateLinkService {
   }
 
   private fetchShortText(url: string): Observable<string> {
-    return this.http.get(url, { responseType: 'text', observe: 'events', reportProgress: true, timeout }).pipe(
+    return this.http.get(url, { responseType: 'text', observe: 'events', reportDownloadProgress: true, timeout }).pipe(
       tap((event) => {
         if (event.type === HttpEventType.DownloadProgress && event.loaded > longestReply) {
           throw new Error('The reply is too long for a link');

@@ -1,0 +1,175 @@
+import type { Certificate, Sandbox } from '@zerlin/sandbox';
+import type { Phone } from '@zerlin/sandbox/phone';
+import { describe, expect } from 'vitest';
+import { journey } from './journey.ts';
+import { openLink, walletOn } from './wallet.ts';
+
+const notReadable = 'This is not an Zerlin QR Code';
+const notChecked = 'This code could not be checked. Please check your connection and try again.';
+
+const passportOf = ({ id, passphrase }: Certificate, network = 'mainnet', method = 'requestOwnership'): string =>
+  `**/tab/brand-list/product-detail/${network}/${id}/${passphrase}/${method}`;
+
+const mint = async (sandbox: Sandbox): Promise<Certificate> => (await sandbox.brand('mainnet')).mint();
+
+/** A certificate with an `authRedirectTo` entry for each URL. A forged one has them only on its brand's server. */
+async function mintRedirect(sandbox: Sandbox, urls: string[], { forged = false, ...options } = {}) {
+  const { mint, products } = await sandbox.brand('mainnet');
+  const externalContents = urls.map((url, order) => ({ type: 'authRedirectTo', title: 'On', url, order }));
+  const redirecting = { ...products.bag, externalContents };
+  return mint({ ...options, content: forged ? products.bag : redirecting, served: redirecting });
+}
+
+/** Expects this one toast, no loader, and the collection still open. */
+async function expectRefusal({ page }: Phone, message: string): Promise<void> {
+  await page.locator('ion-toast').getByText(message).waitFor();
+  expect(await page.locator('ion-toast').count()).toBe(1);
+  await page.locator('.loader.shown').waitFor({ state: 'detached' });
+  expect(new URL(page.url()).pathname).toBe('/tab/brand-list');
+}
+
+describe('A link opens the passport', () => {
+  journey.for<[string, (certificate: Certificate, sandbox: Sandbox) => string | Promise<string>]>([
+    ['on a host that nobody knows', ({ id, passphrase }) => `https://brand.localhost/${id},${passphrase}`],
+    ["by a brand's redirect", ({ link }, { services }) => services.redirects.linkTo(`${link}\n`)],
+    ["by a partner's code", (certificate, { services }) => services['share/partnersLinks'].codeOf(certificate)],
+    ['by a dispatcher', ({ link }, { services }) => services.dispatcher.linkTo(link)],
+    [
+      'by the first redirect in another certificate',
+      async ({ link }, sandbox) => (await mintRedirect(sandbox, [link, (await mint(sandbox)).link])).link,
+    ],
+  ])('%s', async ([, linkTo], { openWallet, sandbox }) => {
+    const certificate = await mint(sandbox);
+    const phone = await openWallet('iphone');
+
+    await openLink(phone, await linkTo(certificate, sandbox));
+
+    await phone.page.waitForURL(passportOf(certificate));
+  });
+
+  journey('after one read, and back leads to the collection', async ({ openWallet, sandbox }) => {
+    const certificate = await mint(sandbox);
+    const { contracts, issuer, 'share/partnersLinks': resolver } = sandbox.services;
+    const phone = await openWallet('android');
+    await walletOn(phone);
+    contracts.forget();
+
+    await openLink(phone, `https://link.localhost/proof/${certificate.id},${certificate.passphrase}`);
+
+    await phone.page.waitForURL(passportOf(certificate, 'mainnet', 'proof'));
+    await phone.page.getByText('Meridian 36').first().waitFor();
+    expect(issuer.asked('certificate.read')).toHaveLength(1);
+    expect([...contracts.asked(), ...resolver.asked()]).toEqual([]); // the SDK was not initialised again
+    await phone.page.goBack();
+    await phone.page.waitForURL(/\/tab\/brand-list\/?$/);
+  });
+
+  journey('and moves the wallet to its chain type, unless it shows nothing', async ({ openWallet, sandbox }) => {
+    const certificate = await (await sandbox.brand('testnet')).mint();
+    const phone = await openWallet('android');
+    const chainType = () => phone.memory.preferences.get('userChainType');
+
+    await openLink(phone, 'https://testnet.localhost/7,sesame');
+    await expectRefusal(phone, notReadable);
+    await openLink(phone, `${certificate.link}x`);
+    await phone.page.getByText('This NFT does not exist or is not reachable').waitFor();
+    expect(chainType()).toBeUndefined();
+
+    await openLink(phone, certificate.link);
+    await phone.page.waitForURL(passportOf(certificate, 'testnet'));
+    await expect.poll(chainType).toBe('"testnet"');
+  });
+
+  journey('of a forged certificate itself, not the one that it redirects to', async ({ openWallet, sandbox }) => {
+    const forged = await mintRedirect(sandbox, [(await mint(sandbox)).link], { forged: true });
+    const phone = await openWallet('android');
+
+    await openLink(phone, forged.link);
+
+    await phone.page.waitForURL(passportOf(forged));
+  });
+});
+
+describe('A link is refused with one message', () => {
+  const endless = () => new Response(new ReadableStream({ pull: (stream) => stream.enqueue(new Uint8Array(65_536)) }));
+
+  journey.for<[string, (sandbox: Sandbox) => string | Promise<string>]>([
+    ['if it is any text', () => 'Best before June'],
+    ['if it is a script', () => 'javascript:document.body.remove()'],
+    ['if its id is no number', () => 'https://mainnet.localhost/watch,sesame'],
+    ['if its id is huge', () => `https://mainnet.localhost/${'9'.repeat(400)},sesame`],
+    ['if its passphrase does not decrypt', () => 'https://mainnet.localhost/12,enc:U2FsdGVk'],
+    ['if its server answers with a page', ({ services }) => services.redirects.linkTo('<h1>Welcome</h1>')],
+    ['if a dispatcher answers with a script', ({ services }) => services.dispatcher.linkTo('javascript:alert(1)')],
+    ['if a dispatcher answers with nothing', ({ services }) => services.dispatcher.linkTo('')],
+    ['if a dispatcher leads back to it', ({ services }) => services.dispatcher.linkTo()],
+    [
+      'if its certificate redirects to itself',
+      async (sandbox) => {
+        const options = { forged: false, id: 4242, passphrase: 'circle' };
+        return (await mintRedirect(sandbox, ['https://mainnet.localhost/4242,circle'], options)).link;
+      },
+    ],
+  ])('%s', async ([, linkIn], { openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+
+    await openLink(phone, await linkIn(sandbox));
+
+    await expectRefusal(phone, notReadable);
+  });
+
+  journey("if its server's reply has no end, without downloading it", async ({ openWallet, sandbox }) => {
+    const { redirects } = sandbox.services;
+    redirects.fail('*', endless);
+    const phone = await openWallet('android');
+    let received = 0;
+    const devTools = await phone.page.context().newCDPSession(phone.page);
+    await devTools.send('Network.enable');
+    devTools.on('Network.dataReceived', ({ dataLength }) => (received += dataLength));
+
+    await openLink(phone, redirects.linkTo(''));
+
+    await expectRefusal(phone, notReadable);
+    expect(received).toBeLessThan(50_000_000);
+  });
+
+  journey.for<[string, (certificate: Certificate, sandbox: Sandbox) => string]>([
+    ['a certificate link', ({ link }) => link],
+    ['a redirect link', ({ link }, { services }) => services.redirects.linkTo(link)],
+    ['a dispatcher link', ({ link }, { services }) => services.dispatcher.linkTo(link)],
+  ])('about the connection if it is %s and the phone is offline', async ([, linkTo], { openWallet, sandbox }) => {
+    const certificate = await mint(sandbox);
+    const link = linkTo(certificate, sandbox);
+    const phone = await openWallet('android');
+    await walletOn(phone);
+    await phone.page.route('**/sandbox/**', (route) => route.abort('internetdisconnected'));
+
+    await openLink(phone, link);
+    await expectRefusal(phone, notChecked);
+
+    await phone.page.unrouteAll();
+    await openLink(phone, link);
+    await phone.page.waitForURL(passportOf(certificate));
+  });
+});
+
+journey('The page of samples opens each in the wallet, and replaces a claimed one', async ({ openWallet, sandbox }) => {
+  const { page } = await openWallet('browser', { path: '/sandbox/samples/' });
+  const bag = page.locator('#pictures');
+  const certificate = await sandbox.sample('mainnet', 'pictures');
+
+  const [wallet] = await Promise.all([page.context().waitForEvent('page'), bag.getByRole('link').click()]);
+  await wallet.waitForURL(passportOf(certificate));
+  await wallet.getByText('Corso').first().waitFor();
+
+  const { address, privateKey } = (await sandbox.brand('mainnet')).account;
+  const chain = await sandbox.chain('mainnet');
+  await chain.send(privateKey, 'smartAsset', 'transferFrom', [address, `0x${'44'.repeat(20)}`, certificate.id]);
+  await page.evaluate(() => dispatchEvent(new Event('focus')));
+  await bag.getByRole('button', { name: 'Make a new one' }).click();
+
+  await bag.getByText('Claimed.').waitFor({ state: 'detached' });
+  const { id } = await sandbox.sample('mainnet', 'pictures');
+  expect(id).not.toBe(certificate.id);
+  expect(await bag.getByRole('link').getAttribute('href')).toContain(`/${id}/`);
+});
