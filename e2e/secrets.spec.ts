@@ -1,8 +1,9 @@
+import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import { bytesToHex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { enterPin, enterWords, otherPhrase, phraseOn, walletOn } from './wallet.ts';
+import { enterPin, enterWords, openLink, otherPhrase, phraseOn, walletOn } from './wallet.ts';
 
 const passphrase = 'open-sesame-71';
 const link = `https://mainnet.localhost/12,${passphrase}`;
@@ -101,4 +102,47 @@ journey('no secret leaks into requests, the console or unprotected storage', asy
     ),
   );
   expect(leaks).toEqual([]);
+});
+
+const mistyped = otherPhrase.replace('sausage', 'sausege').split(' ');
+
+journey.for<[string, (certificate: Certificate, services: Sandbox['services']) => string]>([
+  ['a link', ({ link }) => link],
+  ['a link with a wrong id', ({ passphrase }) => `https://mainnet.localhost/7e3,${passphrase}`],
+  ['a redirect', ({ link }, { redirects }) => redirects.linkTo(link)],
+  [
+    'a redirect to a dead link',
+    ({ passphrase }, { redirects }) => redirects.linkTo(`https://a.localhost/7,${passphrase}`),
+  ],
+  ['a dispatcher', ({ link }, { dispatcher }) => dispatcher.linkTo(link)],
+  ['a mistyped phrase', () => mistyped.join(' ')],
+  ['a numbered phrase', () => mistyped.map((word, index) => `${index + 1}. ${word.toUpperCase()}`).join(',\n')],
+])('no secret leaks on the way of %s', async ([, linkTo], { openWallet, sandbox }) => {
+  const certificate = await (await sandbox.brand('mainnet')).mint();
+  const { analytics, errors } = sandbox.services;
+  const phone = await openWallet('android');
+  const { page } = phone;
+  const sent: string[] = [];
+  const logged: string[] = [];
+  const tokens: string[] = [];
+  page.on('console', (message) => logged.push(message.text()));
+  page.on('request', (request) => {
+    sent.push(request.url(), request.postData() ?? '');
+    const { aat, authorization } = request.headers();
+    const carried = [aat, authorization, new URL(request.url()).searchParams.get('zerlinAccessToken')];
+    tokens.push(...carried.flatMap((token) => token?.split('.')[2] ?? [])); // the signature
+  });
+
+  await openLink(phone, linkTo(certificate, sandbox.services));
+  const outcome = page.locator('ion-toast').or(page.getByText('Meridian 36')).first();
+  await outcome.waitFor();
+  const shown = await page.locator('body').ariaSnapshot();
+  // An error report carries the requests and navigations before it.
+  await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
+  await expect.poll(() => JSON.stringify(errors.reports), { timeout: 20_000 }).toContain('A later error');
+  await expect.poll(() => JSON.stringify(analytics.events), { timeout: 20_000 }).toContain('deeplink_branchio');
+
+  const told = JSON.stringify([shown, logged, analytics.events, errors.reports]);
+  expect([certificate.passphrase, ...tokens].filter((secret) => told.includes(secret))).toEqual([]);
+  expect(told + sent.join()).not.toMatch(/sausege/i);
 });

@@ -24,6 +24,7 @@ const genuine: Captions = {
 
 const doubtful: Captions = {
   lying: 'A counterfeit: its content does not match the chain',
+  tampered: 'The identity of its brand was tampered with',
   unapproved: 'From a brand that is not approved',
   owned: 'Somebody else owns it',
   unreachable: 'The server of its brand is gone',

@@ -2,7 +2,7 @@ import { HttpClient, HttpEventType } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
-import { catchError, defer, filter, map, switchMap, tap, type Observable } from 'rxjs';
+import { catchError, defer, filter, map, switchMap, tap, throwError, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
 import { AuthJWTService } from '../../core/account/auth-jwt.service';
@@ -52,8 +52,11 @@ export class HandleCertificateLinkService {
 
   /** A brand's redirect link answers with a certificate link, to a wallet that shows an access token. */
   tryRedirectToNFT(url: string): Observable<DeepLinkObject> {
+    const address = parseUrl(url);
+    // A relative text would fetch the app's own index page.
+    if (!isWebAddress(address)) return throwError(() => new Error('This is no web address'));
     return this.withWallet((wallet) =>
-      defer(() => wallet.methods.createActionZerlinAccessTokenLink(webAddress(url).href, -1)).pipe(
+      defer(() => wallet.methods.createActionZerlinAccessTokenLink(address.href, -1)).pipe(
         switchMap((withToken) => this.fetchShortText(withToken)),
         map((reply) => readLink(wallet, reply.trim())),
       ),
@@ -80,19 +83,18 @@ export class HandleCertificateLinkService {
 
   /** Emits the link that a dispatcher gives for one of its own. Any other host is sent nothing. */
   tryDispatchLink(url: string): Observable<string> {
-    return defer(() => {
-      if (!this.isDispatcherLink(url)) throw new Error('Scan.notReadable');
-      return this.walletAccessToken();
-    }).pipe(
+    if (!this.isDispatcherLink(url)) return throwError(() => new Error('Scan.notReadable'));
+    return this.walletAccessToken().pipe(
       // The dispatcher gets the failure code in place of a JWT, and decides itself.
       switchMap((token) => this.authJwt.authJwtGetter(token, this.network).catch(() => 'SOMETHING_FAILED')),
-      switchMap((jwt) => this.http.get(webAddress(url).href, { headers: { Authorization: jwt }, timeout })),
+      switchMap((jwt) => this.http.get(new URL(url).href, { headers: { Authorization: jwt }, timeout })),
       map((reply) => parseReply(DispatcherReply, reply).deeplink),
     );
   }
 
   isDispatcherLink(url: string): boolean {
-    return environment.dispatcherHosts.includes(parseUrl(url)?.hostname ?? '');
+    const address = parseUrl(url);
+    return isWebAddress(address) && environment.dispatcherHosts.includes(address.hostname);
   }
 
   private fetchShortText(url: string): Observable<string> {
@@ -121,12 +123,7 @@ const readLink = (wallet: ZerlinWallet, link: string): DeepLinkObject => ({
   deeplink: link,
 });
 
-/** Throws for any other text: a relative one would fetch the app's own index page. */
-function webAddress(text: string): URL {
-  const url = parseUrl(text);
-  if (url?.protocol !== 'https:' && url?.protocol !== 'http:') throw new Error('This is no web address');
-  return url;
-}
+const isWebAddress = (url?: URL): url is URL => url?.protocol === 'https:' || url?.protocol === 'http:';
 
 function networkOfHost(wallet: ZerlinWallet, hostname?: string): Network | undefined {
   if (hostname === undefined) return undefined;

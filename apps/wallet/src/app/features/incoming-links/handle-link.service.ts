@@ -1,10 +1,12 @@
 import { Location } from '@angular/common';
 import { Injectable, Injector, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { catchError, defer, of, switchMap, throwError, type Observable } from 'rxjs';
 import { looksLikeRecoveryPhrase } from '../../core/helpers/looks-like-recovery-phrase';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { PoapService } from '../badges/poap.service';
 import { getWcLinkFromDeeplink } from '../dapps/wallet-connect-link';
 import type { DeepLinkObject, LinkResult } from './deep-link-object';
 import { HandleInappLinkService } from './handle-inapp-link.service';
@@ -35,6 +37,8 @@ export class HandleLinkService {
   private readonly loader = inject(LoaderService);
   private readonly location = inject(Location);
   private readonly navigation = inject(NavController);
+  private readonly poap = inject(PoapService);
+  private readonly router = inject(Router);
   private readonly toaster = inject(ToasterService);
 
   private lastToast?: { message: string; until: number };
@@ -93,6 +97,10 @@ export class HandleLinkService {
       this.eventLogger.logEvent('handleLink_nativeLink');
       return of(nativeLink);
     }
+    if (this.poap.isPOAPLink(link)) {
+      this.eventLogger.logEvent('handleLink_poapLink');
+      return this.open(this.badgeRoute(link), link, onScanProcessed);
+    }
     if (this.inAppLinks.isInAppLink(link)) {
       this.eventLogger.logEvent('handleLink_inAppLink');
       if (!parseUrl(link)) return notReadable;
@@ -114,6 +122,12 @@ export class HandleLinkService {
         }),
       ),
     );
+  }
+
+  /** The hash stays one URL segment, whatever it holds. */
+  private badgeRoute(link: string): string {
+    const [qrHash] = this.poap.getQrHashFromLink(link).split(/\/?(?:[?#]|$)/);
+    return this.router.createUrlTree(['/tab/brand-list/poap-detail/qr-hash', qrHash]).toString();
   }
 
   private open(route: string, link: string, onScanProcessed?: OnScanProcessed): Observable<string> {

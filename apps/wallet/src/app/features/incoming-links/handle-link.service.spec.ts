@@ -1,0 +1,191 @@
+import { Location } from '@angular/common';
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { firstValueFrom, of } from 'rxjs';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { FakeDialogs } from '../../../../test/dialogs';
+import { provideZerlin } from '../../../../test/zerlin';
+import { environment } from '../../../environments/environment';
+import { AuthJWTService } from '../../core/account/auth-jwt.service';
+import { UserService } from '../../core/account/user.service';
+import { encryptWithPassphrase } from '../../core/helpers/passphrase-cipher';
+import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { CertificateReader } from '../certificates/certificate-reader.service';
+import { HandleLinkService } from './handle-link.service';
+
+const certificate = { content: { data: {} }, owner: {}, issuer: { identity: { address: '0xabcd' } } };
+
+function setUp() {
+  const wallet = {
+    utils: { readLink, findChainFromHostname: () => undefined },
+    methods: {
+      createWalletAccessToken: async () => 'token',
+      createActionZerlinAccessTokenLink: async (url: string) => `${url}?zerlinAccessToken=token`,
+    },
+  };
+  const [navigateForward, logEvent, toastMessage, onScanProcessed] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
+  const readAhead = vi.fn(async () => certificate);
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      provideRouter(['tab', 'faq'].map((path) => ({ path, loadChildren: () => [] }))),
+      provideZerlin({ getWalletInstance: async () => wallet }),
+      new FakeDialogs().provider,
+      { provide: AuthJWTService, useValue: { authJwtGetter: () => Promise.reject(new Error('No captcha script')) } },
+      { provide: CertificateReader, useValue: { readAhead } },
+      { provide: EventLoggerService, useValue: { logEvent } },
+      { provide: NavController, useValue: { navigateForward } },
+      { provide: ToasterService, useValue: { toastMessage } },
+      { provide: UserService, useValue: { $chainType: { get: () => of('mainnet') } } },
+    ],
+  });
+  const links = TestBed.inject(HandleLinkService);
+  const http = TestBed.inject(HttpTestingController);
+  const handle = (link: string) => firstValueFrom(links.handleLink(link, onScanProcessed));
+  const request = (url: string) => vi.waitFor(() => http.expectOne(url), 5000);
+  return { links, http, handle, request, navigateForward, logEvent, toastMessage, onScanProcessed, readAhead };
+}
+
+function readLink(link: string) {
+  const [id = '', passphrase] = link.split('/').at(-1)!.split(',');
+  return { method: 'requestOwnership', certificateId: parseInt(id), passphrase };
+}
+
+describe('A link to a page', () => {
+  const badge = '/tab/brand-list/poap-detail/qr-hash';
+
+  it.each([
+    ['https://badges.localhost/claim/faq123', `${badge}/faq123`, 'poapLink'],
+    ['https://badges.localhost/claim/abc/?from=poster', `${badge}/abc`, 'poapLink'],
+    ['https://badges.localhost/claim/a/b;c(d:e)', `${badge}/a%2Fb%3Bc%28d:e%29`, 'poapLink'],
+    ['https://brand.example/faq?topic=1#top', '/faq?topic=1', 'inAppLink'],
+    ['https://brand.example/faq/wc?uri=wc%3Aabc%402', '/faq/wc?uri=wc%3Aabc%402', 'inAppLink'],
+    ['https://brand.example/tab/pending/https%3A%2F%2Fa', '/tab/pending/mainnet/https%3A%2F%2Fa', 'inAppLink'],
+    ['https://polygon.localhost/tab/pending/a%2Fb?c=1', '/tab/pending/polygon/a%2Fb?c=1', 'inAppLink'],
+    ['https://polygon.localhost/tab/pending/testnet/a%2Fb', '/tab/pending/testnet/a%2Fb', 'inAppLink'],
+  ])('%s opens %s, once subscribed', async (link, route, kind) => {
+    const { links, navigateForward, logEvent, onScanProcessed } = setUp();
+
+    const result = links.handleLink(link, onScanProcessed);
+    expect(logEvent.mock.calls).toEqual([[`handleLink_${kind}`]]);
+    expect(navigateForward).not.toHaveBeenCalled();
+
+    expect(await firstValueFrom(result)).toBeTypeOf('string');
+    expect(TestBed.inject(Location).path()).toBe('/tab/brand-list');
+    expect(navigateForward.mock.calls).toEqual([[route]]);
+    expect(onScanProcessed.mock.calls).toEqual([[{ shutdownCamera: true }]]);
+  });
+});
+
+it("gives the certificate of a notification's link without reading it", async () => {
+  const { handle, readAhead } = setUp();
+
+  expect(await handle('com.zerlin.wallet://item/42')).toEqual({ certificateId: '42', method: 'notification' });
+  expect(readAhead).not.toHaveBeenCalled();
+});
+
+it('refuses a WalletConnect URI at the call, and frees loader and scanner', async () => {
+  const { links, logEvent, toastMessage, onScanProcessed } = setUp();
+  const loader = TestBed.inject(LoaderService);
+  loader.showLoader();
+
+  const result = links.handleLink('wc:7f6e@2?relay-protocol=irn&symKey=5a', onScanProcessed);
+
+  expect(logEvent.mock.calls).toEqual([['handleLink_walletConnect']]);
+  expect(toastMessage.mock.calls).toEqual([['Scan.notReadableInThisApp']]);
+  expect(onScanProcessed.mock.calls).toEqual([[{ shutdownCamera: false }]]);
+  expect(loader.isVisible).toBe(false);
+  expect(await firstValueFrom(result)).toBe(false);
+});
+
+describe('A certificate link', () => {
+  it('is decrypted first, and gets the network of its host', async () => {
+    const { handle, onScanProcessed } = setUp();
+    const encrypted = encryptWithPassphrase('sesame', environment.passphraseSecret);
+
+    expect(await handle(`https://polygon.localhost/12,enc:${encrypted}`)).toEqual({
+      method: 'requestOwnership',
+      certificateId: 12,
+      passphrase: 'sesame',
+      network: 'polygon',
+    });
+    expect(onScanProcessed).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    ['0xABCD', 'accepted'],
+    ['0x1234', 'Scan.notReadable'],
+  ])('in an edition for the issuer %s: %s', async (issuer, outcome) => {
+    const { handle } = setUp();
+    const { authorizedIssuers } = environment;
+    environment.authorizedIssuers = [issuer];
+    onTestFinished(() => void (environment.authorizedIssuers = authorizedIssuers));
+
+    const handled = handle('https://link.localhost/12,sesame').then(
+      () => 'accepted',
+      (error: Error) => error.message,
+    );
+
+    expect(await handled).toBe(outcome);
+  });
+
+  it('is not followed any further once the caller has left', async () => {
+    const { links, request, readAhead, toastMessage } = setUp();
+    const handling = links.handleLink('https://brand.example/x').subscribe();
+    const redirect = await request('https://brand.example/x?zerlinAccessToken=token');
+
+    handling.unsubscribe();
+
+    expect(redirect.cancelled).toBe(true);
+    expect([...readAhead.mock.calls, ...toastMessage.mock.calls]).toEqual([]);
+  });
+
+  it("goes to the dispatcher with the captcha's failure code, and passes the scanner's callback on", async () => {
+    const { handle, request, onScanProcessed } = setUp();
+    const link = 'https://dispatch.localhost/x';
+
+    const result = handle(link);
+    (await request(`${link}?zerlinAccessToken=token`)).flush('', { status: 401, statusText: 'Unauthorized' });
+    (await request(environment.partnersLinks)).flush({ method: 'proof', certificateId: 12 }); // incomplete
+    const dispatch = await request(link);
+    expect(dispatch.request.headers.get('authorization')).toBe('SOMETHING_FAILED');
+    dispatch.flush({ deeplink: 'https://brand.example/faq' });
+
+    expect(await result).toBe('https://brand.example/faq');
+    expect(onScanProcessed.mock.calls).toEqual([[{ shutdownCamera: true }]]);
+  });
+
+  it.each(['/index.html', '//brand.example/x', 'file:///etc/hosts', 'ftp://dispatch.localhost/x'])(
+    'sends no token to %s, which is no web address',
+    async (link) => {
+      const { handle, request, http } = setUp();
+
+      const result = handle(link);
+      (await request(environment.partnersLinks)).flush('', { status: 404, statusText: 'Not Found' });
+
+      await expect(result).rejects.toThrow('Scan.notReadable');
+      http.verify();
+    },
+  );
+});
+
+it('hides the loader after a failure, and repeats its toast only when the last has gone', async () => {
+  const { handle, toastMessage, navigateForward } = setUp();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const loader = TestBed.inject(LoaderService);
+  loader.showLoader({ label: 'productDetail' });
+
+  for (const toasts of [1, 1, 2]) {
+    await expect(handle('see /tab/pending/x')).rejects.toThrow('Scan.notReadable');
+    expect(toastMessage).toHaveBeenCalledTimes(toasts);
+    vi.advanceTimersByTime(1500);
+  }
+  expect(loader.isVisible).toBe(false);
+  expect(navigateForward).not.toHaveBeenCalled();
+});
