@@ -8,6 +8,7 @@ export { ImageRatioFullWidthDirective } from './common/image-ratio-full-width.di
 export { JazziconComponent } from './common/jazzicon.component';
 export { TitleIconComponent } from './common/title-icon.component';
 export * from './display';
+export { mapperChecker, mockFactoryV2, mockIdentity } from './display/samples';
 export * from './frame';
 export * from './passport';
 export { PipeModule } from './pipes/pipe.module';

@@ -1,0 +1,40 @@
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
+import { expect, it } from 'vitest';
+import { EventsListComponent } from './events-list.component';
+
+async function show(inputs: object) {
+  TestBed.configureTestingModule({ providers: [provideTranslateService()] });
+  const list = TestBed.createComponent(EventsListComponent);
+  for (const [name, value] of Object.entries(inputs)) list.componentRef.setInput(name, value);
+  await list.whenStable();
+  return { list, find: (selector: string) => (list.nativeElement as HTMLElement).querySelector<HTMLElement>(selector) };
+}
+
+it.each([
+  [{ category: 'material', medias: [{ type: 'icon', url: 'https://brand.test/a.png' }] }, 'https://brand.test/a.png'],
+  [{ category: 'assembly' }, '/assets/imgs/Manufacture.png'],
+  [{ category: 'constructor' }, undefined],
+])('the item %j shows the picture %s', async (item, picture) => {
+  const { find } = await show({ events: [item], eventType: 'transparency' });
+
+  expect(find('.avatar img')?.getAttribute('src')).toBe(picture);
+});
+
+it('a tapped item slides in with its cleaned text and the focus, and the close button gives both back', async () => {
+  const events = [{ title: 'Origin' }, { title: 'Movement', description: '<p onclick="steal()">Swiss</p>' }];
+  const { list, find } = await show({ events, eventType: 'swissmade', isSlide: true });
+  const tapped: number[] = [];
+  list.componentInstance.onClickViewMore.subscribe((index) => tapped.push(index));
+
+  find('.eventMain_1 button')!.click();
+  await list.whenStable();
+  expect(tapped).toEqual([1]);
+  expect(find('.internalSlide.event_1:not([inert])')!.innerHTML).toContain('<p>Swiss</p>');
+  expect(document.activeElement).toBe(find('.internalSlide button'));
+
+  find('.internalSlide button')!.click();
+  await list.whenStable();
+  expect(find('[inert]')).toBe(find('.internalSlide'));
+  expect(document.activeElement).toBe(find('.eventMain_1 button'));
+});

@@ -1,0 +1,168 @@
+import { provideHttpClient } from '@angular/common/http';
+import { provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
+import type { ProtocolEventSummary, TransferEventSummary } from '@zerlin/zerlinjs';
+import { expect, it, vi } from 'vitest';
+import { mockIdentity } from '../../display/samples';
+import { ProductInfoHistoryComponent } from './product-info-history.component';
+
+const [brand, me, stranger] = ['0xB0', '0xAa', '0xC0'];
+const logo = { pictures: [{ type: 'brandLogoSquare', url: 'logo.png' }] };
+const issuer = { ...mockIdentity, identity: { ...mockIdentity.identity, address: brand, data: logo } };
+const year = 365.25 * 24 * 3600;
+
+const transfer = (address: string, timestamp: number): TransferEventSummary => ({
+  event: 'Transfer',
+  id: `log ${timestamp}`,
+  returnValues: { _to: address },
+  identity: { address, isAuthentic: false, isApproved: false },
+  blockNumber: 1,
+  transactionHash: '0x',
+  timestamp,
+});
+
+const event = (title: string, timestamp: number, parts?: Partial<ProtocolEventSummary>): ProtocolEventSummary => ({
+  certificateId: 7,
+  zerlinEventId: title,
+  content: { isAuthentic: true, data: { title, description: `About ${title}` } },
+  pending: false,
+  issuer,
+  timestamp,
+  ...parts,
+});
+
+async function open(history: (TransferEventSummary | ProtocolEventSummary)[], inputs: object = {}) {
+  TestBed.configureTestingModule({
+    providers: [provideTranslateService({ lang: 'en-US' }), provideHttpClient(), provideHttpClientTesting()],
+  });
+  const modal = TestBed.createComponent(ProductInfoHistoryComponent);
+  const allInputs = {
+    events: {
+      transfer: history.filter((entry) => 'event' in entry),
+      zerlinEvents: history.filter((entry) => !('event' in entry)),
+    },
+    certificateDisplay: { isOwner: true },
+    identityBase: { address: brand },
+    address: me.toLowerCase(),
+    logScreen: () => undefined,
+    ...inputs,
+  };
+  for (const [name, value] of Object.entries(allInputs)) modal.componentRef.setInput(name, value);
+  await modal.whenStable();
+
+  const all = (selector: string) => [...(modal.nativeElement as HTMLElement).querySelectorAll<HTMLElement>(selector)];
+  return {
+    all,
+    texts: (selector: string) => all(selector).map(({ textContent }) => textContent.trim()),
+    async tap(selector: string, index = 0) {
+      all(selector)[index]!.click();
+      await modal.whenStable();
+    },
+  };
+}
+
+const [refuse, accept] = ['.answers :first-child', '.answers :last-child'];
+const [toMe, toSomeone] = ['CertificateEvents.receivedByYou', 'CertificateEvents.receivedBySomeone'];
+
+it.each([
+  ['starts after the issuer got it', [stranger, brand, stranger, me], [toMe, toSomeone]],
+  ['keeps a later return to the issuer', [brand, me, brand], [toSomeone, toMe]],
+  ['has no transfers if none reached the issuer', [stranger, me], []],
+])('the history %s', async (_, receivers, titles) => {
+  const { texts } = await open(receivers.map((receiver, index) => transfer(receiver, index + 1)));
+
+  expect(texts('.title')).toEqual(titles);
+  expect(texts('.empty')).toEqual(titles.length ? [] : ['CertificateEvents.noHistory']);
+});
+
+it.each([
+  [true, ['Offer', 'Sale', toMe, 'Made'], ['CertificateEvents.ownerSince July 1980']],
+  [false, ['Sale', toMe, 'Made'], []],
+])('newest first; pending events and "owner since" only if isOwner (%s)', async (isOwner, titles, since) => {
+  const sale = 10.54 * year;
+  const history = [transfer(brand, 1), transfer(me, sale), event('Made', 2), event('Sale', sale)];
+  const { texts } = await open([...history, event('Offer', sale + 1, { pending: true })], {
+    certificateDisplay: { isOwner },
+  });
+
+  expect(texts('.title')).toEqual(titles);
+  expect(texts('header + p')).toEqual(since);
+});
+
+const impostor = { ...issuer, isIdentityVerified: false, identity: { ...issuer.identity, isApproved: false } };
+
+it.each<[string, Partial<ProtocolEventSummary>, string[], number]>([
+  ['a genuine event', {}, [], 1],
+  ['altered content', { content: { isAuthentic: false, data: { title: {} } } }, ['CertificateEvents.notAuthentic'], 1],
+  ['an unapproved issuer with a brand’s logo', { issuer: impostor }, ['CertificateEvents.notAuthentic'], 0],
+  ['content that could not be read', { content: { isAuthentic: false } }, ['CertificateEvents.unreadable'], 1],
+])('the warning and the logo of %s', async (_, parts, warnings, logos) => {
+  const { all, texts } = await open([event('Repair', 1, parts)]);
+
+  expect(texts('.warning')).toEqual(warnings);
+  expect(all('.avatar img')).toHaveLength(logos);
+});
+
+it('an event can’t pass for a change of owner by its title', async () => {
+  const { texts } = await open([event('ownership_transfer', 1)]);
+
+  expect(texts('.title')).toEqual(['']);
+});
+
+it('a tap unfolds an event’s detail, and another folds it', async () => {
+  const { texts, tap } = await open([event('Repair', 1)]);
+
+  await tap('.row');
+  expect(texts('.detail')).toEqual(['About Repair']);
+  await tap('.row');
+  expect(texts('.detail')).toEqual([]);
+});
+
+it.each([
+  ['accepted', accept, 'onAcceptEvent', ['Offer']],
+  ['refused', refuse, 'onDeclineEvent', []],
+])('an event stays pending until the chain confirms it as %s', async (_, button, handlerName, titles) => {
+  let settle: (isConfirmed: boolean) => void = () => undefined;
+  const handler = vi.fn(() => new Promise<boolean>((resolve) => (settle = resolve)));
+  const { all, texts, tap } = await open([event('Offer', 1, { pending: true })], { [handlerName]: handler });
+
+  await tap(button);
+  await tap(button);
+  expect(handler.mock.calls).toEqual([[['Offer', 0]]]);
+
+  settle(false);
+  await vi.waitFor(async () => {
+    await tap(button);
+    expect(handler).toHaveBeenCalledTimes(2);
+  });
+
+  settle(true);
+  await vi.waitFor(() => expect(all('.answers')).toEqual([]));
+  expect(texts('.title')).toEqual(titles);
+});
+
+it('two refusals at once remove their own events', async () => {
+  let confirm: () => void = () => undefined;
+  const confirmed = new Promise<boolean>((resolve) => (confirm = () => resolve(true)));
+  const offers = ['A', 'B', 'C'].map((title) => event(title, 1, { pending: true }));
+  const { texts, tap } = await open(offers, { onDeclineEvent: () => confirmed });
+
+  await tap(refuse, 0);
+  await tap(refuse, 1);
+  confirm();
+
+  await vi.waitFor(() => expect(texts('.title')).toEqual(['C']));
+});
+
+it('ready-made items keep their order, and an invalid date is left out', async () => {
+  const displayEvents = [
+    { title: 'Old', date: new Date(2020, 0, 15) },
+    { title: 'New', date: new Date(NaN) },
+  ];
+  const { texts } = await open([transfer(me, 1)], { displayEvents });
+
+  expect(texts('.title')).toEqual(['Old', 'New']);
+  expect(texts('.date')).toEqual([expect.stringContaining('January 15, 2020')]);
+  expect(texts('header + p')).toEqual([]);
+});
