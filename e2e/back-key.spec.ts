@@ -1,11 +1,11 @@
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { unlock } from './wallet.ts';
+import { pressBackKey, unlock } from './wallet.ts';
 
 journey('The back key closes a dialog, goes a page back, and leaves the app from the first', async ({ openWallet }) => {
   const phone = await openWallet('android');
   const { page } = phone;
-  const pressBack = () => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+  const pressBack = () => pressBackKey(phone);
   const path = () => new URL(page.url()).pathname;
   await unlock(phone, '/home-import');
   await page.getByRole('button', { name: 'Import my backup' }).click();

@@ -72,3 +72,13 @@ export async function openLink(phone: Phone, link: string): Promise<void> {
   await phone.send('App', 'resume');
   await received;
 }
+
+/** Opens the scan page by its tab. */
+export async function openScanner({ page }: Phone): Promise<void> {
+  await page.getByRole('tab', { name: 'Scan' }).click();
+  await page.locator('app-scanner').waitFor();
+}
+
+export async function pressBackKey({ page }: Phone): Promise<void> {
+  await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+}

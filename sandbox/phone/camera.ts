@@ -45,14 +45,24 @@ export class PhoneCamera {
 
   /** How many streams of the camera are running. Zero when the camera is off. */
   liveTracks(): Promise<number> {
-    return this.#page.evaluate(
-      () => (window as unknown as CameraWindow).camera.tracks.filter((track) => track.readyState === 'live').length,
-    );
+    return this.#countTracks('live');
+  }
+
+  /** How many streams have started and stopped since the page was loaded. */
+  endedTracks(): Promise<number> {
+    return this.#countTracks('ended');
   }
 
   isTorchOn(): Promise<boolean> {
     return this.#page.evaluate(() =>
       (window as unknown as CameraWindow).camera.tracks.some((track) => track.readyState === 'live' && track.isTorchOn),
+    );
+  }
+
+  #countTracks(state: MediaStreamTrackState): Promise<number> {
+    return this.#page.evaluate(
+      (state) => (window as unknown as CameraWindow).camera.tracks.filter((track) => track.readyState === state).length,
+      state,
     );
   }
 

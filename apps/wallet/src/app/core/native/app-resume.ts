@@ -1,13 +1,20 @@
 import { Injectable } from '@angular/core';
 import { App } from '@capacitor/app';
+import type { PluginListenerHandle } from '@capacitor/core';
 import { Observable, share } from 'rxjs';
 
-/** Emits each time the app, or in a browser its tab, returns to the foreground. */
+/** Tells when the app, or in a browser its tab, leaves the foreground and returns to it. */
 @Injectable({ providedIn: 'root' })
 export class AppResume {
   // Not Ionic's `Platform.resume`: Android does not fire that without Cordova.
-  readonly $resume = new Observable<void>((resumed) => {
-    const listening = App.addListener('resume', () => resumed.next());
+  readonly $resume = fromListener((emit) => App.addListener('resume', emit));
+  /** Android also pauses the app while it shows a permission prompt. */
+  readonly $pause = fromListener((emit) => App.addListener('pause', emit));
+}
+
+function fromListener(listen: (emit: () => void) => Promise<PluginListenerHandle>): Observable<void> {
+  return new Observable<void>((subscriber) => {
+    const listening = listen(() => subscriber.next());
     return () => void listening.then((listener) => listener.remove());
   }).pipe(share());
 }

@@ -10,12 +10,17 @@ export class BackKey {
   private readonly document = inject(DOCUMENT);
   private readonly platform = inject(Platform);
 
-  /** Calls `goBack` for each press, unless a dialog is open: Ionic then closes the dialog, if it can be dismissed. */
+  /**
+   * Calls `goBack` for each press, unless a dialog is open. Ionic closes one that its backdrop can dismiss; in any
+   * other the key presses the cancel button, if there is one.
+   */
   follow(goBack: () => void): void {
     const open = dialogs.map((name) => `${name}:not(.overlay-hidden)`).join();
     // Priority 1 overrides Ionic's own navigation handler (0), which can't leave the app.
     this.platform.backButton.subscribeWithPriority(1, () => {
-      if (!this.document.querySelector(open)) goBack();
+      const dialog = [...this.document.querySelectorAll(open)].at(-1);
+      if (dialog) dialog.querySelector<HTMLElement>('.alert-button-role-cancel')?.click();
+      else goBack();
     });
   }
 

@@ -1,10 +1,47 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { NfcReader } from '../../core/native/nfc';
+import { certificateRoute } from '../../core/platform/certificate-route';
+import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { HandleLinkService } from '../incoming-links/handle-link.service';
+import { linkOfTag } from './tag-link';
 
-/** Will listen for the tags in products. */
+/** Opens the links on NFC tags, on any page. It loads with the first screen, so the camera is in `ScannerService`. */
 @Injectable({ providedIn: 'root' })
 export class ScanService {
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly links = inject(HandleLinkService);
+  private readonly nfc = inject(NfcReader);
+  private isListening = false;
+
   /** A second call changes nothing. */
   init(): void {
-    // No tag is read yet.
+    if (this.isListening) return;
+    this.isListening = true;
+    this.nfc.listen((payload) => void this.openTag(payload));
+  }
+
+  isNFCEnabled(): Promise<boolean> {
+    return this.nfc.isEnabled();
+  }
+
+  /** Opens the iPhone's reading sheet. The tag arrives at the listener that `init` has added. */
+  scanNFC(): Promise<void> {
+    return this.nfc.beginSession();
+  }
+
+  private async openTag(payload?: readonly number[]): Promise<void> {
+    this.eventLogger.logEvent('scan_nft');
+    try {
+      const link = linkOfTag(payload);
+      if (!link) return;
+      const result = await firstValueFrom(this.links.handleLink(link));
+      if (typeof result === 'object' && result.certificateId) {
+        this.links.redirectWithFirstNavigation(certificateRoute(result));
+      }
+    } catch (error) {
+      // The link handler has already told the user.
+      console.warn('The tag was not opened', error);
+    }
   }
 }

@@ -1,0 +1,143 @@
+import { Injectable, inject } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { AndroidSettings, IOSSettings, NativeSettings } from 'capacitor-native-settings';
+import { Observable, defer, of } from 'rxjs';
+import { AppResume } from './app-resume';
+
+/** A running camera. */
+export interface CameraPreview {
+  status: 'running';
+  hasTorch: boolean;
+  setTorch(isOn: boolean): Promise<void>;
+  /** The current frame as a JPEG. */
+  takeSnapshot(): Promise<Blob>;
+}
+
+export type CameraFailure = 'refused' | 'missing' | 'failed';
+export type CameraState = CameraPreview | { status: 'off' | 'starting' | CameraFailure };
+
+/** The phone's rear camera. In a browser it shows a stored picture. */
+@Injectable({
+  providedIn: 'root',
+  useFactory: () => (Capacitor.isNativePlatform() ? new PhoneCamera() : new BrowserCamera()),
+})
+export abstract class CameraService {
+  /** Films into `video` while subscribed. The camera is off in the background, and starts again on resume. */
+  abstract cameraPreview(video: HTMLVideoElement): Observable<CameraState>;
+  /** Opens the app's page of the phone's settings, where the user can allow the camera. */
+  abstract openSettings(): Promise<void>;
+}
+
+const constraints = { video: { facingMode: 'environment', width: 1280, height: 720 } };
+const failures: Record<string, CameraFailure> = { NotAllowedError: 'refused', NotFoundError: 'missing' };
+
+class PhoneCamera extends CameraService {
+  private readonly app = inject(AppResume);
+
+  cameraPreview(video: HTMLVideoElement): Observable<CameraState> {
+    return new Observable((subscriber) => {
+      let track: MediaStreamTrack | undefined;
+      let status: CameraState['status'] = 'off';
+      let isPaused = document.hidden;
+      let wasPausedWhileStarting = false;
+
+      const report = (state: CameraState): void => {
+        status = state.status;
+        subscriber.next(state);
+      };
+
+      const stop = (reason: 'off' | CameraFailure): void => {
+        if (track) video.srcObject = null;
+        track?.stop();
+        track = undefined;
+        report({ status: reason });
+      };
+
+      const start = async (): Promise<void> => {
+        report({ status: 'starting' });
+        try {
+          const stream = await navigator.mediaDevices.getUserMedia(constraints);
+          const started = stream.getVideoTracks()[0]!;
+          if (subscriber.closed || isPaused) {
+            started.stop();
+            return stop('off');
+          }
+          track = started;
+          track.onended = () => stop('failed'); // another app has taken the camera
+          Object.assign(video, { srcObject: stream, muted: true, playsInline: true });
+          video.play().catch(() => undefined); // rejects if the camera stops before its first frame
+          report(previewOf(track, video));
+        } catch (error) {
+          stop(failures[(error as Error).name] ?? 'failed');
+        }
+      };
+
+      subscriber.add(
+        this.app.$pause.subscribe(() => {
+          isPaused = true;
+          wasPausedWhileStarting = status === 'starting';
+          if (track) stop('off');
+        }),
+      );
+      subscriber.add(
+        this.app.$resume.subscribe(() => {
+          // Android's permission prompt pauses and resumes the app. Asking again after a refusal would loop.
+          const isBackFromRefusal = wasPausedWhileStarting && status === 'refused';
+          const shouldStart = isPaused && status !== 'starting' && !isBackFromRefusal;
+          isPaused = false;
+          if (shouldStart) void start();
+        }),
+      );
+      if (!isPaused) void start();
+      return () => stop('off');
+    });
+  }
+
+  async openSettings(): Promise<void> {
+    await (Capacitor.getPlatform() === 'ios'
+      ? NativeSettings.openIOS({ option: IOSSettings.App })
+      : NativeSettings.openAndroid({ option: AndroidSettings.ApplicationDetails }));
+  }
+}
+
+function previewOf(track: MediaStreamTrack, video: HTMLVideoElement): CameraPreview {
+  return {
+    status: 'running',
+    hasTorch: !!(track.getCapabilities() as { torch?: boolean }).torch,
+    setTorch: (torch) => track.applyConstraints({ advanced: [{ torch } as MediaTrackConstraintSet] }),
+    takeSnapshot: () => toJpeg(video, video.videoWidth, video.videoHeight),
+  };
+}
+
+const storedPicture = 'assets/imgs/camera-sample.svg';
+
+class BrowserCamera extends CameraService {
+  cameraPreview(video: HTMLVideoElement): Observable<CameraPreview> {
+    return defer(() => {
+      console.warn('camera preview is mocked for browser');
+      video.poster = storedPicture;
+      return of<CameraPreview>({
+        status: 'running',
+        hasTorch: false,
+        setTorch: async () => undefined,
+        takeSnapshot: async () => {
+          const image = Object.assign(new Image(), { src: storedPicture });
+          await image.decode();
+          return toJpeg(image, image.width, image.height);
+        },
+      });
+    });
+  }
+
+  async openSettings(): Promise<void> {
+    // The stored picture needs no permission.
+  }
+}
+
+async function toJpeg(source: CanvasImageSource, width: number, height: number): Promise<Blob> {
+  const canvas = Object.assign(document.createElement('canvas'), { width, height });
+  canvas.getContext('2d')!.drawImage(source, 0, 0);
+  const jpeg = await new Promise<Blob | null>((encoded) => canvas.toBlob(encoded, 'image/jpeg', 1));
+  if (!jpeg) throw new Error('The camera has no picture yet');
+  return jpeg;
+}

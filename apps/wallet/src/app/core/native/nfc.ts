@@ -1,0 +1,53 @@
+import { Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { CapacitorNfc } from '@capgo/capacitor-nfc';
+
+/** The phone's NFC reader. A browser has none. */
+@Injectable({
+  providedIn: 'root',
+  useFactory: () => (Capacitor.isNativePlatform() ? new PhoneNfcReader() : new NoNfcReader()),
+})
+export abstract class NfcReader {
+  /** Calls `onTag` for every tag from now on, with the payload of its first record if it has one. */
+  abstract listen(onTag: (payload?: readonly number[]) => void): void;
+  /** False when NFC is absent or switched off. Never rejects. */
+  abstract isEnabled(): Promise<boolean>;
+  /** Opens the iPhone's reading sheet, which closes after one tag. */
+  abstract beginSession(): Promise<void>;
+}
+
+class PhoneNfcReader extends NfcReader {
+  listen(onTag: (payload?: readonly number[]) => void): void {
+    void CapacitorNfc.addListener('nfcEvent', ({ tag }) => onTag(tag?.ndefMessage?.[0]?.payload));
+    if (Capacitor.getPlatform() !== 'android') return;
+    // Android reads without a sheet once it is started. The start fails while NFC is off, so repeat it at each switch.
+    const start = (): void => void CapacitorNfc.startScanning().catch(() => undefined);
+    void CapacitorNfc.addListener('nfcStateChange', start);
+    start();
+  }
+
+  isEnabled(): Promise<boolean> {
+    return CapacitorNfc.getStatus().then(
+      ({ status }) => status === 'NFC_OK',
+      () => false,
+    );
+  }
+
+  beginSession(): Promise<void> {
+    return CapacitorNfc.startScanning();
+  }
+}
+
+class NoNfcReader extends NfcReader {
+  listen(): void {
+    // No tag ever comes.
+  }
+
+  async isEnabled(): Promise<boolean> {
+    return false;
+  }
+
+  async beginSession(): Promise<void> {
+    throw new Error('A browser has no NFC reader');
+  }
+}

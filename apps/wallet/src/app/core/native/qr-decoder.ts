@@ -1,0 +1,29 @@
+import { prepareZXingModule, purgeZXingModule, readBarcodes } from 'zxing-wasm/reader';
+import wasm from 'zxing-wasm/reader/zxing_reader.wasm';
+
+/** Frames are cut to their central square and scaled to this many pixels: a whole frame takes three times as long. */
+const size = 540;
+
+// Without this the library fetches its WebAssembly from a CDN.
+const overrides = { locateFile: () => wasm };
+
+/** Resolves with a function that reads the QR code in a video's current frame. */
+export async function loadDecoder(): Promise<(video: HTMLVideoElement) => Promise<string | undefined>> {
+  try {
+    await prepareZXingModule({ overrides, fireImmediately: true });
+  } catch (error) {
+    purgeZXingModule(); // the library would cache the failure
+    throw error;
+  }
+  const canvas = Object.assign(document.createElement('canvas'), { width: size, height: size });
+  const pen = canvas.getContext('2d', { willReadFrequently: true })!;
+
+  return async (video) => {
+    const { videoWidth: width, videoHeight: height } = video;
+    const side = Math.min(width, height);
+    if (!side) return undefined;
+    pen.drawImage(video, (width - side) / 2, (height - side) / 2, side, side, 0, 0, size, size);
+    const [code] = await readBarcodes(pen.getImageData(0, 0, size, size), { formats: ['QRCode'] });
+    return code?.text || undefined;
+  };
+}

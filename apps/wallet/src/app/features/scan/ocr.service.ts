@@ -1,0 +1,37 @@
+import { HttpClient } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import { defer, map, repeat, retry, switchMap, takeWhile, tap, type Observable } from 'rxjs';
+import * as v from 'valibot';
+import { environment } from '../../../environments/environment';
+import type { CameraPreview } from '../../core/native/camera';
+import { parseReply } from '../../core/platform/requests';
+import { EventLoggerService } from '../../core/reporting/event-logger.service';
+
+const OcrReply = v.nullish(v.looseObject({ deeplink: v.nullish(v.string()) }));
+const pauseAfterFailure = 1000;
+
+/** Finds a product's certificate by the serial number in photos of it. */
+@Injectable({ providedIn: 'root' })
+export class OcrService {
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly http = inject(HttpClient);
+
+  /** Uploads one photo after the other. Emits undefined for each without a serial number, then the link, and ends. */
+  scan(camera: Pick<CameraPreview, 'takeSnapshot'>): Observable<string | undefined> {
+    return defer(() => camera.takeSnapshot()).pipe(
+      switchMap((photo) => this.readSerialNumber(photo)),
+      retry({ delay: pauseAfterFailure }),
+      repeat(),
+      takeWhile((link) => !link, true),
+      tap((link) => link && this.eventLogger.logEvent('scan_ocr')),
+    );
+  }
+
+  private readSerialNumber(photo: Blob): Observable<string | undefined> {
+    const form = new FormData();
+    form.set('file', photo);
+    return this.http
+      .post<unknown>(environment.ocrUrl, form)
+      .pipe(map((reply) => parseReply(OcrReply, reply)?.deeplink || undefined));
+  }
+}

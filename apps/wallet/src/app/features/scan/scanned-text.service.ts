@@ -1,0 +1,109 @@
+import { Injectable, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { firstValueFrom, timer } from 'rxjs';
+import { isValidPhrase } from '../../core/account/word-list';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { certificateRoute } from '../../core/platform/certificate-route';
+import { NavigationService } from '../../core/platform/navigation.service';
+import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { Dialogs } from '../../core/ui/dialogs';
+import { BackupAlertService } from '../backup/backup-alert.service';
+import { BackupService } from '../backup/backup.service';
+import { HandleLinkService } from '../incoming-links/handle-link.service';
+import { IsAuthGuard } from '../unlock/is-auth.guard';
+import { HandledCodes } from './handled-codes';
+
+const waitBeforeHandling = 750;
+const pauseAfterFailure = 1500;
+
+/** Acts on what a scan page reads, one text at a time: imports a recovery phrase, and opens anything else as a link. */
+@Injectable({ providedIn: 'root' })
+export class ScannedTextService {
+  private readonly alert = inject(BackupAlertService);
+  private readonly backup = inject(BackupService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly guard = inject(IsAuthGuard);
+  private readonly links = inject(HandleLinkService);
+  private readonly loader = inject(LoaderService);
+  private readonly navigation = inject(NavController);
+  private readonly router = inject(Router);
+  private readonly zerlin = inject(ZerlinService);
+
+  private readonly handled = new HandledCodes();
+  private isProcessingScan = false;
+
+  readonly isHandledCodeInView = this.handled.isAnyInView;
+
+  constructor() {
+    // A code stays remembered while its passport is open, or going back would open the passport again.
+    inject(NavigationService).currentRoute.subscribe((url) => {
+      if (!url.startsWith('/tab/scan')) this.handled.forget();
+    });
+  }
+
+  /** Takes the result of each frame. It is dropped while another text is being handled or a page is opening. */
+  async handleFrame(text: string | undefined): Promise<void> {
+    if (this.isProcessingScan || this.router.currentNavigation() || !this.handled.isNew(text)) return;
+    this.isProcessingScan = true;
+    try {
+      await (isValidPhrase(text) ? this.handleMenmonic(text) : this.handleCertificateLink(text));
+    } finally {
+      this.isProcessingScan = false;
+    }
+  }
+
+  /** Lets the next frame handle the code in view once more. */
+  scanAgain(): void {
+    this.handled.forget();
+  }
+
+  private async handleCertificateLink(text: string): Promise<void> {
+    try {
+      await this.loader.during(async () => {
+        if (!(await this.waitOnPage())) return;
+        const result = await firstValueFrom(this.links.handleLink(text));
+        if (result === false) return; // WalletConnect has taken over
+        const link = typeof result === 'object' ? result : undefined;
+        this.eventLogger.logEvent('scanned', { certificateId: link?.certificateId, method: link?.method });
+        if (link?.certificateId) await this.navigation.navigateForward(certificateRoute(link, 'scan'));
+      });
+    } catch (error) {
+      // The link handler has already told the user.
+      console.log('HandleCertificateLinkError', error);
+      await firstValueFrom(timer(pauseAfterFailure));
+    }
+  }
+
+  private async handleMenmonic(phrase: string): Promise<void> {
+    try {
+      if (!(await this.loader.during(() => this.waitOnPage())) || !(await this.mayReplaceWallet())) return;
+      await this.loader.during(() => firstValueFrom(this.zerlin.switchWallet(phrase)));
+    } catch (error) {
+      this.alert.tell('Backup.importBackup.onError', error);
+      return;
+    }
+    this.eventLogger.logEvent('scan_switchWallet_success');
+    await this.navigation.navigateRoot('tab/brand-list');
+  }
+
+  private async mayReplaceWallet(): Promise<boolean> {
+    if (!(await this.guard.isAuth()) || !(await this.backup.alertIfImportBackupNotSafe())) return false;
+    const isSure = await this.dialogs.confirm({
+      message: 'Scan.importMnemonic.message',
+      yes: 'Scan.importMnemonic.Ok',
+      no: 'Scan.importMnemonic.Cancel',
+      backdropDismiss: false,
+    });
+    return isSure && this.guard.isAuth(); // the session may have locked while the question was open
+  }
+
+  /** False if the page was left during the wait. */
+  private async waitOnPage(): Promise<boolean> {
+    const { url } = this.router;
+    await firstValueFrom(timer(waitBeforeHandling));
+    return this.router.url === url;
+  }
+}
