@@ -11,6 +11,9 @@ const seePage = ({ page }: Phone, name: string): Promise<void> =>
     .last()
     .waitFor();
 
+/** The heading of the passport page for a certificate that does not exist. */
+const noPassport = 'This NFT does not exist or is not reachable';
+
 describe('On a phone', () => {
   journey('each page has its address', async ({ openWallet }) => {
     const phone = await openWallet('android');
@@ -25,7 +28,7 @@ describe('On a phone', () => {
       ['/brand-page/0x1', 'BrandPage'],
       ['/tab/brand-list/product-detail/notification/mainnet/12', 'ChatPage'],
       ['/tab/brand-list/product-detail/polygon/12/myCertificate', 'CertificateCardPage'],
-      ['/tab/brand-list/product-detail/polygon/12/abc/requestOwnership', 'ProductDetailPage'],
+      ['/tab/brand-list/product-detail/polygon/12/abc/requestOwnership', noPassport],
       ['/tab/brand-product-list/0x1', 'BrandProductListPage'],
     ] as const) {
       await phone.follow(path);
@@ -79,9 +82,16 @@ describe('On a phone', () => {
 describe('In the web edition', () => {
   const host = 'mainnet.localhost';
 
-  journey.for(['/12,abc', '/proof/12,abc'])('%s shows the certificate', async (path, { openWallet }) => {
-    const phone = await openWallet('browser', { host, path });
-    await seePage(phone, 'ProductDetailPage');
+  journey.for([
+    ['/', 'Get ownership'],
+    ['/proof/', 'This proof is not valid'],
+  ])('%s<id>,<passphrase> shows the certificate', async ([start, footer], { openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('browser', { host, path: `${start}${id},${passphrase}` });
+
+    await seePage(phone, 'Meridian 36');
+    await phone.page.getByText(footer!).waitFor();
+    await phone.page.locator('app-loader .shown').waitFor({ state: 'detached' });
   });
 
   journey.for([
@@ -122,7 +132,7 @@ describe('In the web edition', () => {
 
   journey('the link of a test network turns the page to the test chains', async ({ openWallet }) => {
     const phone = await openWallet('browser', { host: 'testnet.localhost', path: '/12,abc' });
-    await seePage(phone, 'ProductDetailPage');
+    await seePage(phone, noPassport);
     await phone.page.locator('network-watemark').getByText('testnet').waitFor();
   });
 
@@ -138,7 +148,7 @@ describe('In the web edition', () => {
   journey('a certificate is shown when the deep-link service fails', async ({ openWallet, sandbox }) => {
     sandbox.services.share.fail('/deeplink/:kind', 500);
     const phone = await openWallet('browser', { host, path: '/12,abc?s' });
-    await seePage(phone, 'ProductDetailPage');
+    await seePage(phone, noPassport);
     await phone.page.locator('app-loader .shown').waitFor({ state: 'detached' });
   });
 });

@@ -37,7 +37,7 @@ journey('no secret leaks into requests, the console or unprotected storage', asy
   await enterPin(phone, pin + pin);
   await page.getByText(/^#12 /).waitFor();
   await phone.follow(`/tab/brand-list/product-detail/mainnet/12/${passphrase}/proof`);
-  await page.getByRole('heading', { name: 'ProductDetailPage' }).waitFor();
+  await page.getByRole('heading', { name: 'This NFT does not exist' }).waitFor();
 
   // Back the wallet up to the cloud, then replace it by importing another phrase.
   const formerPhrases = [phraseOn(phone)];

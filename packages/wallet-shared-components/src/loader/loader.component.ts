@@ -32,6 +32,9 @@ export class LoaderComponent {
     this.toaster.toaster$.pipe(takeUntilDestroyed()).subscribe(async (options) => {
       await (await this.toasts.create(options)).present();
     });
+    this.toaster.dismissal$.pipe(takeUntilDestroyed()).subscribe((id) => {
+      this.toasts.dismiss(undefined, undefined, id).catch(() => undefined); // rejects if it has closed already
+    });
     this.toaster.alert$.pipe(takeUntilDestroyed()).subscribe(async (options) => {
       await (await this.alerts.create(options)).present();
     });

@@ -17,9 +17,11 @@ export class ToasterService {
 
   private readonly toasts = new Subject<ToastOptions>();
   private readonly alerts = new Subject<AlertOptions>();
+  private readonly dismissals = new Subject<string>();
 
   readonly toaster$ = this.toasts.asObservable();
   readonly alert$ = this.alerts.asObservable();
+  readonly dismissal$ = this.dismissals.asObservable();
 
   /** Shows a toast for a second, or for its own `duration`. */
   show(toast: ToastOptions & Message): Observable<ToastOptions> {
@@ -31,6 +33,11 @@ export class ToasterService {
       this.toasts.next({ ...toast, message, duration: toast.duration ?? 1000, ...(header && { header }) });
     });
     return this.toaster$;
+  }
+
+  /** Closes the toast that was shown with this `id`, if it is still open. */
+  dismiss(id: string): void {
+    this.dismissals.next(id);
   }
 
   /** Shows an alert. The texts of its buttons are the caller's, and already translated. */

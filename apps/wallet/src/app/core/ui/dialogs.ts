@@ -26,6 +26,8 @@ interface OverlayOptions {
 
 export interface DialogOptions<C> extends OverlayOptions {
   inputs?: InputsOf<C>;
+  /** False leaves the page behind the dialog undimmed. */
+  showBackdrop?: boolean;
   /** Resolves when the closing animation starts, not when it has ended. */
   resolveEarly?: boolean;
 }

@@ -1,9 +1,122 @@
-import { Component } from '@angular/core';
+import { Component, inject, signal, type OnDestroy } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationEnd, NavigationSkipped, Router } from '@angular/router';
+import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+import { LoaderService, StyleService } from '@zerlinprivate/wallet-shared-components/frame';
+import { addIcons } from 'ionicons';
+import { arrowBack } from 'ionicons/icons';
+import { Subject, filter, firstValueFrom, race, timer } from 'rxjs';
+import { NavigationService } from '../../../core/platform/navigation.service';
+import { WhatPlatformService } from '../../../core/platform/what-platform.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { ClaimTourService } from '../claim/claim-tour.service';
+import { ClaimService } from '../claim/claim.service';
+import { PassportHistoryService } from '../history/passport-history.service';
+import { ProductDetailLegacyComponent } from '../legacy/product-detail-legacy.component';
+import { PassportDetailsService } from '../passport-details.service';
+import { PassportLinksService } from '../passport-links.service';
+import { PassportService } from '../passport.service';
+import { sharedModalStyle } from './shared-modal-style';
 
+/** The loader blocks taps and the back key. After this many milliseconds the page's own spinner takes over. */
+const loaderTime = 3000;
+
+/** The page of one certificate. It reads the certificate on each entry, and places the layout that shows it. */
 @Component({
   selector: 'app-product-detail',
-  imports: [IonContent],
-  template: '<ion-content><h1>ProductDetailPage</h1></ion-content>',
+  imports: [IonButton, IonContent, IonIcon, IonSpinner, ProductDetailLegacyComponent, TranslatePipe],
+  providers: [
+    ClaimService,
+    ClaimTourService,
+    PassportDetailsService,
+    PassportHistoryService,
+    PassportLinksService,
+    PassportService,
+  ],
+  templateUrl: './product-detail.page.html',
+  styleUrl: './product-detail.page.scss',
 })
-export class ProductDetailPage {}
+export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave, OnDestroy {
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly loader = inject(LoaderService);
+  private readonly router = inject(Router);
+
+  protected readonly navigation = inject(NavigationService);
+  protected readonly passport = inject(PassportService);
+  protected readonly isWeb = inject(WhatPlatformService).isPWA();
+  protected readonly isLoaderShown = signal(false);
+
+  private readonly left = new Subject<void>();
+  private hasLeft = false;
+  /** The page's path, while the page is on the screen. */
+  private shownAt?: string;
+
+  constructor() {
+    addIcons({ arrowBack });
+    inject(StyleService).initStyle(sharedModalStyle());
+    // Created now, so that they start with the first read and not with the layout.
+    inject(ClaimTourService);
+    inject(PassportDetailsService);
+    inject(PassportHistoryService);
+
+    // A link to the passport that is on the screen raises the loader, but Ionic reports no entry.
+    this.router.events
+      .pipe(
+        filter((event) => event instanceof NavigationEnd || event instanceof NavigationSkipped),
+        filter(() => this.shownAt === this.currentPath()),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => void this.init());
+
+    void this.init(); // without waiting for the page transition
+  }
+
+  ionViewWillEnter(): void {
+    if (this.hasLeft) void this.init();
+  }
+
+  ionViewDidEnter(): void {
+    this.shownAt = this.currentPath();
+  }
+
+  ionViewWillLeave(): void {
+    this.hasLeft = true;
+    this.shownAt = undefined;
+    this.left.next();
+  }
+
+  ngOnDestroy(): void {
+    this.left.next();
+  }
+
+  /** A certificate that is already shown is read again without the loader. */
+  protected async init(): Promise<void> {
+    this.logWebVisit();
+    const read = this.passport.fetchCertificate();
+    const waited = this.passport.certificate() ? read : this.showLoaderDuring(read);
+    this.loader.dismiss('productDetail'); // raised by whoever opened a link
+    await waited;
+  }
+
+  private async showLoaderDuring(read: Promise<void>): Promise<void> {
+    this.isLoaderShown.set(true);
+    await this.loader.during(() => firstValueFrom(race(read, timer(loaderTime), this.left)));
+    this.isLoaderShown.set(false);
+  }
+
+  private logWebVisit(): void {
+    if (!this.isWeb) return;
+    const params = { certificateId: this.passport.target?.certificateId, method: this.passport.target?.method };
+    this.eventLogger.logScreen('PWA', params);
+    this.eventLogger.logEvent('deeplinkFront_Start', params);
+  }
+
+  private currentPath(): string {
+    return this.router.url.split('?')[0]!;
+  }
+}

@@ -1,0 +1,88 @@
+import { Injectable, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { firstValueFrom } from 'rxjs';
+import { withTimeout } from '../../../core/helpers/with-timeout';
+import { ZerlinEventService } from '../../certificates/zerlin-event.service';
+import { confirmationTimeout } from '../confirmation-timeout';
+import { PassportService } from '../passport.service';
+
+/** A passport's transfers and events, and the owner's answers to the brand's events. */
+@Injectable()
+export class PassportHistoryService {
+  private readonly eventCache = inject(ZerlinEventService);
+  private readonly loader = inject(LoaderService);
+  private readonly passport = inject(PassportService);
+  private readonly toaster = inject(ToasterService);
+
+  private readonly pendingCount = signal<number | undefined>(undefined);
+  /** The check of the cached events that started last. */
+  private updating?: Promise<void>;
+
+  /** How many of the brand's events wait for the owner's answer. */
+  readonly pendingEventsLength = this.pendingCount.asReadonly();
+
+  constructor() {
+    this.passport.$certificateShown.pipe(takeUntilDestroyed()).subscribe(() => this.update());
+  }
+
+  /** Waits for the events, and reads them again if the last read failed. Rejects if they can't be read. */
+  async getEvents(): Promise<CertificateEventsSummary> {
+    await this.updating;
+    return this.cachedEvents();
+  }
+
+  /** Tells the user the outcome, and resolves with whether the chain has confirmed the answer. */
+  async answerEvent(answer: 'accept' | 'refuse', eventId: ZerlinTokenId): Promise<boolean> {
+    try {
+      await this.loader.during(() => withTimeout(confirmationTimeout, this.send(answer, eventId)), {
+        fromBlockchain: true,
+      });
+    } catch (error) {
+      console.warn('The event was not answered', error);
+      this.toaster.toastMessage('Error.GenericMessage');
+      return false;
+    }
+    this.toaster.show({ message: answer === 'accept' ? 'CertificateEvents.accepted' : 'CertificateEvents.refused' });
+    return true;
+  }
+
+  private send(answer: 'accept' | 'refuse', eventId: ZerlinTokenId): Promise<void> {
+    return this.passport.withWallet(async (wallet, { certificateId }) => {
+      await (answer === 'accept' ? wallet.methods.acceptZerlinEvent : wallet.methods.refuseZerlinEvent)(eventId);
+      this.eventCache.markAsNonPendingInCache(wallet, certificateId, eventId);
+      this.update({ force: true });
+    });
+  }
+
+  private update({ force = false } = {}): void {
+    this.updating = this.refreshIfStale(force).catch((error: unknown) => console.warn('History not updated', error));
+  }
+
+  /** The cache outlives the page. It is stale if it misses a pending event or the transfer to the present owner. */
+  private refreshIfStale(force: boolean): Promise<void> {
+    return this.passport.withWallet(async (wallet, { certificateId, passphrase }) => {
+      const [{ transfer, zerlinEvents }] = await Promise.all([this.cachedEvents(), this.fetchPendingEventsLength()]);
+      const isCurrent =
+        zerlinEvents.filter(({ pending }) => pending).length === this.pendingCount() &&
+        transfer.at(-1)?.returnValues['_to'] === this.passport.certificate()?.owner?.address;
+      if (force || !isCurrent) await this.eventCache.refreshEvents(wallet, certificateId, passphrase);
+    });
+  }
+
+  private async fetchPendingEventsLength(): Promise<void> {
+    const count = await this.passport.withWallet(({ contracts }, { certificateId }) =>
+      contracts.eventContract?.methods.pendingEventsLength(certificateId).call(),
+    );
+    this.pendingCount.set(Number(count ?? 0));
+  }
+
+  private async cachedEvents(): Promise<CertificateEventsSummary> {
+    const events = await this.passport.withWallet((wallet, { certificateId, passphrase }) =>
+      firstValueFrom(this.eventCache.fetchAndCacheEvents(wallet, certificateId, passphrase)),
+    );
+    if (!events) throw new Error('The history could not be read');
+    return events;
+  }
+}

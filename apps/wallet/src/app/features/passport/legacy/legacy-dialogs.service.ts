@@ -1,0 +1,78 @@
+import { Injectable, inject } from '@angular/core';
+import { brandImageLogo } from '@zerlinprivate/wallet-shared-components/display';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import {
+  CongratOnClaimModalComponent,
+  ProductCertVerifiedComponent,
+  ProductInfoHistoryComponent,
+} from '@zerlinprivate/wallet-shared-components/passport';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { singleFlight } from '../../../core/helpers/single-flight';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { Dialogs } from '../../../core/ui/dialogs';
+import { PassportHistoryService } from '../history/passport-history.service';
+import { PassportService } from '../passport.service';
+
+const card = 'auto-height middle light-round';
+
+/** Opens the modals of the legacy passport. Each call resolves when its modal is closed. */
+@Injectable()
+export class LegacyDialogsService {
+  private readonly dialogs = inject(Dialogs);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly history = inject(PassportHistoryService);
+  private readonly loader = inject(LoaderService);
+  private readonly passport = inject(PassportService);
+  private readonly toaster = inject(ToasterService);
+  private readonly zerlin = inject(ZerlinService);
+
+  readonly onClickViewCert = singleFlight(() =>
+    this.dialogs.modal(ProductCertVerifiedComponent, {
+      inputs: {
+        ...this.commonInputs(),
+        certificate: this.passport.certificate(),
+        network: this.passport.target?.network,
+      },
+      cssClass: 'auto-height bottom transparent cert',
+      showBackdrop: false,
+    }),
+  );
+
+  readonly onClickHistory = singleFlight(async () => {
+    const read = () => Promise.all([this.history.getEvents(), this.zerlin.waitForAddress()]);
+    const [events, address] = await this.loader.during(read).catch(() => []);
+    if (!events) return this.toaster.toastMessage('Error.GenericMessage');
+
+    const identity = this.passport.certificate()?.issuer?.identity;
+    await this.dialogs.modal(ProductInfoHistoryComponent, {
+      inputs: {
+        ...this.commonInputs(),
+        events,
+        address,
+        certificateDisplay: this.passport.certificateDisplay(),
+        identityBase: identity,
+        brandLogoHeader: brandImageLogo(identity, ['brandLogoHeader']),
+        onAcceptEvent: ([eventId]) => this.history.answerEvent('accept', eventId),
+        onDeclineEvent: ([eventId]) => this.history.answerEvent('refuse', eventId),
+      },
+      cssClass: card,
+    });
+  });
+
+  displayCongratModal({ isPending }: { isPending: boolean }): Promise<void> {
+    return this.dialogs.modal(CongratOnClaimModalComponent, {
+      inputs: {
+        ...this.commonInputs(),
+        certificate: this.passport.certificate(),
+        logEvent: this.eventLogger.logEvent,
+        descriptionKey: isPending ? 'CertificateInfos.claimCongrat.descriptionPending' : null,
+        buttonKey: isPending ? 'CertificateInfos.claimCongrat.buttonLabelPending' : null,
+      },
+      cssClass: card,
+    });
+  }
+
+  private commonInputs() {
+    return { certificateId: this.passport.target?.certificateId, logScreen: this.eventLogger.logScreen };
+  }
+}

@@ -1,0 +1,72 @@
+import { Component, computed, inject, input, viewChild } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import type { CertificateSummary } from '@zerlin/zerlinjs';
+import { ClaimSwiperComponent, ProductViewComponent } from '@zerlinprivate/wallet-shared-components/passport';
+import { WhatPlatformService } from '../../../core/platform/what-platform.service';
+import { OnboardingSliderComponent } from '../../onboarding/tour/onboarding-slider.component';
+import { ClaimTourService } from '../claim/claim-tour.service';
+import { ClaimService } from '../claim/claim.service';
+import { PassportHistoryService } from '../history/passport-history.service';
+import { PassportDetailsService } from '../passport-details.service';
+import { PassportLinksService } from '../passport-links.service';
+import { PassportService } from '../passport.service';
+import { footerDisplay, type FooterDisplayResult } from './footer-display';
+import { LegacyDialogsService } from './legacy-dialogs.service';
+import { NotExistToastComponent } from './not-exist-toast.component';
+
+/** The passport in its legacy look: the shared product view over the services of the page. */
+@Component({
+  selector: 'app-product-detail-legacy',
+  imports: [ClaimSwiperComponent, NotExistToastComponent, OnboardingSliderComponent, ProductViewComponent],
+  providers: [LegacyDialogsService],
+  templateUrl: './product-detail-legacy.component.html',
+  styleUrl: './product-detail-legacy.component.scss',
+})
+export class ProductDetailLegacyComponent {
+  readonly certificate = input.required<CertificateSummary>();
+
+  private readonly claims = inject(ClaimService);
+  private readonly navigation = inject(NavController);
+  private readonly view = viewChild.required(ProductViewComponent);
+
+  protected readonly details = inject(PassportDetailsService);
+  protected readonly dialogs = inject(LegacyDialogsService);
+  protected readonly history = inject(PassportHistoryService);
+  protected readonly links = inject(PassportLinksService);
+  protected readonly passport = inject(PassportService);
+  protected readonly tour = inject(ClaimTourService);
+  protected readonly isWeb = inject(WhatPlatformService).isPWA();
+
+  protected readonly display = computed(() => this.passport.certificateDisplay()!);
+  /** Content that could not be read is neither authentic nor forged, so it gets no mark. */
+  protected readonly hasContent = computed(() => !!this.certificate().content?.data);
+
+  protected readonly footer = computed((): FooterDisplayResult => {
+    const method = this.passport.target?.method;
+    const footer = footerDisplay({ productDisplay: this.display(), isPWA: this.isWeb, method });
+    if (footer.swipe && this.passport.isClaimed()) return { ...footer, swipe: false, requestableFooter: true };
+    // "You can't get ownership" would be a guess while the owner is unknown.
+    return this.certificate().owner ? footer : { ...footer, requestableFooter: false };
+  });
+
+  protected async onSwipeClick(): Promise<void> {
+    this.tour.closeOnBoarding();
+    await this.claims.claim((claim) => this.dialogs.displayCongratModal(claim));
+  }
+
+  protected onBrandClick(): void {
+    const brandId = this.certificate().issuer?.identity.address;
+    if (brandId && !this.isWeb) void this.navigation.navigateForward(['/tab/brand-page', brandId]);
+  }
+
+  /** Scrolls to the section that the tour's step explains. */
+  protected onBoardingStepHandler(stepIndex: number): void {
+    const view = this.view();
+    const [pictures, description, links] = [view.productMainImg(), view.walletDescription(), view.productLinks()].map(
+      (section) => section?.nativeElement,
+    );
+    if (!pictures || !description || !links) return;
+    const top = [0, pictures.offsetTop - 200, description.offsetTop - 100, links.offsetTop - 100, 0][stepIndex];
+    if (top !== undefined) void view.scrollElement().scrollToPoint(0, top, 300);
+  }
+}

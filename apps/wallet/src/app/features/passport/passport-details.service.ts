@@ -1,0 +1,48 @@
+import { Injectable, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import type { ProofCheckResult } from '@zerlin/zerlinjs';
+import { EMPTY, catchError, defer, switchMap, type Observable, type ObservableInput } from 'rxjs';
+import { LabelService, type LabelDescription } from '../certificates/label.service';
+import { MissingStolenService } from '../certificates/missing-stolen.service';
+import { PassportService } from './passport.service';
+
+/** What a passport shows beside its certificate. The parts are read independently, so that each fails alone. */
+@Injectable()
+export class PassportDetailsService {
+  private readonly labelService = inject(LabelService);
+  private readonly missingStolen = inject(MissingStolenService);
+  private readonly passport = inject(PassportService);
+
+  readonly labels = toSignal(this.afterEachRead(() => this.readLabels()));
+  /** The verdict on a proof link. */
+  readonly proof = toSignal(this.afterEachRead(() => this.checkProof()));
+  readonly lostStatus = toSignal(
+    this.afterEachRead(() => {
+      const { certificateId, network } = this.passport.target!;
+      return this.missingStolen.isLostOrStolen(certificateId, network);
+    }),
+  );
+
+  /** A failed read leaves the last value. */
+  private afterEachRead<T>(read: () => ObservableInput<T>): Observable<T> {
+    const ignore = (error: unknown): typeof EMPTY => {
+      console.warn('A part of the passport was not read', error);
+      return EMPTY;
+    };
+    return this.passport.$certificateShown.pipe(switchMap(() => defer(read).pipe(catchError(ignore))));
+  }
+
+  private async readLabels(): Promise<LabelDescription[]> {
+    const { issuer } = this.passport.certificate()!;
+    if (!issuer?.isIdentityAuthentic) return [];
+    const links = this.labelService.getLabels(issuer.identity);
+    const labels = await Promise.allSettled(links.map(({ title = '' }) => this.labelService.getLabelDetail(title)));
+    return labels.flatMap((label) => (label.status === 'fulfilled' ? [label.value] : []));
+  }
+
+  private checkProof(): Promise<ProofCheckResult | undefined> {
+    return this.passport.withWallet(({ methods }, { certificateId, passphrase = '', method }) =>
+      method === 'proof' ? methods.isCertificateProofValid(Number(certificateId), passphrase) : undefined,
+    );
+  }
+}

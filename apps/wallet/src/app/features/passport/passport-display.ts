@@ -1,0 +1,29 @@
+import type { CertificateSummary } from '@zerlin/zerlinjs';
+import {
+  certificateDisplayMapper,
+  isCertificateValid,
+  type CertificateDisplay,
+} from '@zerlinprivate/wallet-shared-components/display';
+
+/** Removes the augmented-reality media, in place, unless the device can show them. */
+export function cleanCertificate(certificate: CertificateSummary, canShowAr: boolean): CertificateSummary {
+  const data = certificate.content?.data;
+  if (!canShowAr && Array.isArray(data?.medias))
+    data.medias = data.medias.filter((media) => media?.['mediaType'] !== 'AR');
+  return certificate;
+}
+
+/** Content that is unreadable or of an unknown schema gives a placeholder, which still tells the true owner and mark. */
+export function passportDisplayOf(certificate: CertificateSummary): CertificateDisplay {
+  const { certificateId, content, owner, isRequestable } = certificate;
+  const display = certificateDisplayMapper(certificate) ?? certificateDisplayMapper()!;
+  // A fallback claim's address gets an access token of the wallet, so it must not be a forger's.
+  if (!display.inError) return content?.isAuthentic ? display : { ...display, fallbackClaim: undefined };
+  return {
+    ...display,
+    name: `#${certificateId}`,
+    isOwner: !!owner?.isOwner,
+    isRequestable: !!content?.data && !!isRequestable && !owner?.isOwner,
+    isCertificateValid: isCertificateValid(certificate),
+  };
+}

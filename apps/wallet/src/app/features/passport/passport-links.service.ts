@@ -1,0 +1,40 @@
+import { Injectable, inject } from '@angular/core';
+import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { firstValueFrom } from 'rxjs';
+import { singleFlight } from '../../core/helpers/single-flight';
+import { BrowserService } from '../../core/platform/browser.service';
+import { certificateRoute } from '../../core/platform/certificate-route';
+import { HandleLinkService } from '../incoming-links/handle-link.service';
+import { PassportService } from './passport.service';
+
+/** These need a token, a proof or a viewer of their own. Opened as plain web pages they would not work. */
+const actionLinkTypes = ['proofLinkAction', 'zerlinAccessTokenAuthLink', 'system', 'mivexLink'];
+
+/** Opens the links that a brand has put into a passport. */
+@Injectable()
+export class PassportLinksService {
+  private readonly browser = inject(BrowserService);
+  private readonly handleLinkService = inject(HandleLinkService);
+  private readonly loader = inject(LoaderService);
+  private readonly passport = inject(PassportService);
+
+  async onLinkClick({ type = '', url }: ExternalContent): Promise<void> {
+    if (url && !actionLinkTypes.includes(type) && !url.startsWith('zerlin:')) await this.browser.openBrowser(url);
+  }
+
+  /** Follows the brand's own way to claim the product: a link to another certificate, or a web page. */
+  readonly openFallbackClaim = singleFlight(async (): Promise<void> => {
+    const url = this.passport.certificateDisplay()?.fallbackClaim?.url;
+    if (!url) return;
+    const link = await this.loader.during(() =>
+      firstValueFrom(this.handleLinkService.handleLink(url)).catch(() => false),
+    );
+    if (typeof link === 'object') {
+      const network = link.network ?? this.passport.target?.network;
+      this.handleLinkService.redirectWithFirstNavigation(certificateRoute({ ...link, network }));
+    } else if (link === false) {
+      await this.browser.openBrowser(url);
+    }
+  });
+}

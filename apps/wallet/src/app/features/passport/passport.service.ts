@@ -1,0 +1,135 @@
+import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
+import { Events } from '@zerlinprivate/wallet-shared-components/frame';
+import { Subject, filter } from 'rxjs';
+import { getChainTypeFromNetwork } from '../../../config/chain-types';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { WhatPlatformService } from '../../core/platform/what-platform.service';
+import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { CertificateReader } from '../certificates/certificate-reader.service';
+import type { ContractEventLog } from '../certificates/indexing-records';
+import { PendingNftService } from '../certificates/pending-nft.service';
+import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
+import { cleanCertificate, passportDisplayOf } from './passport-display';
+import { targetOfRoute, type PassportTarget } from './passport-route';
+
+/** The certificate of one passport page, which provides this service to its layout. */
+@Injectable()
+export class PassportService {
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly pending = inject(PendingNftService);
+  private readonly reader = inject(CertificateReader);
+  private readonly whatPlatform = inject(WhatPlatformService);
+  private readonly zerlin = inject(ZerlinService);
+
+  private readonly shown = signal<CertificateSummary | undefined>(undefined);
+  private readonly failed = signal(false);
+  private readonly claimed = signal(false);
+  private readonly certificateShown = new Subject<void>();
+  /** Counts the reads and claims: only the latest one may change what is shown. */
+  private latest = 0;
+
+  readonly target = targetOfRoute(inject(ActivatedRoute).snapshot.params);
+  readonly certificate = this.shown.asReadonly();
+  readonly certificateDisplay = computed(() => {
+    const certificate = this.certificate();
+    return certificate && passportDisplayOf(certificate);
+  });
+  /** There is nothing to show. A failed read leaves a certificate that is already shown as it is. */
+  readonly hasFailed = this.failed.asReadonly();
+  /** The issuer has accepted a deferred claim, and has not transferred the certificate yet. */
+  readonly isClaimed = this.claimed.asReadonly();
+  /** Emits each time `certificate` is set. */
+  readonly $certificateShown = this.certificateShown.asObservable();
+
+  constructor() {
+    inject(ZerlinEventWatcherService)
+      .$transferToReceived.pipe(
+        filter((transfer) => this.isAbout(transfer)),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => void this.fetchCertificate());
+
+    const navigation = inject(NavController);
+    const transfersOut = inject(Events).subscribe<ContractEventLog>('TransferFrom', (transfer) => {
+      const isSent = this.isAbout(transfer) && transfer.network === this.target?.network;
+      if (isSent) void navigation.navigateRoot('/tab/brand-list');
+    });
+    inject(DestroyRef).onDestroy(() => {
+      transfersOut.unsubscribe();
+      this.latest++;
+    });
+  }
+
+  /** Runs `work` with the wallet of the certificate's network. Rejects if the wallet does not open. */
+  async withWallet<T>(work: (wallet: ZerlinWallet, target: PassportTarget) => T | Promise<T>): Promise<T> {
+    if (!this.target) throw new Error('The route names no certificate');
+    return work(await this.zerlin.waitForWallet(this.target.network), this.target);
+  }
+
+  /** Never rejects: the outcome is in `certificate` and `hasFailed`. */
+  async fetchCertificate(): Promise<void> {
+    const { target } = this;
+    const read = ++this.latest;
+    this.failed.set(!target);
+    if (!target) return;
+
+    const certificate = await this.reader.read(target).catch((error: unknown) => console.warn('Not read', error));
+    if (read !== this.latest) return;
+    if (certificate && this.isWorthShowing(certificate)) this.showRead(certificate, target);
+    else this.failed.set(!this.certificate());
+  }
+
+  /** For a claim that the chain has confirmed. It needs no read: a node that lags behind would undo it. */
+  markAsOwned(address: string): void {
+    this.latest++;
+    this.show({ ...this.certificate()!, isRequestable: false, owner: { address, publicKey: address, isOwner: true } });
+  }
+
+  /** For a deferred claim that the issuer has accepted. */
+  markAsPending(): void {
+    const { network } = this.target!;
+    const certificate = this.certificate()!;
+    if (certificate.owner?.isOwner) return; // the transfer was faster than the issuer's reply
+    this.pending.addPendingNft(getChainTypeFromNetwork(network)!, { ...certificate, network });
+    this.claimed.set(true);
+  }
+
+  /** The SDK leaves out the parts that it could not read, and resolves even for a certificate that does not exist. */
+  private isWorthShowing(certificate: CertificateSummary): boolean {
+    const shown = this.certificate();
+    if (shown && partsOf(certificate) < partsOf(shown)) return false;
+    // Without content the owner still has the history, and a proof link its verdict.
+    const { content, owner } = certificate;
+    return !!content?.data || !!owner?.isOwner || (!!owner && this.target?.method === 'proof');
+  }
+
+  private showRead(certificate: CertificateSummary, { certificateId, method }: PassportTarget): void {
+    const { issuer, isRequestable, owner } = certificate;
+    this.show(cleanCertificate(certificate, this.whatPlatform.isIOS() && !this.whatPlatform.isPWA()));
+    this.eventLogger.logScreen('product-detail', {
+      certificateId,
+      method,
+      issuer: issuer?.identity.address,
+      isRequestable,
+      isOwner: owner?.isOwner,
+    });
+  }
+
+  private show(certificate: CertificateSummary): void {
+    const chainType = getChainTypeFromNetwork(this.target?.network)!;
+    this.shown.set(certificate);
+    this.claimed.set(!certificate.owner?.isOwner && this.pending.isPendingNft(certificate.certificateId, chainType));
+    this.certificateShown.next();
+  }
+
+  private isAbout({ returnValues }: ContractEventLog): boolean {
+    return Number(returnValues._tokenId) === Number(this.target?.certificateId);
+  }
+}
+
+const partsOf = ({ content, issuer, owner }: CertificateSummary): number =>
+  [content?.data, issuer, owner].filter(Boolean).length;

@@ -1,0 +1,30 @@
+import type { Phone } from '@zerlin/sandbox/phone';
+import { walletOn } from './wallet.ts';
+
+/** Marks the phone's user as having seen the tour of a first claim. */
+export async function skipTour(phone: Phone): Promise<void> {
+  await walletOn(phone);
+  phone.memory.secrets.set('ZerlinKeyStore_onBoardingStatus', 'true');
+}
+
+/** Drags the knob of the claim slider to the end of its track. */
+export async function slideToClaim({ page }: Phone): Promise<void> {
+  const slider = page.locator('app-claim-swiper').filter({ visible: true });
+  await slider.locator('.knob').hover();
+  const { x, y, width, height } = (await slider.locator('.track').boundingBox())!;
+  await page.mouse.down();
+  await page.mouse.move(x + width, y + height / 2, { steps: 4 });
+  await page.mouse.up();
+}
+
+export async function see({ page }: Phone, text: string | RegExp): Promise<void> {
+  await page.getByText(text).filter({ visible: true }).first().waitFor();
+}
+
+export async function tap({ page }: Phone, name: string | RegExp): Promise<void> {
+  await page.getByRole('button', { name }).last().click();
+}
+
+export async function loaderGone({ page }: Phone): Promise<void> {
+  await page.locator('app-loader .shown').waitFor({ state: 'detached' });
+}
