@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Network } from '@zerlin/deployment';
 import QRCode from 'qrcode';
-import type { Sample } from '../brand/samples.ts';
+import { sampleCaptions, type Sample } from '../brand/samples.ts';
 import type { SampleShelf } from '../sample-shelf.ts';
 import { Service } from '../server.ts';
 import type { IssuerServer } from '../services/issuer.ts';
@@ -10,25 +10,7 @@ import type { IssuerServer } from '../services/issuer.ts';
 /** A new wallet shows this network's chain type. */
 const network: Network = 'mainnet';
 
-type Captions = Partial<Record<Sample, string>>;
-
-const genuine: Captions = {
-  model: 'With a 3D model, and how it was made',
-  pictures: 'With several pictures',
-  video: 'With a film',
-  hallmark: 'With a hallmark',
-  history: 'With a history, and an event to answer',
-  parents: 'Inherits from the watch that it belongs to',
-  oldForm: 'Written in the oldest format',
-};
-
-const doubtful: Captions = {
-  lying: 'A counterfeit: its content does not match the chain',
-  tampered: 'The identity of its brand was tampered with',
-  unapproved: 'From a brand that is not approved',
-  owned: 'Somebody else owns it',
-  unreachable: 'The server of its brand is gone',
-};
+const { genuine, doubtful } = sampleCaptions;
 
 interface Product {
   name?: string;
@@ -56,7 +38,7 @@ export function samplesPage(shelf: SampleShelf, issuer: IssuerServer): Service {
     </li>`;
   }
 
-  async function cards(captions: Captions): Promise<string> {
+  async function cards(captions: Record<string, string>): Promise<string> {
     const all = Object.entries(captions).map(([name, caption]) => card(name as Sample, caption));
     return (await Promise.all(all)).join('');
   }
