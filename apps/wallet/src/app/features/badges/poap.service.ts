@@ -2,20 +2,14 @@ import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import {
   ReplaySubject,
-  Subject,
   defer,
   distinctUntilChanged,
   first,
   firstValueFrom,
   map,
-  merge,
   retry,
   switchMap,
-  takeUntil,
-  tap,
-  timer,
   type Observable,
-  type Subscription,
 } from 'rxjs';
 import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
@@ -25,17 +19,11 @@ import { urlOf } from '../../core/helpers/url-of';
 import { parseReply, validEntriesOf } from '../../core/platform/requests';
 import { Dialogs } from '../../core/ui/dialogs';
 import { IndexedIdentity } from '../certificates/indexing-records';
-import { cachedIdentity, cachedList, invalidateCacheIfNeeded } from './poap-cache';
+import { BadgeScan } from './badge-scan';
+import { cachedIdentity, invalidateCacheIfNeeded } from './poap-cache';
 import { ClaimReply, Id, PoapNft, QueueStatus, type PoapIdentity } from './poap-records';
 
-/** A scan that has `failed` keeps retrying. */
-export type PoapScanState = 'reading' | 'read' | 'failed';
-
 const defaultRetries = { count: 3, delay: 2000 };
-const longRetryDelay = 10_000;
-
-/** Milliseconds after which those who wait for the first list get an empty one. */
-const firstListTimeout = 2000;
 
 /** The attendance badges: claim links, claims, and the wallet's own badges with the identity of their collection. */
 @Injectable({ providedIn: 'root' })
@@ -44,19 +32,16 @@ export class PoapService {
   private readonly http = inject(HttpClient);
   private readonly zerlin = inject(ZerlinService);
 
-  private readonly list = new ReplaySubject<PoapNft[]>(1);
+  private readonly scan = new BadgeScan();
   private readonly identity = new ReplaySubject<PoapIdentity>(1);
-  private readonly scanState = new ReplaySubject<PoapScanState>(1);
-  private scanning?: Subscription;
-  private scannedWallet?: string;
 
   /** The issuer address of the badge collection. */
   readonly poapAddress = '0x773211AaCfde8782Ba241fddb471925B4A41d209';
   /** An empty list means "no badges" only while `$scanState` is `read`. */
-  readonly $poapList = this.list.asObservable();
+  readonly $poapList = this.scan.$list;
   readonly $poapIdentity = this.identity.asObservable();
-  readonly $scanState = this.scanState.pipe(distinctUntilChanged());
-  readonly $isFetchingPoapNfts = this.scanState.pipe(
+  readonly $scanState = this.scan.$state;
+  readonly $isFetchingPoapNfts = this.$scanState.pipe(
     map((state) => state !== 'read'),
     distinctUntilChanged(),
   );
@@ -87,22 +72,17 @@ export class PoapService {
     return this.get(PoapNft, ['token', tokenId]).pipe(retry(defaultRetries));
   }
 
-  /** Publishes the cached list at once and scans the wallet, now and after each switch. Ends the scan before. */
+  /** Publishes the cached list at once and scans the wallet, now and after each switch of wallet. */
   getMyPoapNfts(): Observable<PoapNft[]> {
-    this.scanning?.unsubscribe();
-    this.scanState.next('reading');
-    this.scanning = this.zerlin.$address
-      .pipe(
-        distinctUntilChanged(),
-        switchMap((address) => this.scan(address)),
-      )
-      .subscribe();
+    this.scan.start(this.zerlin.$expectedAddress, (address) =>
+      this.get(validEntriesOf(PoapNft), ['actions', 'scan', address]),
+    );
     return this.$poapList;
   }
 
   /** Publishes the cached identity at once and reads it again. If that keeps failing, the user is asked. */
   getPoapIdentity(): Observable<PoapIdentity> {
-    this.zerlin.$address.pipe(first()).subscribe((address) => {
+    this.zerlin.$expectedAddress.pipe(first(Boolean)).subscribe((address) => {
       invalidateCacheIfNeeded(address);
       const cached = cachedIdentity.read();
       if (cached) this.identity.next(cached);
@@ -143,35 +123,6 @@ export class PoapService {
     return { retry: answer === true };
   }
 
-  private scan(address: string): Observable<unknown> {
-    const showsFormerWallet = this.scannedWallet !== undefined && this.scannedWallet !== address;
-    this.scannedWallet = address;
-    this.scanState.next('reading');
-    invalidateCacheIfNeeded(address);
-    const known = cachedList.read() ?? (showsFormerWallet ? [] : undefined);
-    if (known) this.list.next(known);
-
-    const failed = new Subject<void>();
-    const emptyIfNoneYet = merge(failed, timer(firstListTimeout)).pipe(
-      takeUntil(this.list),
-      tap(() => this.list.next([])),
-    );
-    const delay = (_: unknown, attempt: number): Observable<0> => {
-      this.scanState.next('failed');
-      failed.next();
-      return timer(attempt <= defaultRetries.count ? defaultRetries.delay : longRetryDelay);
-    };
-    const read = this.get(validEntriesOf(PoapNft), ['actions', 'scan', address]).pipe(
-      retry({ delay }),
-      tap((badges) => {
-        cachedList.write(badges);
-        this.list.next(badges);
-        this.scanState.next('read');
-      }),
-    );
-    return merge(emptyIfNoneYet, read);
-  }
-
   /** One read at a time, so that an outage opens one modal. */
   private readonly fetchPoapIdentity = singleFlight(async () => {
     const read = this.http.get(urlOf(environment.zerlinApi.url, 'identity', 'polygon', this.poapAddress)).pipe(
@@ -180,10 +131,11 @@ export class PoapService {
     );
     do {
       const identity = await firstValueFrom(read).catch(() => undefined);
-      if (!identity) continue;
-      cachedIdentity.write(identity);
-      this.identity.next(identity);
-      return;
+      if (identity) {
+        cachedIdentity.write(identity);
+        this.identity.next(identity);
+        return;
+      }
     } while ((await this.openMaxRetryAlert()).retry);
   });
 

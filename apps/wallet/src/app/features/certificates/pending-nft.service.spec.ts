@@ -1,0 +1,129 @@
+import { TestBed } from '@angular/core/testing';
+import type { Network } from '@zerlin/deployment';
+import type { CertificateSummary, IssuerSummary } from '@zerlin/zerlinjs';
+import { BehaviorSubject } from 'rxjs';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { FakeServer, failure } from '../../../../test/fake-server';
+import { address, otherAddress } from '../../../../test/wallets';
+import { provideZerlin } from '../../../../test/zerlin';
+import type { ChainType } from '../../../config/chain-types';
+import { PendingNftService } from './pending-nft.service';
+
+let server: FakeServer;
+let pending: PendingNftService;
+let $address: BehaviorSubject<string>;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  localStorage.clear();
+  [server, $address] = [new FakeServer(), new BehaviorSubject(address)];
+  TestBed.configureTestingModule({ providers: [server.provider, provideZerlin({ $address })] });
+  pending = TestBed.inject(PendingNftService);
+});
+afterEach(() => vi.useRealTimers());
+
+describe('Pending certificates', () => {
+  const nft = (certificateId: string, network: Network = 'polygon', issuer = otherAddress) => ({
+    certificateId,
+    network,
+    issuer: { identity: { address: issuer } } as IssuerSummary,
+  });
+  const ids = (chainType: ChainType = 'mainnet') => pending.getPendingNfts(chainType).map((it) => it.certificateId);
+
+  it('are stored with a numeric id, and grouped by checksummed issuer', () => {
+    pending.addPendingNft('mainnet', nft('12', 'norelle', otherAddress.toLowerCase()));
+    pending.addPendingNft('mainnet', nft('13'));
+
+    const stored = { certificateId: 12, chainType: 'mainnet', addedToPendingAt: new Date().toISOString() };
+    expect(JSON.parse(localStorage.getItem('pendingNfts')!)).toMatchObject([stored, { certificateId: 13 }]);
+    expect(pending.getPendingNft('mainnet', 12)).toMatchObject(stored);
+    expect(pending.isPendingNft('12', 'mainnet')).toBe(true);
+    expect(pending.isPendingNft('12', 'testnet')).toBe(false);
+    expect(Object.keys(pending.getPendingNftsGroupedByBrand('mainnet'))).toEqual([otherAddress]);
+  });
+
+  it('leave once they are owned, on their own chain type only', () => {
+    pending.addPendingNft('testnet', nft('1', 'mumbai'));
+    for (const id of ['1', '2']) pending.addPendingNft('mainnet', nft(id));
+
+    pending.getPendingNftsGroupedByBrand('mainnet', [{ certificateId: '1' }]);
+
+    expect([ids('mainnet'), ids('testnet')]).toEqual([[2], [1]]);
+  });
+
+  it('expire seven days after they were first added', () => {
+    pending.addPendingNft('mainnet', nft('1'));
+    vi.advanceTimersByTime(7 * 24 * 3_600_000);
+    pending.addPendingNft('mainnet', nft('1'));
+    expect(pending.getPendingNftsGroupedByBrand('mainnet')[otherAddress]).toHaveLength(1);
+
+    vi.advanceTimersByTime(1);
+    expect(pending.getPendingNftsGroupedByBrand('mainnet')).toEqual({});
+  });
+
+  it('leave as soon as the wallet is replaced', () => {
+    pending.addPendingNft('mainnet', nft('1'));
+    $address.next(address);
+    expect(ids()).toEqual([1]);
+
+    $address.next(otherAddress);
+    expect(ids()).toEqual([]);
+    expect(localStorage.getItem('pendingNftsWallet')).toBe(otherAddress);
+  });
+
+  it.each(['[{', '{}', '[null, 7, {"network":"moon"}]'])('are none if %s is stored, until one is added', (text) => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    localStorage.setItem('pendingNfts', text);
+    expect(pending.getPendingNftsGroupedByBrand('mainnet', [])).toEqual({});
+
+    pending.addPendingNft('mainnet', nft('1'));
+    expect(ids()).toEqual([1]);
+  });
+});
+
+describe('A deferred claim', () => {
+  const naming = (value: unknown, isAuthentic = true): CertificateSummary => ({
+    certificateId: '12',
+    content: {
+      isAuthentic,
+      isRawAuthentic: true,
+      data: { customAttributes: [null, { type: 'colour', value: 'red' }, { type: 'deferred_claim', value }] },
+    },
+  });
+
+  it.each([
+    ['brand.example/', 'https://brand.example'],
+    ['http://localhost:1/api', 'http://localhost:1/api'],
+  ])('for the server %s goes to %s', async (value, base) => {
+    expect(await pending.deferredClaim(naming(value), 'sesame', address)).toEqual({ success: true });
+    expect(server.requests).toMatchObject([
+      { method: 'POST', url: `${base}/deferred/transfer`, body: { tokenId: 12, passphrase: 'sesame', address } },
+    ]);
+  });
+
+  it.each([
+    ['is not authentic', naming('forger.example', false)],
+    ['names no server', naming(7)],
+    ['was not read', { certificateId: 12 }],
+  ])('sends the passphrase nowhere if the content %s', async (_what, certificate) => {
+    expect(pending.supportsDeferredClaim(certificate)).toBe(false);
+    await expect(pending.deferredClaim(certificate, 'sesame', address)).rejects.toThrow('does not support');
+    expect(server.requests).toEqual([]);
+  });
+
+  it.each([
+    ['{"code":"nmp.back.deferredTransfer.pending"}', { success: true }],
+    ['{"code":"nmp.back.refused"}', { success: false, nmpError: 'nmp.back.refused' }],
+    ['<html>', { success: false }],
+  ])('answered by the error %s gives %j', async (body, result) => {
+    server.reply = () => failure(400, body);
+
+    expect(await pending.deferredClaim(naming('brand.example'), 'sesame', address)).toEqual(result);
+  });
+
+  it('rejects when no reply comes', async () => {
+    server.reply = () => failure(0);
+
+    await expect(pending.deferredClaim(naming('brand.example'), 'sesame', address)).rejects.toThrow('Request failed');
+  });
+});

@@ -1,0 +1,108 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { FakeServer, failure } from '../../../../test/fake-server';
+import { address as owner, otherAddress as issuer } from '../../../../test/wallets';
+import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
+
+let server: FakeServer;
+let indexing: ZerlinBlockchainProxyService;
+let tokens: unknown[];
+/** The networks on which the issuer has an identity, and those of them that can't be read. */
+let networks: string[];
+let failing: string[];
+
+const token = (tokenId: unknown, network = 'mainnet', from = issuer) => ({ tokenId, network, issuer: from });
+const identityReads = (): string[] => server.urls.filter((url) => url.includes('/identity/'));
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'warn').mockClear().mockReturnValue();
+  [tokens, networks, failing] = [[], [], []];
+  server = new FakeServer();
+  server.reply = (url) => {
+    if (url.includes('/multichain/')) return tokens;
+    const network = /identity\/(\w+)\/0x/.exec(url)?.[1];
+    if (!network) return Object.fromEntries(networks.map((name) => [name, {}]));
+    return failing.includes(network) ? failure() : { name: `on ${network}` };
+  };
+  indexing = TestBed.configureTestingModule({ providers: [server.provider] }).inject(ZerlinBlockchainProxyService);
+});
+afterEach(() => vi.useRealTimers());
+
+it('groups under the checksummed issuer, and reads its identity once per network', async () => {
+  tokens = [token('1', 'norelle', issuer.toLowerCase()), token('2', 'polygon'), token(3, 'norelle')];
+
+  const groups = await indexing.getCertificatesGroupedByIssuer('mainnet', owner);
+
+  const shown = { identity: { address: issuer, data: { name: 'on polygon' } } };
+  expect(groups).toMatchObject({ [issuer]: ['1', '2', 3].map((certificateId) => ({ certificateId, issuer: shown })) });
+  expect(server.urls[0]).toBe(`/sandbox/indexing/multichain/mainnet/nft/${owner}/list`);
+  expect(identityReads()).toHaveLength(2);
+});
+
+it('leaves malformed entries out of the list with one warning, but counts them as owned', async () => {
+  const malformed = [
+    null,
+    { tokenId: '1', network: 'mainnet' },
+    token('../2'),
+    token('3', 'moon'),
+    token('4', 'mainnet', '..'),
+  ];
+  tokens = [...malformed, token('5')];
+  expect(await indexing.getCertificates('mainnet', owner)).toMatchObject([{ certificateId: '5', network: 'mainnet' }]);
+  expect(console.warn).toHaveBeenCalledOnce();
+
+  tokens = malformed;
+  expect(await indexing.ownsCertificates('mainnet', owner)).toBe(true);
+});
+
+it('takes a reply that is no list for a failure, not for an empty wallet', async () => {
+  server.reply = () => ({ error: 'Come back later' });
+
+  await expect(indexing.getCertificates('mainnet', owner)).rejects.toThrow('Unexpected reply');
+});
+
+it('lists a certificate whose identity can’t be read, and asks for that identity again', async () => {
+  tokens = [token('1')];
+  const identity = async () => (await indexing.getCertificates('mainnet', owner))[0]!.issuer.identity.data;
+
+  failing = ['mainnet'];
+  expect(await identity()).toBeUndefined();
+  failing = [];
+  expect(await identity()).toEqual({ name: 'on mainnet' });
+});
+
+it('shares identities between its reads, and drops them all after 90 seconds', async () => {
+  [tokens, networks] = [[token('1')], ['mainnet', 'polygon']];
+  await indexing.getCertificates('mainnet', owner);
+
+  vi.advanceTimersByTime(90_000);
+  expect(await indexing.getIdentity(issuer)).toEqual({ name: 'on mainnet' });
+  expect(identityReads()).toHaveLength(1);
+
+  vi.advanceTimersByTime(1);
+  expect(await indexing.getIdentity(issuer)).toEqual({ name: 'on polygon' });
+});
+
+it.each([
+  [['norelle', 'mainnet'], [], { name: 'on norelle' }],
+  [['norelle', 'polygon'], [], { name: 'on polygon' }],
+  [['norelle', 'polygon'], ['polygon'], {}],
+])('an issuer on %j, with %j failing, has the identity %j', async (on, down, identity) => {
+  [networks, failing] = [on, down];
+
+  expect(await indexing.getIdentity(issuer)).toEqual(identity);
+});
+
+it('rejects for an issuer without identity, whose address can’t change the path', async () => {
+  await expect(indexing.getIdentity('../admin?x')).rejects.toThrow('Identity not found');
+  expect(server.urls).toEqual(['/sandbox/indexing/identity/..%2Fadmin%3Fx']);
+});
+
+it('lists the messages that are well-formed', async () => {
+  const message = { messageId: '7', tokenId: '1', network: 'polygon' };
+  tokens = [{ network: 'polygon' }, message];
+
+  expect(await indexing.getMessages('mainnet', owner)).toEqual([message]);
+  expect(server.urls).toEqual([`/sandbox/indexing/multichain/mainnet/dmessage/${owner}/list`]);
+});

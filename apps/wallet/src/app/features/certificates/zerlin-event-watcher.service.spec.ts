@@ -1,0 +1,244 @@
+import { TestBed } from '@angular/core/testing';
+import { Events, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { BehaviorSubject, Subject } from 'rxjs';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { FakeServer, failure } from '../../../../test/fake-server';
+import { NativeStore } from '../../../../test/native-store';
+import { address, otherAddress } from '../../../../test/wallets';
+import { provideZerlin } from '../../../../test/zerlin';
+import { UserService } from '../../core/account/user.service';
+import { NativeStorage } from '../../core/native/native-storage';
+import { VibrationService } from '../../core/native/vibration';
+import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { ZerlinBlockchainSyncService } from './zerlin-blockchain-sync.service';
+import { ZerlinEventWatcherService } from './zerlin-event-watcher.service';
+
+const start = Date.parse('2030-01-01T00:00:00.000Z');
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+let server: FakeServer;
+let store: NativeStore;
+let recorded: { at: number; event: { returnValues: Record<string, string> } }[];
+/** Milliseconds by which the device's clock is ahead of the API's. */
+let lead: number;
+
+/** The API records an event in which `argument` names the wallet. */
+function record(argument: '_to' | '_from' | '_receiver', _tokenId = '1'): void {
+  const returnValues = { [argument]: address, _tokenId };
+  const event = { network: 'polygon', transactionHash: `0x${recorded.length}`, returnValues };
+  recorded.push({ at: Date.now() - lead, event });
+}
+
+function list(url: string): unknown[] {
+  const [[filter, wallet], [, after]] = [...new URL(url, 'http://api').searchParams] as [string[], string[]];
+  return recorded
+    .filter(({ at, event }) => at > Date.parse(after!) && event.returnValues[filter!.split('.')[1]!] === wallet)
+    .map(({ event }) => event);
+}
+
+/** Starts the app, or restarts it with what it has stored. */
+function startApp() {
+  vi.clearAllTimers();
+  const app = {
+    $address: new BehaviorSubject(address),
+    $chainType: new BehaviorSubject('mainnet'),
+    toasts: [] as string[],
+    received: [] as unknown[],
+    messagesChanged: vi.fn(),
+    logEvent: vi.fn(),
+    syncAllCertificate: vi.fn(),
+    vibrateRepeat: vi.fn(),
+  };
+  TestBed.resetTestingModule().configureTestingModule({
+    providers: [
+      server.provider,
+      provideZerlin(app),
+      { provide: NativeStorage, useValue: store },
+      { provide: UserService, useValue: { $chainType: { get: () => app.$chainType } } },
+      { provide: ToasterService, useValue: { show: ({ message }: { message: string }) => app.toasts.push(message) } },
+      [EventLoggerService, VibrationService, ZerlinBlockchainSyncService].map((provide) => ({
+        provide,
+        useValue: app,
+      })),
+    ],
+  });
+  const watcher = TestBed.inject(ZerlinEventWatcherService);
+  watcher.$transferToReceived.subscribe(({ returnValues }) => app.received.push(returnValues._tokenId));
+  watcher.$messagesChanged.subscribe(app.messagesChanged);
+  watcher.initWatch();
+  return app;
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: start });
+  [server, store, recorded, lead] = [new FakeServer(), new NativeStore(), [], 0];
+  server.reply = list;
+});
+afterEach(() => vi.useRealTimers());
+
+it('asks every five seconds for what happened since the first start, and is silent while nothing does', async () => {
+  record('_to');
+  const app = startApp();
+
+  await pass(5000);
+  const contracts = '/sandbox/indexing/multichain/mainnet/contract';
+  const since = `${address}&createdAfter=2030-01-01T00:00:00.000Z`;
+  expect(server.urls).toEqual([
+    `${contracts}/messageContract/MessageSent?returnValues._receiver=${since}`,
+    `${contracts}/smartAssetContract/Transfer?returnValues._to=${since}`,
+    `${contracts}/smartAssetContract/Transfer?returnValues._from=${since}`,
+  ]);
+
+  await pass(5000);
+  expect(server.urls).toHaveLength(6);
+  expect(await store.getItem('transferToDate')).toBe('2030-01-01T00:00:00.000Z');
+  expect(app.toasts).toEqual([]);
+  expect(app.messagesChanged).not.toHaveBeenCalled();
+  expect(app.syncAllCertificate).not.toHaveBeenCalled();
+});
+
+it('announces each transfer at once, then refreshes the certificates and messages once', async () => {
+  const app = startApp();
+  const onTransferFrom = vi.fn();
+  TestBed.inject(Events).subscribe('TransferFrom', onTransferFrom);
+  await pass(1000);
+  record('_to', '1');
+  record('_to', '2');
+  record('_from', '3');
+
+  await pass(4000);
+
+  const directions = ['TransferTo', 'TransferTo', 'TransferFrom'];
+  expect(app.received).toEqual(['1', '2']);
+  expect(onTransferFrom.mock.calls).toEqual([[recorded[2]!.event]]);
+  expect(app.toasts).toEqual(directions.map((name) => `BlockChainEventToaster.${name}`));
+  expect(app.logEvent.mock.calls).toEqual(directions.map((name) => [`watcher_${name}`]));
+  expect(app.vibrateRepeat).toHaveBeenCalledTimes(3);
+  expect(app.messagesChanged).toHaveBeenCalledOnce();
+  expect(app.syncAllCertificate.mock.calls).toEqual([[{}]]);
+  expect(await store.getItem('transferToDate')).toBe('2030-01-01T00:00:05.000Z');
+});
+
+it('announces messages 2.5 seconds apart, without vibration or re-sync', async () => {
+  const app = startApp();
+  await pass(1000);
+  for (let count = 0; count < 3; count++) record('_receiver');
+  await pass(4000);
+  expect(app.logEvent.mock.calls).toEqual(Array(3).fill(['watcher_MessageReceive']));
+  expect(app.messagesChanged).toHaveBeenCalledOnce();
+
+  for (const shown of [0, 1, 2, 3, 3]) {
+    expect(app.toasts).toEqual(Array(shown).fill('Notification.newMessageToaster'));
+    await pass(2500);
+  }
+  expect(app.vibrateRepeat).not.toHaveBeenCalled();
+  expect(app.syncAllCertificate).not.toHaveBeenCalled();
+});
+
+it.each(['before', 'after'])(
+  'announces once, restart or not, what is recorded during a poll %s its look-up',
+  async (when) => {
+    const app = startApp();
+    await pass(1000);
+    record('_to', '1');
+    server.reply = async (url) => {
+      const early = list(url);
+      await new Promise((resolve) => setTimeout(resolve, 2000));
+      return when === 'after' ? early : list(url);
+    };
+    await pass(5000);
+    record('_to', '2');
+    await pass(1000);
+
+    server.reply = list;
+    const restarted = startApp();
+    await pass(20_000);
+    expect([...app.received, ...restarted.received]).toEqual(['1', '2']);
+  },
+);
+
+it.each([-3_600_000, 0, 1500, 3_600_000])(
+  'misses and repeats nothing with a clock %i ms ahead of the API’s',
+  async (ahead) => {
+    lead = ahead;
+    server.headers = () => ({ date: new Date(Date.now() - lead).toUTCString() });
+    const app = startApp();
+
+    await pass(1);
+    for (const id of ['1', '2', '3']) {
+      record('_to', id);
+      await pass(10_000);
+    }
+
+    expect(app.received).toEqual(['1', '2', '3']);
+  },
+);
+
+it.each([['2040-01-01T00:00:00.000Z'], ['yesterday'], [7]])(
+  'starts afresh from the stored cursor %j',
+  async (cursor) => {
+    await store.setItem('transferToDate', cursor);
+    const app = startApp();
+    await pass(1000);
+    record('_to');
+
+    await pass(4000);
+    expect(app.received).toEqual(['1']);
+  },
+);
+
+it('announces nothing while one query fails, and all of it afterwards', async () => {
+  const app = startApp();
+  server.reply = (url) => (url.includes('MessageSent') ? failure() : list(url));
+  await pass(1000);
+  record('_to');
+  await pass(9000);
+  expect(app.received).toEqual([]);
+
+  server.reply = list;
+  await pass(5000);
+  expect(app.received).toEqual(['1']);
+});
+
+it('skips ticks during a poll, which has a timeout', async () => {
+  startApp();
+  server.reply = () => new Promise((_, reject) => setTimeout(reject, 7000));
+
+  await pass(14_999);
+  expect(server.requests.map(({ timeout }) => timeout)).toEqual([10_000, 10_000, 10_000]);
+  await pass(1);
+  expect(server.requests).toHaveLength(6);
+});
+
+it.each([
+  ['wallet', '$address', otherAddress],
+  ['chain type', '$chainType', 'testnet'],
+] as const)('drops the reply of a poll during which the %s was switched', async (_what, stream, value) => {
+  const app = startApp();
+  const answer = new Subject<void>();
+  server.reply = (url) => new Promise((resolve) => answer.subscribe(() => resolve(list(url))));
+  await pass(1000);
+  record('_to');
+  await pass(4000);
+
+  app[stream].next(value);
+  answer.next();
+  await pass(5000);
+
+  expect(app.toasts).toEqual([]);
+  expect(server.urls.at(-1)).toContain(value);
+});
+
+it('passes over malformed events, and hands on a flood of transfers with a few toasts and a bounded memory', async () => {
+  const app = startApp();
+  server.reply = (url) => [null, { network: 'polygon' }, ...list(url)];
+  await pass(1000);
+  for (let id = 0; id < 500; id++) record('_to', String(id));
+  await pass(5000);
+  expect(app.received).toHaveLength(500);
+  expect(app.toasts).toHaveLength(5);
+
+  record('_to');
+  await pass(5000);
+  expect(await store.getItem('announcedEvents')).toHaveProperty('transferToDate.length', 100);
+});

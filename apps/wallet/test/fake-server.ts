@@ -1,0 +1,28 @@
+import { HttpBackend, HttpErrorResponse, HttpHeaders, HttpResponse, type HttpRequest } from '@angular/common/http';
+import { defer } from 'rxjs';
+
+/** Stands in for every server of `HttpClient`, for tests of polls and retries. */
+export class FakeServer {
+  /** Gives the body of the reply, or a promise of it; `failure(…)` for an error reply. */
+  reply: (url: string, request: HttpRequest<unknown>) => unknown = () => [];
+  headers: () => Record<string, string> = () => ({});
+  readonly requests: HttpRequest<unknown>[] = [];
+
+  readonly provider = { provide: HttpBackend, useValue: this };
+
+  get urls(): string[] {
+    return this.requests.map(({ urlWithParams }) => urlWithParams);
+  }
+
+  handle(request: HttpRequest<unknown>) {
+    return defer(async () => {
+      this.requests.push(request);
+      const body = await this.reply(request.urlWithParams, request);
+      return new HttpResponse({ body, headers: new HttpHeaders(this.headers()) });
+    });
+  }
+}
+
+/** Status 0 means that no reply came. */
+export const failure = (status = 500, body?: unknown): Promise<never> =>
+  Promise.reject(new HttpErrorResponse({ status, error: body }));
