@@ -12,7 +12,7 @@ export interface ConsolidatedCertificateRequest {
 }
 
 export interface ContentOptions {
-  /** Bypasses the cache and refreshes it. */
+  /** Bypasses the cache, and refreshes it if what was read is authentic. */
   forceRefresh?: boolean;
 }
 

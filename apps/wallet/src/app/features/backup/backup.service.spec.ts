@@ -8,6 +8,7 @@ import { provideZerlin } from '../../../../test/zerlin';
 import { UserService, type BackupStatusRecord } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
+import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-proxy.service';
 import { SessionService } from '../unlock/session.service';
 import { readPayload } from './backup-format';
 import { BackupService } from './backup.service';
@@ -29,8 +30,11 @@ describe('BackupService', () => {
   let dialogs: FakeDialogs;
   const logout = vi.fn();
   const getCertificatesId = vi.fn<() => Promise<unknown[]>>();
+  const ownsCertificates = vi.fn<(chainType: string) => Promise<boolean>>();
 
   beforeEach(() => {
+    localStorage.clear();
+    ownsCertificates.mockReset().mockResolvedValue(false);
     records = [];
     contents = {};
     dialogs = new FakeDialogs();
@@ -38,6 +42,7 @@ describe('BackupService', () => {
     TestBed.configureTestingModule({
       providers: [
         dialogs.provider,
+        { provide: ZerlinBlockchainProxyService, useValue: { ownsCertificates } },
         { provide: CloudSettingsService, useValue: {} },
         {
           provide: GoogleDriveService,
@@ -50,6 +55,7 @@ describe('BackupService', () => {
         {
           provide: UserService,
           useValue: {
+            $chainType: { get: () => of('testnet') },
             getBackups: () => of(records),
             getMnemonic: () => of(phrase),
             decryptMnemonic: async (text: string) => (text.startsWith('encrypted ') ? text.slice(10) : undefined),
@@ -133,6 +139,19 @@ describe('BackupService', () => {
       dialogs.confirm.mockResolvedValue(true);
       expect(await service.alertIfImportBackupNotSafe()).toBe(true);
       expect(dialogs.confirm).toHaveBeenCalledTimes(2);
+    });
+
+    it.each<[string, () => unknown, string]>([
+      ['owns one on another network of its chain type', () => ownsCertificates.mockImplementation(async (type) => type === 'testnet'), 'description'],
+      ['shows the test networks and owns one on a main network', () => ownsCertificates.mockImplementation(async (type) => type === 'mainnet'), 'description'],
+      ['has been promised one', () => localStorage.setItem('pendingNfts', '[{"certificateId":1,"network":"norelle"}]'), 'description'],
+      ['can’t ask the indexing API', () => ownsCertificates.mockRejectedValue(new Error('no answer')), 'unknown'],
+    ])('warns when the wallet owns nothing on its own network but %s', async (_what, prepare, text) => {
+      noCertificates();
+      prepare();
+
+      expect(await service.alertIfImportBackupNotSafe()).toBe(false);
+      expect(dialogs.confirm.mock.calls).toMatchObject([[{ message: `Import.hazardModal.${text}` }]]);
     });
 
     it('gives up when there is no network to open the wallet', async () => {

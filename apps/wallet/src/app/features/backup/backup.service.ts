@@ -2,12 +2,15 @@ import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ReplaySubject, combineLatest, first, firstValueFrom, map, switchMap, take, tap, type Observable } from 'rxjs';
+import { ChainType } from '../../../config/chain-types';
 import { addressOfPhrase } from '../../core/account/address-of-phrase';
 import { loadPhraseCheck } from '../../core/account/phrase-check';
 import { UserService, type BackupStatusRecord } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { Dialogs } from '../../core/ui/dialogs';
+import { PendingNftService } from '../certificates/pending-nft.service';
+import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-proxy.service';
 import { SessionService } from '../unlock/session.service';
 import { readBackupName, type BackupEntry } from './backup-format';
 import { GoogleDriveService } from './google-drive/google-drive.service';
@@ -27,7 +30,9 @@ export class BackupService {
   private readonly dialogs = inject(Dialogs);
   private readonly drive = inject(GoogleDriveService);
   private readonly iCloud = inject(CloudSettingsService);
+  private readonly indexing = inject(ZerlinBlockchainProxyService);
   private readonly loader = inject(LoaderService);
+  private readonly pending = inject(PendingNftService);
   private readonly platform = inject(WhatPlatformService);
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
@@ -113,15 +118,15 @@ export class BackupService {
     return named?.toLowerCase() === address.toLowerCase() ? mnemonic : undefined;
   }
 
-  /** Whether the wallet may be replaced. Asks the user first if it owns certificates and has no backup. */
+  /** Whether the wallet may be replaced. Asks the user first if it has no backup and owns, or may own, certificates. */
   async alertIfImportBackupNotSafe(): Promise<boolean> {
-    const [certificates, isBackedUp] = await this.loader.during(() =>
-      Promise.all([this.certificates(), this.isBackedUp()]),
+    const hasCertificatesToLose = await this.loader.during(
+      async () => !(await this.isBackedUp()) && this.ownsCertificates(),
     );
-    if (!certificates.length || isBackedUp) return true;
+    if (hasCertificatesToLose === false) return true;
     return this.dialogs.confirm({
       header: 'Import.hazardModal.title',
-      message: 'Import.hazardModal.description',
+      message: hasCertificatesToLose ? 'Import.hazardModal.description' : 'Import.hazardModal.unknown',
       yes: 'Import.hazardModal.buttons.ok',
       no: 'Import.hazardModal.buttons.cancel',
     });
@@ -143,10 +148,22 @@ export class BackupService {
     return false;
   }
 
-  /** Bypasses the SDK's cache, which may lack a certificate that was just claimed. */
-  private async certificates(): Promise<readonly unknown[]> {
+  /** Undefined if none was found and the indexing API could not be asked: its outage must not prevent a restore. */
+  private async ownsCertificates(): Promise<boolean | undefined> {
     const wallet = await this.zerlin.waitForWallet(this.network, walletTimeout);
-    return wallet.methods.getCertificatesId(true);
+    // Always the main networks too: a scanned test certificate switches the chain type.
+    const chainTypes = new Set([ChainType.mainnet, await firstValueFrom(this.user.$chainType.get())]);
+    const answers = await Promise.all([
+      // Bypasses the SDK's cache, which may lack a certificate that was just claimed.
+      wallet.methods.getCertificatesId(true).then((ids) => ids.length > 0),
+      ...[...chainTypes].map(
+        (chainType) =>
+          this.pending.getPendingNfts(chainType).length > 0 ||
+          this.indexing.ownsCertificates(chainType, wallet.address).catch(() => undefined),
+      ),
+    ]);
+    if (answers.includes(true)) return true;
+    return answers.includes(undefined) ? undefined : false;
   }
 
   /** Unlike `hasBackup`, false after a check that found no backup. */

@@ -95,6 +95,8 @@ describe('A deferred claim', () => {
     ['brand.example/', 'https://brand.example'],
     ['http://localhost:1/api', 'http://localhost:1/api'],
   ])('for the server %s goes to %s', async (value, base) => {
+    server.reply = () => 'Accepted';
+
     expect(await pending.deferredClaim(naming(value), 'sesame', address)).toEqual({ success: true });
     expect(server.requests).toMatchObject([
       { method: 'POST', url: `${base}/deferred/transfer`, body: { tokenId: 12, passphrase: 'sesame', address } },

@@ -70,6 +70,18 @@ describe('The content of a certificate', () => {
     expect(await read(certificate, undefined, details)).toEqual(whole.parents![0]);
   });
 
+  it('stays cached when a refresh during an outage finds only its outdated public copy', async () => {
+    const certificate = await brand.mint({ published: true });
+    await brand.update(certificate, { ...content, name: 'Serviced' });
+    const details = newReader();
+    await read(certificate, undefined, details);
+
+    for (const method of ['update.read', 'certificate.read']) issuer.fail(method, 500);
+    await details.getCertificateContent({ certificateId: certificate.id, query: { content: { forceRefresh: true } } });
+
+    expect(await read(certificate, undefined, details)).toMatchObject({ data: { name: 'Serviced' }, isAuthentic: true });
+  });
+
   it('is merged over its parents’, and authentic only if they are', async () => {
     const collection = await brand.mint({ content: { ...content, name: 'Collection', motto: 'Slowly' } });
     const watch = await brand.mint({ content: { ...content, name: 'Watch' }, parents: [collection] });

@@ -73,7 +73,8 @@ export class CertificateDetails extends Service<
 
     return cacheIfComplete(
       () => this.getCertificateAndParentCertificate(parameters, counter),
-      isComplete,
+      // A failing server may give an outdated content or an error page, which must not replace the cached one.
+      (summary) => isComplete(summary) && (!force || summary.isAuthentic),
       (read) => cache.get(StoreNamespace.certificateContent, parameters.certificateId, read, force),
     ).catch((error: unknown) => {
       // Concurrent reads of one id are shared: a hostile certificate that names this one must not make it fail.

@@ -57,6 +57,16 @@ describe('The identity of an issuer', () => {
     expect(await identities.getSimpleIdentity(address)).toEqual(identity);
   });
 
+  it('stays cached when a refresh gets an error page', async () => {
+    const identities = newReader();
+    const identity = await identities.getSimpleIdentity(address);
+
+    issuer.fail('/published/*', () => ({ message: 'Down for maintenance' }));
+    await identities.getSimpleIdentity(address, { forceRefresh: true });
+
+    expect(await identities.getSimpleIdentity(address)).toEqual(identity);
+  });
+
   it('is the one that waits for validation if asked for, else the current one', async () => {
     const waitingIdentity = true;
     const current = await newReader().getSimpleIdentity(address);

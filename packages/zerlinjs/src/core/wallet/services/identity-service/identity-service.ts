@@ -7,6 +7,7 @@ import {
   isIdentitySchemai18n,
   replaceLanguageIdentityContentWithFavUserLanguage,
 } from '../../../libs/i18n-schema-language-manager.ts';
+import { cacheIfComplete } from '../../../libs/promise/cache-if-complete.ts';
 import { deferRejection } from '../../../libs/promise/defer-rejection.ts';
 import { Service } from '../../service.ts';
 
@@ -34,9 +35,12 @@ export class IdentityService extends Service<
     const [namespace, fetch] = waitingIdentity
       ? [StoreNamespace.identityWaiting, this.fetchWaitingIdentity]
       : [StoreNamespace.identity, this.fetchIdentity];
-    const identity = await this.services.cache
-      .get(namespace, address, () => fetch(address), forceRefresh)
-      .catch(() => unreadable(address));
+    const identity = await cacheIfComplete(
+      () => fetch(address),
+      // A failing server may answer with an error page, which must not replace the cached identity.
+      ({ isAuthentic }) => !forceRefresh || isAuthentic,
+      (read) => this.services.cache.get(namespace, address, read, forceRefresh),
+    ).catch(() => unreadable(address));
 
     if (!advanced?.languages || !identity.data || !isIdentitySchemai18n(identity.data)) return identity;
     // Return a copy: concurrent callers share `identity`.
