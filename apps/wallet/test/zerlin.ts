@@ -18,6 +18,7 @@ export function provideZerlin(double: ZerlinDouble = {}): Provider {
     useValue: {
       open: () => undefined,
       $address: of(address),
+      $expectedAddress: double.$address ?? of(address),
       $walletInitialize: of('mainnet'),
       waitForWallet,
       waitForAddress,

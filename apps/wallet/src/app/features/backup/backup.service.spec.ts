@@ -142,9 +142,21 @@ describe('BackupService', () => {
     });
 
     it.each<[string, () => unknown, string]>([
-      ['owns one on another network of its chain type', () => ownsCertificates.mockImplementation(async (type) => type === 'testnet'), 'description'],
-      ['shows the test networks and owns one on a main network', () => ownsCertificates.mockImplementation(async (type) => type === 'mainnet'), 'description'],
-      ['has been promised one', () => localStorage.setItem('pendingNfts', '[{"certificateId":1,"network":"norelle"}]'), 'description'],
+      [
+        'owns one on another network of its chain type',
+        () => ownsCertificates.mockImplementation(async (type) => type === 'testnet'),
+        'description',
+      ],
+      [
+        'shows the test networks and owns one on a main network',
+        () => ownsCertificates.mockImplementation(async (type) => type === 'mainnet'),
+        'description',
+      ],
+      [
+        'has been promised one',
+        () => localStorage.setItem('pendingNfts', '[{"certificateId":1,"network":"norelle"}]'),
+        'description',
+      ],
       ['can’t ask the indexing API', () => ownsCertificates.mockRejectedValue(new Error('no answer')), 'unknown'],
     ])('warns when the wallet owns nothing on its own network but %s', async (_what, prepare, text) => {
       noCertificates();

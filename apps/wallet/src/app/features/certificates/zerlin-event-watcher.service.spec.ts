@@ -30,9 +30,9 @@ function record(argument: '_to' | '_from' | '_receiver', _tokenId = '1'): void {
 }
 
 function list(url: string): unknown[] {
-  const [[filter, wallet], [, after]] = [...new URL(url, 'http://api').searchParams] as [string[], string[]];
+  const [, argument = '', wallet, after = ''] = /returnValues\.(\w+)=(\w+)&createdAfter=(.+)/.exec(url)!;
   return recorded
-    .filter(({ at, event }) => at > Date.parse(after!) && event.returnValues[filter!.split('.')[1]!] === wallet)
+    .filter(({ at, event }) => at > Date.parse(after) && event.returnValues[argument] === wallet)
     .map(({ event }) => event);
 }
 

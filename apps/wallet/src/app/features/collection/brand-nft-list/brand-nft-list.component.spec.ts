@@ -3,6 +3,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import type { ProductListItem } from '@zerlinprivate/wallet-shared-components';
 import { BehaviorSubject } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { provideZerlin } from '../../../../../test/zerlin';
 import { ChainType } from '../../../../config/chain-types';
 import { UserService } from '../../../core/account/user.service';
 import { BrandNftListComponent } from './brand-nft-list.component';
@@ -19,6 +20,7 @@ describe('BrandNftListComponent', () => {
     TestBed.configureTestingModule({
       providers: [
         provideTranslateService(),
+        provideZerlin(),
         { provide: UserService, useValue: { $chainType: { get: () => chainType } } },
       ],
     });

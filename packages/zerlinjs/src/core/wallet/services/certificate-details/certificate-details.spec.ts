@@ -79,7 +79,10 @@ describe('The content of a certificate', () => {
     for (const method of ['update.read', 'certificate.read']) issuer.fail(method, 500);
     await details.getCertificateContent({ certificateId: certificate.id, query: { content: { forceRefresh: true } } });
 
-    expect(await read(certificate, undefined, details)).toMatchObject({ data: { name: 'Serviced' }, isAuthentic: true });
+    expect(await read(certificate, undefined, details)).toMatchObject({
+      data: { name: 'Serviced' },
+      isAuthentic: true,
+    });
   });
 
   it('is merged over its parents’, and authentic only if they are', async () => {
