@@ -34,6 +34,12 @@ it.each<[string, Partial<CertificateSummary>, string[]]>([
   expect(texts('.id')).toEqual(['ZerlinId: 2']);
 });
 
+it('the intact content of an unapproved brand is not called authentic', async () => {
+  const texts = await open({ issuer: { ...mockIdentity, isIdentityVerified: false } });
+
+  expect(texts('li b')).toEqual(['contentUnaltered', 'verified_brand', 'authentic_brand']);
+});
+
 it('a genuine certificate names its brand, as text and never as markup', async () => {
   const name = 'R&D <a href="https://shop.test">Shop</a>';
   const issuer = { ...mockIdentity, identity: { ...mockIdentity.identity, data: { name } } };

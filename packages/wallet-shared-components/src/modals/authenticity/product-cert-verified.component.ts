@@ -45,7 +45,11 @@ function checksOf(certificate: CertificateSummary): { holds: boolean; label: str
   return [
     {
       holds: isCertificateAuthentic,
-      label: 'ProductVerifiedDetails.authentic_certificate',
+      // A forger's own content passes this check. "Authentic" beside a tick would contradict the verdict.
+      label:
+        isCertificateAuthentic && !isCertificateValid(certificate)
+          ? 'ProductVerifiedDetails.contentUnaltered'
+          : 'ProductVerifiedDetails.authentic_certificate',
       whyNot: certificate.content?.data ? 'ProductVerifiedDetails.contentAltered' : notChecked,
     },
     {
