@@ -17,6 +17,8 @@ export class NavigationService {
   /** Oldest first. A step back adds the page it led to once more. */
   readonly history: string[] = [];
   readonly currentRoute = this.route.asObservable();
+  /** Where the collection's address leads: a wallet with one list skips the collection. The back key exits there. */
+  homeUrl = '/tab/brand-list';
 
   constructor() {
     this.router.events.subscribe((event) => {
@@ -26,7 +28,7 @@ export class NavigationService {
     });
     this.backKey.follow(() => {
       if (this.loader.isVisible) return; // the loader blocks the back key as it blocks taps
-      if (this.router.url.split('?')[0] === '/tab/brand-list') this.backKey.leaveApp();
+      if (['/tab/brand-list', this.homeUrl].includes(this.router.url.split('?')[0]!)) this.backKey.leaveApp();
       else this.back();
     });
   }

@@ -16,14 +16,20 @@ import { arrowBack } from 'ionicons/icons';
   template: `
     <ion-header class="ion-no-border">
       <ion-toolbar>
-        <ion-buttons slot="start">
-          <ion-button color="dark" [attr.aria-label]="'CertificateInfos.back' | translate" (click)="backClick.emit()">
-            <ion-icon slot="icon-only" name="arrow-back" />
-          </ion-button>
-        </ion-buttons>
+        @if (canGoBack()) {
+          <ion-buttons slot="start">
+            <ion-button color="dark" [attr.aria-label]="'CertificateInfos.back' | translate" (click)="backClick.emit()">
+              <ion-icon slot="icon-only" name="arrow-back" aria-hidden="true" />
+            </ion-button>
+          </ion-buttons>
+        }
         <ion-title class="absolute-title">
           <h1>
-            <button type="button" (click)="titleClick.emit()">{{ title() }}</button>
+            @if (title()) {
+              <button type="button" (click)="titleClick.emit()">{{ title() }}</button>
+            } @else {
+              {{ 'BrandList.collection' | translate }}
+            }
           </h1>
         </ion-title>
       </ion-toolbar>
@@ -31,18 +37,27 @@ import { arrowBack } from 'ionicons/icons';
   `,
   styles: `
     ion-title button {
+      display: block;
       max-width: 100%;
+      margin: auto;
       padding: 12px 0;
       overflow: hidden;
       background: none;
       color: inherit;
       font: inherit;
       text-overflow: ellipsis;
+      white-space: nowrap;
+    }
+
+    ion-button {
+      max-width: 48px;
     }
   `,
 })
 export class PageHeaderForBrandComponent {
+  /** The brand's name. Until it is known, the heading is that of the collection. */
   readonly title = input('');
+  readonly canGoBack = input(true);
   readonly backClick = output();
   readonly titleClick = output();
 

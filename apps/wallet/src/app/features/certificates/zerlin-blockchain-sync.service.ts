@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { ConsolidatedCertificateRequest, ZerlinWallet } from '@zerlin/zerlinjs';
 import { mapWithLimit, runInQueue } from '@zerlin/zerlinjs/promise';
-import { firstValueFrom } from 'rxjs';
+import { BehaviorSubject, filter, firstValueFrom } from 'rxjs';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
@@ -24,6 +24,7 @@ export class ZerlinBlockchainSyncService {
   private hasAlreadySynced = false;
   /** The queries of the passes that have not started yet, as JSON. */
   private readonly waiting = new Set<string>();
+  private readonly urgentReads = new BehaviorSubject(0);
 
   /** Refreshes contents and identities: once per run of the app, and whenever it is forced. */
   syncWithBlockchain(force = false): void {
@@ -43,6 +44,16 @@ export class ZerlinBlockchainSyncService {
     }).catch((error: unknown) => console.warn('The certificates were not synced', error));
   }
 
+  /** Pauses the re-sync during a read that the user is waiting for. */
+  async holdBackDuring<Result>(read: Promise<Result>): Promise<Result> {
+    this.urgentReads.next(this.urgentReads.value + 1);
+    try {
+      return await read;
+    } finally {
+      this.urgentReads.next(this.urgentReads.value - 1);
+    }
+  }
+
   private async runPass(query: ConsolidatedCertificateRequest): Promise<void> {
     const address = await this.zerlin.waitForAddress();
     const tokens = await this.indexing.getTokens(await firstValueFrom(this.user.$chainType.get()), address);
@@ -51,6 +62,7 @@ export class ZerlinBlockchainSyncService {
     const wallets = new Map<Network, Promise<ZerlinWallet>>();
     const readEach = (list: TokenSummary[], read: (wallet: ZerlinWallet, token: TokenSummary) => Promise<unknown>) =>
       mapWithLimit(list, parallelReads, async (token) => {
+        await firstValueFrom(this.urgentReads.pipe(filter((count) => count === 0)));
         if (address !== (await this.zerlin.waitForAddress())) return; // the wallet was replaced
         if (!wallets.has(token.network)) wallets.set(token.network, this.zerlin.waitForWallet(token.network));
         const reading = wallets.get(token.network)!.then((wallet) => read(wallet, token));

@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
-import { RouterModule, type Route, type Routes } from '@angular/router';
+import { RouterModule, mapToCanActivate, type Route, type Routes } from '@angular/router';
+import { IsMonoBrand } from '../../features/collection/is-mono-brand.guard';
 import { TabPage } from './tab.page';
 
 const loadProductDetail: Route['loadChildren'] = () =>
@@ -18,6 +19,7 @@ const tabs: Routes = [
       {
         path: '',
         pathMatch: 'full',
+        canActivate: mapToCanActivate([IsMonoBrand]),
         loadChildren: () =>
           import('../../features/collection/brand-list/brand-list.module').then((m) => m.BrandListModule),
       },

@@ -1,21 +1,68 @@
-import { Component, inject, resource } from '@angular/core';
+import { Component, Injector, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { AppVersion } from '../../../core/native/app-version';
+import { BrandListItemComponent } from '@zerlinprivate/wallet-shared-components/tiles';
+import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { badgeListUrl, brandUrl } from '../collection-urls';
+import { CollectionService } from '../collection.service';
+import { ReadFailedComponent } from '../read-failed.component';
 
-/** The first screen: what the wallet holds. */
+/** The first screen: what the wallet holds, with one tile for each brand and one for its badges. */
 @Component({
   selector: 'app-product',
-  imports: [IonContent, IonFooter, IonHeader, IonTitle, IonToolbar, TranslatePipe],
+  imports: [BrandListItemComponent, IonContent, IonHeader, IonTitle, IonToolbar, ReadFailedComponent, TranslatePipe],
+  providers: [CollectionService],
   templateUrl: './brand-list.page.html',
   styleUrl: './brand-list.page.scss',
 })
 export class BrandListPage {
-  private readonly appVersion = inject(AppVersion);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly injector = inject(Injector);
+  private readonly navigation = inject(NavController);
 
-  protected readonly installed = resource({ loader: () => this.appVersion.installed() });
+  protected readonly collection = inject(CollectionService);
+  protected readonly hasTiles = computed(() => {
+    const groups = this.collection.groups();
+    return !!groups && (groups.length > 0 || !!this.collection.badges());
+  });
+  protected readonly showDemoPassport = toSignal(inject(FeatureFlipService).$isFeatureFlip('demoPassport'));
+
+  constructor() {
+    this.eventLogger.logScreen('brand-list', {});
+  }
+
+  protected onClickOnBrand(address: string): void {
+    this.eventLogger.logEvent('brand-list_clickOnBrand', { address });
+    void this.navigation.navigateForward(brandUrl(address));
+  }
+
+  protected onClickOnPoap(address: string): void {
+    this.eventLogger.logEvent('brand-list_clickOnBrand', { address });
+    void this.navigation.navigateForward(badgeListUrl);
+  }
+
+  protected onClickScanFirstProduct(): void {
+    void this.navigation.navigateForward('/tab/scan-full-page');
+  }
+
+  protected onClickBackupViewer(): void {
+    this.eventLogger.logEvent('brand-list_clickBackupViewer');
+    void this.navigation.navigateForward('/home-import');
+  }
+
+  protected backupCurrentWallet(): void {
+    this.eventLogger.logEvent('brand-list_clickBackUpCurrentWallet');
+    void this.navigation.navigateForward('/home-backup');
+  }
+
+  protected async requestDemoPassport(): Promise<void> {
+    const { DemoPassportService } = await import('../../incoming-links/demo-passport.service');
+    await this.injector.get(DemoPassportService).getDemoPassport();
+  }
 }

@@ -46,12 +46,12 @@ describe('BrandNftListComponent', () => {
 
   it('shows what was only scanned apart, and tells which card is tapped', async () => {
     const tapped: unknown[] = [];
-    list.componentInstance.productClick.subscribe((id) => tapped.push(id));
+    list.componentInstance.productClick.subscribe(({ certificateId }) => tapped.push(certificateId));
     list.componentRef.setInput('subProducts', [item('1', true), item('42')]);
 
     for (const card of await cards()) card.click();
     expect(tapped).toEqual(['42', '1']);
-    expect(names(await cards('header ~ .card'))).toEqual(['Bag 1']);
+    expect(names(await cards('header ~ * .card'))).toEqual(['Bag 1']);
   });
 
   it('shows a card for each product while they load', async () => {

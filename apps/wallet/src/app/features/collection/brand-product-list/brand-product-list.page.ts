@@ -1,9 +1,111 @@
-import { Component } from '@angular/core';
+import { Component, computed, effect, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { brandImageLogo, brandName } from '@zerlinprivate/wallet-shared-components/display';
+import { Subject, tap } from 'rxjs';
+import { NavigationService } from '../../../core/platform/navigation.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { PageHeaderForBrandComponent } from '../../../core/ui/page-header-for-brand.component';
+import { BackupCheckService } from '../../backup/backup-check.service';
+import { PoapService } from '../../badges/poap.service';
+import type { IssuerCertificateList, Reading } from '../../certificates/held-certificate';
+import { ZerlinBlockchainSyncService } from '../../certificates/zerlin-blockchain-sync.service';
+import { BrandNftListComponent } from '../brand-nft-list/brand-nft-list.component';
+import type { ProductTile } from '../brand-nft-list/product-card.component';
+import { BrandProductsService } from '../brand-products.service';
+import { brandUrl, collectionUrl, leavesEmptyList } from '../collection-urls';
+import { ReadFailedComponent } from '../read-failed.component';
+import { whileShown } from '../while-shown';
+import { productTileMapper } from './product-tile-mapper';
 
+/** The wallet's certificates of one brand, owned and pending. */
 @Component({
-  selector: 'app-brand-product-list',
-  imports: [IonContent],
-  template: '<ion-content><h1>BrandProductListPage</h1></ion-content>',
+  selector: 'app-product-brand',
+  imports: [
+    BrandNftListComponent,
+    IonContent,
+    IonInfiniteScroll,
+    PageHeaderForBrandComponent,
+    ReadFailedComponent,
+    TranslatePipe,
+  ],
+  providers: [BrandProductsService],
+  templateUrl: './brand-product-list.page.html',
+  // Without a height the infinite scroll never fires.
+  styles: 'ion-infinite-scroll { height: 1px; }',
 })
-export class BrandProductListPage {}
+export class BrandProductListPage {
+  private readonly backupCheck = inject(BackupCheckService);
+  private readonly navigation = inject(NavController);
+  private readonly history = inject(NavigationService);
+  private readonly sync = inject(ZerlinBlockchainSyncService);
+  private readonly toTile = productTileMapper();
+
+  protected readonly list = inject(BrandProductsService);
+  protected readonly retries = new Subject<void>();
+  protected readonly brandId = inject(ActivatedRoute).snapshot.paramMap.get('brandId')!;
+
+  protected readonly reading = toSignal(
+    whileShown(
+      brandUrl(this.brandId),
+      () => this.list.follow(this.brandId).pipe(tap((reading) => this.onReading(reading))),
+      this.retries,
+    ),
+  );
+  protected readonly subProducts = computed(() => this.list.products()?.map(this.toTile));
+
+  protected readonly brand = computed(() => {
+    const [first] = this.reading()?.value?.certificates ?? [];
+    const identity = first?.issuer?.identity;
+    return first && { name: brandName(identity), logo: brandImageLogo(identity, ['brandLogoHeader']) };
+  });
+
+  private readonly badges = toSignal(inject(PoapService).$poapList);
+  /** The collection would lead straight back here, so this is the app's first page and has no way back. */
+  protected readonly isOnlyList = computed(
+    () => !!this.brand() && this.reading()?.value?.totalIssuers === 1 && !this.badges()?.length,
+  );
+
+  constructor() {
+    inject(EventLoggerService).logScreen('brand-product-list', { brandId: this.brandId });
+    effect(() => {
+      if (this.brand()) this.history.homeUrl = this.isOnlyList() ? brandUrl(this.brandId) : collectionUrl;
+    });
+    // The re-sync would slow down the first tiles.
+    effect(() => {
+      if (this.list.products()?.every(({ isLoading }) => !isLoading)) this.sync.syncWithBlockchain();
+    });
+  }
+
+  protected onClickNavBack(): void {
+    void this.navigation.navigateBack(collectionUrl);
+  }
+
+  protected onBrandClick(): void {
+    void this.navigation.navigateForward(['/tab/brand-page', this.brandId]);
+  }
+
+  protected onClickProduct({ certificateId, network, isPending }: ProductTile): void {
+    void this.navigation.navigateForward([
+      collectionUrl,
+      isPending ? 'pending' : 'product-detail',
+      network,
+      certificateId,
+    ]);
+  }
+
+  private onReading({ status, value }: Reading<IssuerCertificateList>): void {
+    if (status !== 'current') return;
+    if (value?.certificates.length) {
+      this.backupCheck
+        .displayIfNeededBackUpModal()
+        .catch((error: unknown) => console.warn('The backup could not be checked', error));
+    } else {
+      void this.navigation.navigateBack(collectionUrl, { replaceUrl: true, info: leavesEmptyList });
+    }
+  }
+}

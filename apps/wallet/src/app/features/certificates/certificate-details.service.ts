@@ -1,0 +1,85 @@
+import { Injectable, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { CertificateSummary, ConsolidatedCertificateRequest } from '@zerlin/zerlinjs';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { withTimeout } from '../../core/helpers/with-timeout';
+import { findMostRecentTransferEventTo } from './find-most-recent-transfer-event-to';
+import { isPending, keyOf, type HeldCertificate } from './held-certificate';
+import { ZerlinBlockchainSyncService } from './zerlin-blockchain-sync.service';
+import { ZerlinEventWatcherService } from './zerlin-event-watcher.service';
+
+type Content = CertificateSummary['content'];
+
+const readTimeout = 20_000;
+
+/**
+ * What a list needs beyond the indexing API's record: a certificate's content and its claim date. Both are kept for
+ * the run, since the SDK caches no transfers, and its cache is too small for the contents of a large collection.
+ */
+@Injectable({ providedIn: 'root' })
+export class CertificateDetailsService {
+  private readonly sync = inject(ZerlinBlockchainSyncService);
+  private readonly zerlin = inject(ZerlinService);
+
+  private contents = new Map<string, Content>();
+  private claimDates = new Map<string, number>();
+
+  constructor() {
+    // New maps, so that a late reply for the former wallet is written into the old ones.
+    this.zerlin.$expectedAddress.pipe(takeUntilDestroyed()).subscribe(() => {
+      this.contents = new Map();
+      this.claimDates = new Map();
+    });
+    // A certificate that comes back to the wallet has a new claim date.
+    inject(ZerlinEventWatcherService)
+      .$transferToReceived.pipe(takeUntilDestroyed())
+      .subscribe(({ network, returnValues }) => this.claimDates.delete(`${network}/${returnValues._tokenId}`));
+  }
+
+  /** The record's own content, or the one last read. */
+  knownContent(certificate: HeldCertificate): Content {
+    return certificate.content ?? this.contents.get(keyOf(certificate));
+  }
+
+  /** Never fails: for content that can't be read it gives `knownContent`. */
+  async getCertificateContent(certificate: HeldCertificate): Promise<Content> {
+    if (certificate.content) return certificate.content;
+    const { contents } = this;
+    const read = await this.sync.holdBackDuring(this.read(certificate, { content: true }));
+    if (read?.content?.data) contents.set(keyOf(certificate), read.content);
+    return contents.get(keyOf(certificate));
+  }
+
+  lacksClaimDate(certificate: HeldCertificate): boolean {
+    return !isPending(certificate) && !this.claimDates.has(keyOf(certificate));
+  }
+
+  /** Never fails: a date that can't be read stays unknown. */
+  async readClaimDate(certificate: HeldCertificate): Promise<void> {
+    const { claimDates } = this;
+    const events = (await this.read(certificate, { events: true }))?.events;
+    const claim = events && findMostRecentTransferEventTo(events, await this.zerlin.waitForAddress());
+    if (events) claimDates.set(keyOf(certificate), claim?.timestamp ?? 0);
+  }
+
+  /** A copy, the newest claim first. Certificates without a date, such as pending ones, come last in their order. */
+  sortByClaimDate(certificates: readonly HeldCertificate[]): HeldCertificate[] {
+    return certificates
+      .map((certificate) => ({ certificate, date: this.claimDates.get(keyOf(certificate)) ?? 0 }))
+      .sort((left, right) => right.date - left.date)
+      .map(({ certificate }) => certificate);
+  }
+
+  private async read(
+    { certificateId, network }: HeldCertificate,
+    query: ConsolidatedCertificateRequest,
+  ): Promise<CertificateSummary | undefined> {
+    try {
+      const { methods } = await this.zerlin.waitForWallet(network, readTimeout);
+      return await withTimeout(readTimeout, methods.getCertificate(certificateId, undefined, query));
+    } catch (error) {
+      console.warn(`Certificate ${certificateId} on ${network} could not be read`, error);
+      return undefined;
+    }
+  }
+}

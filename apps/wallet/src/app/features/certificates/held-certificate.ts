@@ -1,0 +1,32 @@
+import type { Network } from '@zerlin/deployment';
+import type { CertificateSummary } from '@zerlin/zerlinjs';
+
+/** An owned or a pending certificate. Its issuer's marks of authenticity are unchecked: never show them. */
+export type HeldCertificate = CertificateSummary & {
+  network: Network;
+  /** Only a pending certificate has it. */
+  addedToPendingAt?: string;
+};
+
+/** By checksummed issuer address, or the empty text for pending certificates that name no issuer. */
+export type CertificatesGroupedByIssuer = Record<string, HeldCertificate[]>;
+
+export interface IssuerCertificateList {
+  /** Owned ones in the indexing API's order, then pending ones. */
+  certificates: HeldCertificate[];
+  totalIssuers: number;
+}
+
+/** The state of a read. Unless it is `current`, `value` is the last one read for the same wallet, if there is one. */
+export interface Reading<Value> {
+  status: 'reading' | 'current' | 'failed';
+  value?: Value;
+}
+
+/** Stands in a route for the empty issuer address. */
+export const unknownIssuer = 'unknown';
+
+/** An id is unique on its own network only. */
+export const keyOf = ({ network, certificateId }: HeldCertificate): string => `${network}/${certificateId}`;
+
+export const isPending = (certificate: HeldCertificate): boolean => 'addedToPendingAt' in certificate;

@@ -1,0 +1,110 @@
+import { Injectable, inject } from '@angular/core';
+import {
+  catchError,
+  combineLatest,
+  distinctUntilChanged,
+  from,
+  map,
+  of,
+  startWith,
+  switchMap,
+  timer,
+  type Observable,
+} from 'rxjs';
+import type { ChainType } from '../../../config/chain-types';
+import { UserService } from '../../core/account/user.service';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import {
+  unknownIssuer,
+  type CertificatesGroupedByIssuer,
+  type IssuerCertificateList,
+  type Reading,
+} from './held-certificate';
+import { PendingNftService } from './pending-nft.service';
+import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
+import { ZerlinEventWatcherService } from './zerlin-event-watcher.service';
+
+type Grouping = Reading<CertificatesGroupedByIssuer>;
+
+/** A new wallet that takes longer to open is offline. */
+const walletTimeout = 10_000;
+
+/** Milliseconds for which a page may take over the read that its guard started. */
+const handOverTime = 5000;
+
+/** What the wallet holds on the current chain type: its owned and its pending certificates. */
+@Injectable({ providedIn: 'root' })
+export class MyCertificatesService {
+  private readonly indexing = inject(ZerlinBlockchainProxyService);
+  private readonly pending = inject(PendingNftService);
+  private readonly user = inject(UserService);
+  private readonly watcher = inject(ZerlinEventWatcherService);
+  private readonly zerlin = inject(ZerlinService);
+
+  private latest?: { holder: string; grouping: CertificatesGroupedByIssuer };
+  private handOver?: { holder: string; until: number; owned: Promise<CertificatesGroupedByIssuer> };
+
+  /**
+   * Reads on subscription, and again for another wallet, another chain type and each incoming transfer. A failed read
+   * does not end the stream. With `readAhead`, the next subscriber takes over the read and sends no request.
+   */
+  getAllMyCertificatesGroupedByIssuer({ readAhead = false } = {}): Observable<Grouping> {
+    const $chainType = this.user.$chainType.get().pipe(distinctUntilChanged());
+    const $transfer = this.watcher.$transferToReceived.pipe(startWith(undefined));
+    return combineLatest([this.zerlin.$expectedAddress, $chainType, $transfer]).pipe(
+      switchMap(([address, chainType]) => (address ? this.read(chainType, address, readAhead) : waitForNewWallet())),
+    );
+  }
+
+  /** `issuer` may be in any letter case. An issuer of which the wallet holds nothing gives an empty list. */
+  getAllMyCertificatesIssuedBy(issuer: string): Observable<Reading<IssuerCertificateList>> {
+    const listOf = (grouping: CertificatesGroupedByIssuer): IssuerCertificateList => {
+      const groups = Object.entries(grouping);
+      const group = groups.find(([address]) => (address || unknownIssuer).toLowerCase() === issuer.toLowerCase());
+      return { certificates: group?.[1] ?? [], totalIssuers: groups.length };
+    };
+    return this.getAllMyCertificatesGroupedByIssuer().pipe(
+      map(({ status, value }) => ({ status, value: value && listOf(value) })),
+    );
+  }
+
+  /** Also deletes the pending records that are owned by now, or have expired. */
+  mergeGroupedCertificatesWithPending(
+    chainType: ChainType,
+    owned: CertificatesGroupedByIssuer = {},
+  ): CertificatesGroupedByIssuer {
+    const merged = { ...owned };
+    const pending = this.pending.getPendingNftsGroupedByBrand(chainType, Object.values(owned).flat());
+    for (const [issuer, records] of Object.entries(pending)) {
+      merged[issuer] = [...(merged[issuer] ?? []), ...records];
+    }
+    return merged;
+  }
+
+  private read(chainType: ChainType, address: string, readAhead: boolean): Observable<Grouping> {
+    const holder = `${chainType}/${address}`;
+    const { handOver, latest } = this;
+    const canTakeOver = !readAhead && handOver?.holder === holder && Date.now() < handOver.until;
+    const owned = canTakeOver ? handOver.owned : this.indexing.getCertificatesGroupedByIssuer(chainType, address);
+    this.handOver = readAhead ? { holder, owned, until: Date.now() + handOverTime } : undefined;
+
+    const value = latest?.holder === holder ? latest.grouping : undefined;
+    return from(owned).pipe(
+      map((certificates): Grouping => {
+        this.latest = { holder, grouping: this.mergeGroupedCertificatesWithPending(chainType, certificates) };
+        return { status: 'current', value: this.latest.grouping };
+      }),
+      catchError((error: unknown) => {
+        console.warn('The collection could not be read', error);
+        return of<Grouping>({ status: 'failed', value });
+      }),
+      startWith<Grouping>({ status: 'reading', value }),
+    );
+  }
+}
+
+const waitForNewWallet = (): Observable<Grouping> =>
+  timer(walletTimeout).pipe(
+    map((): Grouping => ({ status: 'failed' })),
+    startWith<Grouping>({ status: 'reading' }),
+  );

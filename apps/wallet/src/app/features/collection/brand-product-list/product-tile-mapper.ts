@@ -1,0 +1,29 @@
+import { inject } from '@angular/core';
+import { DisplayMapperService } from '@zerlinprivate/wallet-shared-components/display';
+import { isPending } from '../../certificates/held-certificate';
+import type { ProductTile } from '../brand-nft-list/product-card.component';
+import type { Product } from '../brand-products.service';
+
+/** Maps each product once. One without content, or of an unknown schema, gets a placeholder that still opens it. */
+export function productTileMapper(): (product: Product) => ProductTile {
+  const { productListDisplayMapper } = inject(DisplayMapperService);
+  const tiles = new WeakMap<Product, ProductTile>();
+
+  function map({ certificate, isLoading }: Product): ProductTile {
+    const { certificateId, network, content } = certificate;
+    const item = content?.data?.$schema ? productListDisplayMapper(certificate) : undefined;
+    return {
+      ...(item ?? productListDisplayMapper({ certificateId })!),
+      certificateId,
+      network,
+      isLoading,
+      isPending: isPending(certificate),
+      isUnreadable: !item,
+    };
+  }
+
+  return (product) => {
+    if (!tiles.has(product)) tiles.set(product, map(product));
+    return tiles.get(product)!;
+  };
+}

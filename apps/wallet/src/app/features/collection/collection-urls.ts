@@ -1,0 +1,10 @@
+import { unknownIssuer } from '../certificates/held-certificate';
+
+export const collectionUrl = '/tab/brand-list';
+export const badgeListUrl = `${collectionUrl}/poap-nft-list`;
+
+export const brandUrl = (issuer: string): string =>
+  `${collectionUrl}/brand-product-list/${encodeURIComponent(issuer || unknownIssuer)}`;
+
+/** The `info` of the navigation by which a brand's list returns to the collection when nothing is left in it. */
+export const leavesEmptyList = 'leavesEmptyList';

@@ -1,0 +1,119 @@
+import { Injectable, computed, inject } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import type { BrandIdentity } from '@zerlinprivate/wallet-shared-components/display';
+import {
+  Subject,
+  combineLatest,
+  distinctUntilChanged,
+  map,
+  of,
+  startWith,
+  switchMap,
+  tap,
+  timer,
+  type Observable,
+} from 'rxjs';
+import { UserService } from '../../core/account/user.service';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { WhatPlatformService } from '../../core/platform/what-platform.service';
+import { BackupCheckService } from '../backup/backup-check.service';
+import { PoapService } from '../badges/poap.service';
+import { MyCertificatesService } from '../certificates/my-certificates.service';
+import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-sync.service';
+import { collectionUrl } from './collection-urls';
+import { whileShown } from './while-shown';
+
+interface Badges {
+  count: number;
+  identity: BrandIdentity;
+  isRefreshing: boolean;
+}
+
+/** Milliseconds before the re-sync starts. It would slow down the list of a brand that the user opens at once. */
+const syncDelay = 3000;
+
+/** What the collection's page shows, and the checks that follow each reading. Each page provides its own instance. */
+@Injectable()
+export class CollectionService {
+  private readonly backupCheck = inject(BackupCheckService);
+  private readonly certificates = inject(MyCertificatesService);
+  private readonly platform = inject(WhatPlatformService);
+  private readonly poap = inject(PoapService);
+  private readonly sync = inject(ZerlinBlockchainSyncService);
+  private readonly zerlin = inject(ZerlinService);
+  private readonly retries = new Subject<void>();
+
+  private readonly address = toSignal(this.zerlin.$expectedAddress);
+  private importOfferedTo?: string;
+
+  private readonly reading = toSignal(
+    whileShown(
+      collectionUrl,
+      () =>
+        this.certificates.getAllMyCertificatesGroupedByIssuer().pipe(
+          tap(({ status, value = {} }) => {
+            if (status === 'current') this.checkBackup(Object.keys(value).length > 0);
+          }),
+        ),
+      this.retries,
+    ),
+  );
+  readonly status = computed(() => this.reading()?.status ?? 'reading');
+
+  /** One for each brand. Undefined until the certificates have been read. */
+  readonly groups = computed(() => {
+    const grouping = this.reading()?.value;
+    return grouping && Object.entries(grouping).map(([issuer, certificates]) => ({ issuer, certificates }));
+  });
+
+  /** Null for a wallet without badges, undefined until that is known. */
+  readonly badges = toSignal(whileShown(collectionUrl, () => this.followBadges()));
+
+  /** False until the stored status has been read, so that the banner does not flash. */
+  readonly lacksBackup = toSignal(
+    combineLatest([inject(UserService).$backup.get(), this.zerlin.$expectedAddress]).pipe(
+      map(([records, address]) => !records.some((record) => record.address === address)),
+    ),
+    { initialValue: false },
+  );
+
+  constructor() {
+    whileShown(collectionUrl, () => timer(syncDelay))
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        if (this.groups()?.length) this.sync.syncWithBlockchain();
+      });
+  }
+
+  retry(): void {
+    this.retries.next();
+  }
+
+  private followBadges(): Observable<Badges | null> {
+    const { poap } = this;
+    // Without badges the identity is not read: its failure opens a dialog.
+    const withIdentity = (count: number) =>
+      combineLatest([poap.getPoapIdentity().pipe(startWith(undefined)), poap.$isFetchingPoapNfts]).pipe(
+        map(([identity = { address: poap.poapAddress, data: { name: 'POAP' } }, isRefreshing]) => ({
+          count,
+          identity,
+          isRefreshing,
+        })),
+      );
+    return poap.getMyPoapNfts().pipe(
+      map((badges) => badges.length),
+      distinctUntilChanged(),
+      switchMap((count) => (count ? withIdentity(count) : of(null))),
+    );
+  }
+
+  private checkBackup(holdsCertificates: boolean): void {
+    const warn = (error: unknown): void => console.warn('The backup could not be checked', error);
+    if (holdsCertificates) {
+      this.backupCheck.displayIfNeededBackUpModal().catch(warn);
+    } else if (this.platform.isIOS() && this.importOfferedTo !== this.address()) {
+      this.importOfferedTo = this.address(); // every entry reads again, and must not ask again
+      this.backupCheck.openImportWallet().catch(warn);
+    }
+  }
+}

@@ -1,0 +1,32 @@
+import { Component, input, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+
+/** Says that the collection could not be read, and offers another try. */
+@Component({
+  selector: 'app-read-failed',
+  imports: [IonButton, TranslatePipe],
+  template: `
+    @if (hasOlderList()) {
+      <section class="notice">
+        <p role="alert">{{ 'BrandList.notRefreshed' | translate }}</p>
+        <ion-button fill="clear" (click)="retry.emit()">{{ 'BrandList.tryAgain' | translate }}</ion-button>
+      </section>
+    } @else {
+      <section class="state">
+        <img src="assets/imgs/unreachable-collection.svg" alt="" width="200" height="200" />
+        <div role="alert">
+          <h2>{{ 'BrandList.notRead' | translate }}</h2>
+          <p>{{ 'BrandList.notReadHint' | translate }}</p>
+        </div>
+        <ion-button expand="block" (click)="retry.emit()">{{ 'BrandList.tryAgain' | translate }}</ion-button>
+      </section>
+    }
+  `,
+  styleUrl: './read-failed.component.scss',
+})
+export class ReadFailedComponent {
+  /** The page still shows an earlier reading, so a notice above it is enough. */
+  readonly hasOlderList = input(false);
+  readonly retry = output();
+}
