@@ -4,13 +4,21 @@ import { ProductCertVerifiedComponent } from './modals/authenticity/product-cert
 import { CongratOnClaimModalComponent } from './modals/congratulation/congrat-on-claim-modal.component';
 import { EventsListComponent } from './modals/history/events-list.component';
 import { ProductInfoHistoryComponent } from './modals/history/product-info-history.component';
+import { ClaimSwiperComponent } from './passport/footers/claim-swiper.component';
+import { ModelViewerComponent } from './passport/media/model-viewer.component';
+import { ProductViewComponent } from './passport/product-view.component';
+import { QrCodeComponent } from './passport/qr-code.component';
 
 const components = [
   BackUpWarnModalComponent,
+  ClaimSwiperComponent,
   CongratOnClaimModalComponent,
   EventsListComponent,
+  ModelViewerComponent,
   ProductCertVerifiedComponent,
   ProductInfoHistoryComponent,
+  ProductViewComponent,
+  QrCodeComponent,
 ];
 
 /** The passport of a product and what opens from it. */

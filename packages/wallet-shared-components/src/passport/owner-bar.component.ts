@@ -17,41 +17,7 @@ import { ImageSourcePipe } from '../pipes/pipes';
       <svg viewBox="0 0 24 24" aria-hidden="true"><path d="M5 12h.01M12 12h.01M19 12h.01" /></svg>
     </button>
   `,
-  styles: `
-    @use './look';
-
-    :host {
-      position: absolute;
-      top: calc(10px + var(--ion-safe-area-top, 0px));
-      right: 12px;
-      z-index: 1;
-      display: flex;
-      gap: 6px;
-    }
-
-    button {
-      @include look.plain-button;
-      @include look.over-picture;
-
-      position: relative;
-      display: grid;
-      place-items: center;
-      width: 44px;
-      height: 44px;
-      border-radius: 50%;
-    }
-
-    img,
-    svg {
-      @include look.line-icon(22px);
-
-      stroke-width: 3.2;
-    }
-
-    span {
-      @include look.count-badge;
-    }
-  `,
+  styleUrl: './owner-bar.component.scss',
 })
 export class OwnerBarComponent {
   readonly unread = input<number | null>();

@@ -7,6 +7,7 @@ import {
   input,
   linkedSignal,
   output,
+  signal,
   untracked,
   viewChild,
 } from '@angular/core';
@@ -126,6 +127,7 @@ export class ProductViewComponent {
     source: this.certificateDisplay,
     computation: (record, previous) => record ?? previous?.value,
   });
+  protected readonly isScrolled = signal(false);
   protected readonly isOwner = computed(() => this.record()?.isOwner === true);
   protected readonly overlayImg = computed(
     () => this.record()?.otherMedias?.find(({ type }) => type === 'shareOverlay')?.url,

@@ -11,7 +11,7 @@ import { Component, afterNextRender, input, viewChild, type ElementRef } from '@
 
     canvas {
       display: block;
-      width: 100% !important; // the library sets its own size inline
+      width: 100% !important; /* the library sets its own size inline */
       height: 100% !important;
       image-rendering: pixelated;
     }

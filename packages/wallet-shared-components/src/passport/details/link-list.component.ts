@@ -17,49 +17,7 @@ const forOwnerOnly: readonly unknown[] = ['proofLinkAction', 'zerlinAccessTokenA
       </button>
     }
   `,
-  styles: `
-    @use '../look';
-
-    :host {
-      display: block;
-      margin-top: 12px;
-    }
-
-    button {
-      @include look.plain-button;
-
-      display: flex;
-      align-items: center;
-      justify-content: space-between;
-      gap: 16px;
-      width: 100%;
-      min-height: 56px;
-      padding: 10px 0;
-      font-weight: 600;
-      text-align: start;
-
-      + button {
-        border-top: 1px solid look.$line;
-      }
-    }
-
-    svg {
-      @include look.line-icon(28px);
-
-      padding: 3px;
-      border-radius: 50%;
-      background: look.$accent;
-    }
-
-    .faded {
-      color: look.$muted;
-      font-weight: 400;
-
-      svg {
-        opacity: 0.4;
-      }
-    }
-  `,
+  styleUrl: './link-list.component.scss',
 })
 export class LinkListComponent {
   readonly links = input.required<ExternalContent[]>();

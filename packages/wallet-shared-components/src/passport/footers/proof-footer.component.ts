@@ -19,28 +19,7 @@ import { markOf } from '../mark';
       }
     </div>
   `,
-  styles: `
-    @use '../look';
-
-    :host {
-      display: flex;
-      align-items: center;
-      justify-content: center;
-      gap: 12px;
-    }
-
-    img {
-      flex: none;
-      width: 40px;
-      height: 40px;
-    }
-
-    small {
-      display: block;
-      color: look.$muted;
-      font-size: 0.875em;
-    }
-  `,
+  styleUrl: './proof-footer.component.scss',
 })
 export class ProofFooterComponent {
   readonly proof = input.required<ProofCheckResult>();

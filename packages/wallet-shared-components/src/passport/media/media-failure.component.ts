@@ -7,20 +7,6 @@ import { TranslatePipe } from '@ngx-translate/core';
   imports: [TranslatePipe],
   host: { role: 'alert' },
   template: `{{ 'CertificateInfos.view.notLoaded' | translate }}`,
-  styles: `
-    @use '../look';
-
-    :host {
-      display: grid;
-      place-items: center;
-      width: 100%;
-      height: 100%;
-      padding: 24px;
-      background: look.$tint;
-      color: look.$muted;
-      font-size: min(1rem, 7vw);
-      text-align: center;
-    }
-  `,
+  styleUrl: './media-failure.component.scss',
 })
 export class MediaFailureComponent {}

@@ -29,40 +29,7 @@ import { ImageProxyPipe } from '../../pipes/pipes';
       </ng-template>
     </ion-modal>
   `,
-  styles: `
-    @use '../look';
-
-    swiper-container {
-      width: 100%;
-      height: 100%;
-      background: look.$tint;
-    }
-
-    img {
-      width: 100%;
-      height: 100%;
-      object-fit: contain;
-    }
-
-    button {
-      @include look.plain-button;
-      @include look.over-picture;
-
-      position: absolute;
-      top: calc(10px + var(--ion-safe-area-top, 0px));
-      right: 12px;
-      z-index: 1;
-      display: grid;
-      place-items: center;
-      width: 44px;
-      height: 44px;
-      border-radius: 50%;
-    }
-
-    svg {
-      @include look.line-icon(22px);
-    }
-  `,
+  styleUrl: './photo-viewer.component.scss',
 })
 export class PhotoViewerComponent {
   readonly url = input.required<string>();
