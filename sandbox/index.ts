@@ -6,7 +6,7 @@ import { fakeScannerCertificates, mintSample, type Sample } from './brand/sample
 import { startChains, type NetworkChain } from './chain/index.ts';
 import { SampleShelf } from './sample-shelf.ts';
 import { samplesPage } from './samples-page/index.ts';
-import { startServer } from './server.ts';
+import { startServer, type Service, type ServiceRequest } from './server.ts';
 import { Analytics } from './services/analytics.ts';
 import { BadgeService, identityApi } from './services/badges.ts';
 import { CaptchaHost } from './services/captcha.ts';
@@ -124,6 +124,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
   for (const [name, service] of Object.entries(services)) server.add(`/sandbox/${name}`, service);
   server.add('/sandbox/indexing/report', services.indexing); // the path that the certificate SDK uses
   server.add('/sandbox/samples', samplesPage(samples, services.issuer));
+  const outside = (): Service[] => [...Object.values(services), ...running.map(({ front }) => front)];
 
   return {
     url: server.url,
@@ -147,6 +148,14 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
         return text;
       }
     },
+
+    /** Delays every reply of the services, and of the chains that are running, until `calm`. */
+    delayReplies(milliseconds: number): void {
+      for (const service of outside()) service.fail('*', { late: milliseconds });
+    },
+
+    /** The requests that the services and chains have received since `calm`. */
+    asked: (): ServiceRequest[] => outside().flatMap((service) => service.asked()),
 
     /** Resets between tests: clears all faults and request logs. The chains keep their state. */
     async calm(): Promise<void> {

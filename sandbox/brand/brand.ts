@@ -3,7 +3,7 @@ import { deployment } from '@zerlin/deployment';
 import { parseEther, type Address, type Hex } from 'viem';
 import { privateKeyToAddress } from 'viem/accounts';
 import { accountOf } from '../chain/accounts.ts';
-import type { Account, ContractKey, NetworkChain } from '../chain/index.ts';
+import type { Account, ContractCall, ContractKey, NetworkChain } from '../chain/index.ts';
 import type { IssuerServer } from '../services/issuer.ts';
 import { schema, type SchemaName } from '../services/schemas.ts';
 import { identityDocument, type BrandKind, type MediaAddress } from './identities.ts';
@@ -83,27 +83,22 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
     registered.set(identityPath, true);
   }
 
-  return {
-    account,
-    /** The custom attribute of a content that is claimed from the brand's server, not by a transaction. */
-    deferredClaim: { type: 'deferred_claim', value: `${issuerUrl}/${network}` },
-    /** Contents to mint certificates with. */
-    products: products(media),
-
-    async mint({ id = newId(), passphrase = newPassphrase(), parents, owner, ...options }: Mint = {}) {
-      const links = parents?.map(({ link }, order) => ({ type: String(order), zerlinLink: link }));
-      const content: Content = {
-        ...(options.content ?? products(media).watch),
-        ...(links && { parentCertificates: links }),
-      };
-      const recoveryDate = Math.floor(Date.now() / 1000) + fiveYears;
-      const keyAddress = privateKeyToAddress(passphraseKey(passphrase));
-      const served = options.served ?? content;
-      server.keep(network, 'certificate', { certificateId: id }, served);
-      const path = `/published/${network}/${id}.json`;
-      if (options.published) server.publish(path, served);
-      const contentImprint = imprintOf(content);
-      await send(
+  /** Stores a certificate's content, and returns the transactions that put it on the chain. */
+  function prepareMint({ id = newId(), passphrase = newPassphrase(), parents, owner, ...options }: Mint) {
+    const links = parents?.map(({ link }, order) => ({ type: String(order), zerlinLink: link }));
+    const content: Content = {
+      ...(options.content ?? products(media).watch),
+      ...(links && { parentCertificates: links }),
+    };
+    const recoveryDate = Math.floor(Date.now() / 1000) + fiveYears;
+    const keyAddress = privateKeyToAddress(passphraseKey(passphrase));
+    const served = options.served ?? content;
+    server.keep(network, 'certificate', { certificateId: id }, served);
+    const path = `/published/${network}/${id}.json`;
+    if (options.published) server.publish(path, served);
+    const contentImprint = imprintOf(content);
+    const calls: ContractCall[] = [
+      [
         'store',
         'hydrateToken',
         id,
@@ -113,10 +108,34 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
         recoveryDate,
         true,
         brandRewardAddress,
+      ],
+    ];
+    if (owner) calls.push(['smartAsset', 'transferFrom', address, owner, id]);
+    const link = `https://${deployment.certificateLinkHosts[network][0]}/${id},${passphrase}`;
+    return { certificate: { id, passphrase, link } satisfies Certificate, calls };
+  }
+
+  return {
+    account,
+    /** The custom attribute of a content that is claimed from the brand's server, not by a transaction. */
+    deferredClaim: { type: 'deferred_claim', value: `${issuerUrl}/${network}` },
+    /** Contents to mint certificates with. */
+    products: products(media),
+
+    async mint(options: Mint = {}): Promise<Certificate> {
+      const { certificate, calls } = prepareMint(options);
+      for (const call of calls) await send(...call);
+      return certificate;
+    },
+
+    /** Like `mint` for each entry, but fast enough for a thousand. */
+    async mintAll(all: readonly Mint[]): Promise<Certificate[]> {
+      const prepared = all.map(prepareMint);
+      await chain.sendAll(
+        account.privateKey,
+        prepared.flatMap(({ calls }) => calls),
       );
-      if (owner) await send('smartAsset', 'transferFrom', address, owner, id);
-      const link = `https://${deployment.certificateLinkHosts[network][0]}/${id},${passphrase}`;
-      return { id, passphrase, link } satisfies Certificate;
+      return prepared.map(({ certificate }) => certificate);
     },
 
     /** Flags as lost a certificate that the brand still owns. With `stolen`, the maker confirms a theft. */

@@ -10,7 +10,7 @@ import { sender } from './transactions.ts';
 
 export type { Account } from './accounts.ts';
 export type { ContractKey } from './deploy.ts';
-export type { ChainEvent, NetworkChain } from './network-chain.ts';
+export type { ChainEvent, ContractCall, NetworkChain } from './network-chain.ts';
 
 const networks: Readonly<Record<Network, { chainId: number; protocolVersion: 1 | 2 }>> = {
   testnet: { chainId: 77, protocolVersion: 1 },

@@ -19,6 +19,8 @@ import type { Send } from './transactions.ts';
 
 /** The same gas limit as the wallet's. */
 const gasLimit = 400_000n;
+/** Transactions whose gas fits into one block. */
+const batchSize = 50;
 
 export interface ChainEvent {
   event: string;
@@ -32,6 +34,8 @@ export interface ChainEvent {
   transactionHash: Hash;
   logIndex: number;
 }
+
+export type ContractCall = [contract: ContractKey, name: string, ...args: unknown[]];
 
 export interface NetworkChainParts {
   network: Network;
@@ -103,6 +107,15 @@ export class NetworkChain {
     const call = { abi, functionName: name, args };
     await simulateContract(this.#client, { ...call, address, account: privateKeyToAddress(privateKey), gas: gasLimit });
     return this.#send(privateKey, { to: address, data: encodeFunctionData(call), gas: gasLimit });
+  }
+
+  /** Sends transactions together, which is much faster than one by one. A failure comes without its revert reason. */
+  async sendAll(privateKey: Hex, calls: readonly ContractCall[]): Promise<void> {
+    const transactions = calls.map(([contract, functionName, ...args]) => {
+      const { address, abi } = this.#contracts[contract];
+      return { to: address, data: encodeFunctionData({ abi, functionName, args }), gas: gasLimit };
+    });
+    while (transactions.length) await this.#send(privateKey, ...transactions.splice(0, batchSize));
   }
 
   /** The contract's events of this name, oldest first. */

@@ -19,8 +19,6 @@ const everything = {
 export async function readingCertificates(): Promise<string> {
   const sandbox = await startSandbox();
   const brand = await sandbox.brand('testnet');
-  const { front } = await sandbox.chain('testnet');
-  const outside = [...Object.values(sandbox.services), front];
   const wallets = await new Zerlin().init('testnet', { httpFetch: sandbox.httpFetch });
   const newWallet = () => wallets.fromRandomMnemonic();
 
@@ -31,21 +29,19 @@ export async function readingCertificates(): Promise<string> {
     const { getCertificate } = newWallet().methods;
     const read = async () => {
       await sandbox.calm();
-      for (const service of outside) service.fail('*', { late: delay });
+      sandbox.delayReplies(delay);
       const start = performance.now();
       await getCertificate(watch.id, watch.passphrase, query);
-      return { waits: Math.floor((performance.now() - start) / delay), requests: countRequests() };
+      return { waits: Math.floor((performance.now() - start) / delay), requests: sandbox.asked().length };
     };
     const first = await read();
     const second = await read();
     return `${first.waits} waits, the second ${second.waits} and ${(second.requests / first.requests).toFixed(2)} of its requests`;
   }
 
-  const countRequests = (): number => outside.reduce((sum, service) => sum + service.asked().length, 0);
-
   async function readCollection(): Promise<string> {
     const wallet = newWallet();
-    for (let count = 0; count < collection; count++) await brand.mint({ owner: wallet.address as Address });
+    await brand.mintAll(Array.from({ length: collection }, () => ({ owner: wallet.address as Address })));
     await sandbox.calm();
     await wallet.methods.getMyCertificates();
     const { issuer, schemas } = sandbox.services;
