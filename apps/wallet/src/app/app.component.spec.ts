@@ -136,14 +136,14 @@ describe('The start', () => {
     expect(asked).toEqual(['backup "mainnet"', 'check version', 'hide splash']);
   });
 
-  it('opens the wallet when the first page is painted', async () => {
+  it('hides the splash screen and opens the wallet when the first page is painted', async () => {
     await start();
     await vi.advanceTimersByTimeAsync(1000);
     expect(asked).not.toContain('open wallet');
 
     document.body.dispatchEvent(new Event('ionViewDidEnter'));
     await vi.advanceTimersByTimeAsync(100);
-    expect(asked).toContain('open wallet');
+    expect(asked.slice(-2)).toEqual(['open wallet', 'hide splash']);
   });
 
   it('opens the wallet after a while when no page comes', async () => {

@@ -37,9 +37,6 @@ import { ScanService } from './features/scan/scan.service';
 import { SessionService } from './features/unlock/session.service';
 import { WalletVersionService } from './shell/wallet-version.service';
 
-/** The splash screen is hidden after this time even if the wallet has not opened, for example offline. */
-const splashTimeout = 8000;
-
 /** Starts the app-wide services. The order matters. */
 @Component({
   selector: 'app-root',
@@ -88,7 +85,7 @@ export class AppComponent {
     inject(NavigationService); // injected here so that it records the history from the first page on
     void this.textSize.follow();
     void this.initializeApp();
-    void firstPagePainted(this.translate).then(() => this.zerlin.open());
+    void this.openWalletBehindFirstPage();
     this.setCustomThemeForSharedComponents();
   }
 
@@ -222,6 +219,13 @@ export class AppComponent {
     });
   }
 
+  /** The first page needs neither the SDK nor a network, so the splash screen does not wait for them. */
+  private async openWalletBehindFirstPage(): Promise<void> {
+    await firstPagePainted(this.translate);
+    this.zerlin.open();
+    if (!this.whatPlatform.shouldBeMock()) await this.hideSplash();
+  }
+
   private finishStartWithWallet(): void {
     const isPhone = !this.whatPlatform.shouldBeMock();
     this.zerlin.$walletInitialize.pipe(first()).subscribe((network) => {
@@ -230,7 +234,6 @@ export class AppComponent {
       void this.walletVersion.check();
       void this.hideSplash();
     });
-    if (isPhone) setTimeout(() => void this.hideSplash(), splashTimeout);
   }
 
   private async hideSplash(): Promise<void> {

@@ -25,7 +25,7 @@ export class LostWalletService {
   tell(error: unknown, onRetry: () => void): void {
     console.warn('The wallet can’t be opened', error);
     if (this.retries.push(onRetry) > 1) return;
-    void this.splash.hide(); // normally hidden when the wallet opens, which will not happen now
+    void this.splash.hide(); // it may still cover the alert
     void this.explain(error).then(() => this.retries.splice(0).forEach((retry) => retry()));
   }
 
