@@ -5,7 +5,6 @@ import { RouteReuseStrategy } from '@angular/router';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
-import { provideIonicAngular } from '@ionic/angular/provide';
 import { TranslateLoader, provideTranslateService, type TranslationObject } from '@ngx-translate/core';
 import { LoaderComponent } from '@zerlinprivate/wallet-shared-components/frame';
 import { AppRoutingModule } from './app-routing.module';
@@ -14,6 +13,7 @@ import { wantsLessMotion } from './core/helpers/reduced-motion';
 import { timeoutInterceptor } from './core/platform/requests';
 import { SentryErrorHandler } from './core/reporting/sentry-error-handler';
 import { NetworkWatemarkComponent } from './shell/network-watemark/network-watemark.component';
+import { provideIonic } from './shell/provide-ionic';
 
 /** Loads the translation table of a language. */
 export const createTranslateLoader = (http: HttpClient): TranslateLoader => ({
@@ -26,7 +26,7 @@ export const createTranslateLoader = (http: HttpClient): TranslateLoader => ({
   providers: [
     provideBrowserGlobalErrorListeners(),
     provideHttpClient(withInterceptors([timeoutInterceptor])),
-    provideIonicAngular({
+    provideIonic({
       useSetInputAPI: true,
       swipeBackEnabled: false,
       ...(wantsLessMotion() && { animated: false }),

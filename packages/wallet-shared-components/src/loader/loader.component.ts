@@ -1,13 +1,13 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, injectAsync } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-/* eslint-disable no-restricted-imports -- it presents what `ToasterService` publishes */
-import { AlertController } from '@ionic/angular/alert-controller';
-import { ToastController } from '@ionic/angular/toast-controller';
-/* eslint-enable no-restricted-imports */
 import { TranslatePipe } from '@ngx-translate/core';
+import { firstValueFrom, timer } from 'rxjs';
 import { CustomThemeWrapperComponent } from '../common/custom-theme-wrapper.component';
 import { LoaderService } from '../services/loader.service';
 import { ToasterService } from '../services/toaster.service';
+
+/** Toasts and alerts load after the first screen, but before their first use: that may be to report a lost network. */
+const afterStart = { prefetch: async () => void (await firstValueFrom(timer(5000))) };
 
 /**
  * Renders the loader, toasts and alerts. Place it once, as the last element in `ion-app`, or toasts will not appear
@@ -20,8 +20,14 @@ import { ToasterService } from '../services/toaster.service';
   styleUrl: './loader.component.scss',
 })
 export class LoaderComponent {
-  private readonly toasts = inject(ToastController);
-  private readonly alerts = inject(AlertController);
+  private readonly toasts = injectAsync(
+    () => import('@ionic/angular/toast-controller').then((m) => m.ToastController),
+    afterStart,
+  );
+  private readonly alerts = injectAsync(
+    () => import('@ionic/angular/alert-controller').then((m) => m.AlertController),
+    afterStart,
+  );
   private readonly toaster = inject(ToasterService);
 
   protected readonly loader = inject(LoaderService);
@@ -30,13 +36,15 @@ export class LoaderComponent {
 
   constructor() {
     this.toaster.toaster$.pipe(takeUntilDestroyed()).subscribe(async (options) => {
-      await (await this.toasts.create(options)).present();
+      const toasts = await this.toasts();
+      await (await toasts.create(options)).present();
     });
     this.toaster.dismissal$.pipe(takeUntilDestroyed()).subscribe((id) => {
       this.toasts.dismiss(undefined, undefined, id).catch(() => undefined); // rejects if it has closed already
     });
     this.toaster.alert$.pipe(takeUntilDestroyed()).subscribe(async (options) => {
-      await (await this.alerts.create(options)).present();
+      const alerts = await this.alerts();
+      await (await alerts.create(options)).present();
     });
   }
 }

@@ -1,11 +1,9 @@
-import { Injectable, inject, type InputSignalWithTransform, type Type } from '@angular/core';
-/* eslint-disable no-restricted-imports -- this is the wrapper around them */
-import { AlertController } from '@ionic/angular/alert-controller';
-import { ModalController } from '@ionic/angular/modal-controller';
-import { PopoverController } from '@ionic/angular/popover-controller';
-/* eslint-enable no-restricted-imports */
+import { Injectable, inject, injectAsync, type InputSignalWithTransform, type Type } from '@angular/core';
+import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import type { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
+import { firstScreenShown } from '../platform/first-screen';
+import type { OverlayControllers } from './overlay-controllers';
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- an input is invariant in its type, so `unknown` matches none
 type InputValue<Member> = Member extends InputSignalWithTransform<any, infer Value> ? Value : never;
@@ -43,24 +41,25 @@ export interface Question extends OverlayOptions {
 /** Opens modals and popovers, and asks yes-or-no questions. Each call resolves with the answer once it is closed. */
 @Injectable({ providedIn: 'root' })
 export class Dialogs {
-  private readonly alerts = inject(AlertController);
-  private readonly modals = inject(ModalController);
-  private readonly popovers = inject(PopoverController);
+  private readonly controllers = injectAsync(() => import('./overlay-controllers').then((m) => m.OverlayControllers), {
+    prefetch: () => firstScreenShown(inject(Router)),
+  });
   private readonly translate = inject(TranslateService);
 
-  modal<C>(component: Type<C>, options: DialogOptions<NoInfer<C>> = {}): Promise<AnswerOf<C>> {
-    return open(this.modals, component, options);
+  async modal<C>(component: Type<C>, options: DialogOptions<NoInfer<C>> = {}): Promise<AnswerOf<C>> {
+    return open((await this.controllers()).modals, component, options);
   }
 
-  popover<C>(component: Type<C>, options: DialogOptions<NoInfer<C>> = {}): Promise<AnswerOf<C>> {
-    return open(this.popovers, component, options);
+  async popover<C>(component: Type<C>, options: DialogOptions<NoInfer<C>> = {}): Promise<AnswerOf<C>> {
+    return open((await this.controllers()).popovers, component, options);
   }
 
   /** True only for the "yes" button. */
   async confirm(question: Question): Promise<boolean> {
     const { header, message, yes = 'ZerlinAction.Ok', no = 'ZerlinAction.Cancel', ...options } = question;
     const text = (key: string): string => this.translate.instant(key) as string;
-    const alert = await this.alerts.create({
+    const { alerts } = await this.controllers();
+    const alert = await alerts.create({
       ...options,
       header: header && text(header),
       message: text(message),
@@ -75,7 +74,7 @@ export class Dialogs {
 }
 
 async function open<C>(
-  controller: ModalController | PopoverController,
+  controller: OverlayControllers['modals' | 'popovers'],
   component: Type<C>,
   { inputs, resolveEarly, ...options }: DialogOptions<C>,
 ): Promise<AnswerOf<C>> {
