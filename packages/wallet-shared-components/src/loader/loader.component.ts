@@ -40,7 +40,9 @@ export class LoaderComponent {
       await (await toasts.create(options)).present();
     });
     this.toaster.dismissal$.pipe(takeUntilDestroyed()).subscribe((id) => {
-      this.toasts.dismiss(undefined, undefined, id).catch(() => undefined); // rejects if it has closed already
+      this.toasts()
+        .then((toasts) => toasts.dismiss(undefined, undefined, id))
+        .catch(() => undefined); // rejects if it has closed already
     });
     this.toaster.alert$.pipe(takeUntilDestroyed()).subscribe(async (options) => {
       const alerts = await this.alerts();
