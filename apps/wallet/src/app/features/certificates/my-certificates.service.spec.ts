@@ -1,0 +1,132 @@
+import { provideHttpClient } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { BehaviorSubject, Subject, type Observable } from 'rxjs';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { address, otherAddress } from '../../../../test/wallets';
+import { provideZerlin } from '../../../../test/zerlin';
+import { UserService } from '../../core/account/user.service';
+import type { CertificatesGroupedByIssuer, HeldCertificate, Reading } from './held-certificate';
+import { MyCertificatesService } from './my-certificates.service';
+import { PendingNftService } from './pending-nft.service';
+import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
+import { ZerlinEventWatcherService } from './zerlin-event-watcher.service';
+
+const [brand, otherBrand] = [address, otherAddress];
+const certificate = (certificateId: number, issuer: string = brand) =>
+  ({ certificateId, network: 'polygon', issuer: { identity: { address: issuer } } }) as HeldCertificate;
+const owning = (...ids: number[]) => ({ [brand]: ids.map((id) => certificate(id)) });
+
+describe('MyCertificatesService', () => {
+  const read = vi.fn<(chainType: string, owner: string) => Promise<CertificatesGroupedByIssuer>>();
+  let $address: BehaviorSubject<string>;
+  let $chainType: BehaviorSubject<string>;
+  let $transferToReceived: Subject<object>;
+  let service: MyCertificatesService;
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    vi.spyOn(console, 'warn').mockReturnValue();
+    read.mockReset().mockResolvedValue(owning(1));
+    $address = new BehaviorSubject<string>(address);
+    $chainType = new BehaviorSubject('mainnet');
+    $transferToReceived = new Subject();
+    service = TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(),
+        provideZerlin({ $address }),
+        { provide: UserService, useValue: { $chainType: { get: () => $chainType } } },
+        { provide: ZerlinBlockchainProxyService, useValue: { getCertificatesGroupedByIssuer: read } },
+        { provide: ZerlinEventWatcherService, useValue: { $transferToReceived } },
+      ],
+    }).inject(MyCertificatesService);
+  });
+  afterEach(() => {
+    vi.useRealTimers();
+    localStorage.clear();
+  });
+
+  /** Returns a function that gives the readings since its last call, each as its status and its ids by issuer. */
+  function follow(
+    readings: Observable<Reading<CertificatesGroupedByIssuer>> = service.getAllMyCertificatesGroupedByIssuer(),
+  ) {
+    const seen: string[] = [];
+    readings.subscribe(({ status, value = {} }) => {
+      const groups = Object.values(value).map((group) => group.map(({ certificateId }) => certificateId).join());
+      seen.push(`${status} ${groups.join('|')}`.trim());
+    });
+    return async (time = 0) => {
+      await vi.advanceTimersByTimeAsync(time);
+      return seen.splice(0);
+    };
+  }
+
+  it('lists pending certificates after the owned ones of their brand, until they are owned', async () => {
+    const pending = [certificate(7, otherBrand), certificate(8, brand.toLowerCase()), certificate(1)];
+    for (const each of pending) TestBed.inject(PendingNftService).addPendingNft('mainnet', each);
+
+    expect(await follow()()).toEqual(['reading', 'current 1,8|7']);
+  });
+
+  it('keeps the last list through a failed read, and reads again at the next transfer', async () => {
+    const readings = follow();
+    await readings();
+
+    read.mockRejectedValueOnce(new Error('down')).mockResolvedValue(owning(1, 2));
+    $transferToReceived.next({});
+    expect(await readings()).toEqual(['reading 1', 'failed 1']);
+    $transferToReceived.next({});
+    expect(await readings()).toEqual(['reading 1', 'current 1,2']);
+  });
+
+  it.each([
+    ['wallet', () => $address.next(otherAddress), ['mainnet', otherAddress]],
+    ['chain type', () => $chainType.next('testnet'), ['testnet', address]],
+  ])('shows nothing of the former %s, not even a late reply', async (_name, change, asked) => {
+    const readings = follow();
+    await readings();
+    read.mockReturnValueOnce(new Promise((resolve) => setTimeout(resolve, 500, owning(1, 2))));
+    $transferToReceived.next({});
+    await readings();
+
+    read.mockRejectedValue(new Error('down'));
+    change();
+
+    expect(await readings(1000)).toEqual(['reading', 'failed']);
+    expect(read).toHaveBeenLastCalledWith(...asked);
+  });
+
+  it('hands a read ahead over to the next subscriber only, and not for long', async () => {
+    const readAhead = () => follow(service.getAllMyCertificatesGroupedByIssuer({ readAhead: true }));
+    await readAhead()();
+    await follow()();
+    expect(read).toHaveBeenCalledTimes(1);
+    await follow()();
+    expect(read).toHaveBeenCalledTimes(2);
+
+    await readAhead()(5000);
+    await follow()();
+    expect(read).toHaveBeenCalledTimes(4);
+  });
+
+  it('fails while a new wallet does not open, and reads once it has', async () => {
+    $address.next('');
+    const readings = follow();
+    expect(await readings(10_000)).toEqual(['reading', 'failed']);
+
+    $address.next(address);
+    expect(await readings()).toEqual(['reading', 'current 1']);
+  });
+
+  it.each([
+    [brand.toLowerCase(), 2],
+    [otherBrand, 0],
+    ['no address', 0],
+  ])('finds of the issuer %s %i certificates', async (issuer, length) => {
+    read.mockResolvedValue(owning(1, 2));
+    const listed = vi.fn();
+    service.getAllMyCertificatesIssuedBy(issuer).subscribe(listed);
+    await vi.advanceTimersByTimeAsync(0);
+
+    expect(listed.mock.lastCall![0]).toMatchObject({ value: { certificates: { length }, totalIssuers: 1 } });
+  });
+});

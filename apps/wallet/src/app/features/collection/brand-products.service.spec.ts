@@ -1,0 +1,133 @@
+import { TestBed } from '@angular/core/testing';
+import { BehaviorSubject, NEVER, type Subscription } from 'rxjs';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { address } from '../../../../test/wallets';
+import { provideZerlin } from '../../../../test/zerlin';
+import { MyCertificatesService } from '../certificates/my-certificates.service';
+import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-sync.service';
+import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
+import { BrandProductsService } from './brand-products.service';
+
+const readTime = 100;
+const range = (length: number): number[] => Array.from({ length }, (_, index) => index + 1);
+
+describe('BrandProductsService', () => {
+  /** The parts read so far, as "content 3" or "events 3". */
+  let reads: string[];
+  let hanging: string[];
+  let mostAtOnce: number;
+  let held: BehaviorSubject<object>;
+  let list: BrandProductsService;
+  let visit: Subscription;
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    vi.spyOn(console, 'warn').mockReturnValue();
+    [reads, hanging, mostAtOnce] = [[], [], 0];
+    held = new BehaviorSubject({});
+    let running = 0;
+    // The higher its id, the later a certificate was claimed.
+    async function getCertificate(id: number, _passphrase: undefined, query: object): Promise<object> {
+      const read = `${Object.keys(query).join()} ${id}`;
+      reads.push(read);
+      mostAtOnce = Math.max(mostAtOnce, ++running);
+      await new Promise((resolve) => hanging.includes(read) || setTimeout(resolve, readTime));
+      running--;
+      const transfer = [{ returnValues: { _to: address }, timestamp: id }];
+      return 'content' in query ? { content: { data: {} } } : { events: { transfer } };
+    }
+    list = TestBed.configureTestingModule({
+      providers: [
+        BrandProductsService,
+        provideZerlin({ getWalletInstance: async () => ({ methods: { getCertificate } }) }),
+        { provide: MyCertificatesService, useValue: { getAllMyCertificatesIssuedBy: () => held } },
+        { provide: ZerlinBlockchainSyncService, useValue: { holdBackDuring: (read: unknown) => read } },
+        { provide: ZerlinEventWatcherService, useValue: { $transferToReceived: NEVER } },
+      ],
+    }).inject(BrandProductsService);
+  });
+  afterEach(() => vi.useRealTimers());
+
+  function hold(ids: number[], ...pending: object[]): void {
+    const certificates = [...ids.map((certificateId) => ({ certificateId, network: 'polygon' })), ...pending];
+    held.next({ status: 'current', value: { certificates, totalIssuers: 1 } });
+  }
+  const enter = () => (visit = list.follow('0xBrand').subscribe());
+  const shown = () => list.products()?.map(({ certificate }) => certificate.certificateId);
+  const wait = (time: number) => vi.advanceTimersByTimeAsync(time);
+
+  it('shows a short list only once it is sorted, the newest claim first and pending ones last', async () => {
+    hold([1, 3, 2], { certificateId: 9, network: 'polygon', addedToPendingAt: 'today' });
+    enter();
+    expect(shown()).toBeUndefined();
+
+    await wait(readTime);
+    expect(shown()).toEqual([3, 2, 1, 9]);
+    expect(list.products()!.some(({ isLoading }) => isLoading)).toBe(false);
+    expect(reads.filter((read) => read.endsWith(' 9'))).toEqual([]);
+  });
+
+  it('reads the first tiles of a long list before any date, ten at a time, and sorts it when all are known', async () => {
+    hold(range(100));
+    enter();
+    await wait(2 * readTime - 1);
+    expect(shown()).toEqual(range(12));
+    expect(reads).toEqual(range(12).map((id) => `content ${id}`));
+
+    await wait(10 * readTime);
+    expect(shown()).toEqual(range(12));
+    await vi.runAllTimersAsync();
+    expect(shown()).toEqual(range(100).reverse().slice(0, 12));
+    expect(reads).toHaveLength(100 + 2 * 12);
+    expect(mostAtOnce).toBe(10);
+  });
+
+  it('leaves a touched list in its order until the next entry, and puts a new claim on top', async () => {
+    hold(range(20));
+    enter();
+    list.keepOrder();
+    list.showMore();
+    await vi.runAllTimersAsync();
+    hold(range(21));
+    await vi.runAllTimersAsync();
+    expect(shown()).toEqual([21, ...range(20)]);
+    expect(list.hasMore()).toBe(false);
+
+    visit.unsubscribe();
+    reads.length = 0;
+    enter();
+    expect(shown()).toEqual(range(21).reverse());
+    await vi.runAllTimersAsync();
+    expect(reads).toEqual([]);
+  });
+
+  it('starts no read after the page is left, and goes on at the next entry', async () => {
+    hold(range(100));
+    enter();
+    await wait(3 * readTime + 1);
+    visit.unsubscribe();
+    await vi.runAllTimersAsync();
+    expect(reads).toHaveLength(12 + 20);
+
+    enter();
+    await vi.runAllTimersAsync();
+    expect(reads.filter((read) => read.startsWith('events'))).toHaveLength(100);
+  });
+
+  it('is not held up by a content or a date that never comes, and tries them again at the next entry', async () => {
+    hanging = ['content 1', 'events 2'];
+    hold([1, 2]);
+    enter();
+    await wait(2000);
+    expect(list.products()!.map(({ isLoading }) => isLoading)).toEqual([true, false]);
+    await vi.runAllTimersAsync();
+    expect(list.products()![0]).toMatchObject({ isLoading: false, certificate: { content: undefined } });
+
+    hanging = [];
+    visit.unsubscribe();
+    enter();
+    await vi.runAllTimersAsync();
+    expect(shown()).toEqual([2, 1]);
+    expect(list.products()![1]!.certificate.content).toBeDefined();
+  });
+});

@@ -1,0 +1,65 @@
+import { TestBed } from '@angular/core/testing';
+import { BehaviorSubject, of } from 'rxjs';
+import { describe, expect, it, vi } from 'vitest';
+import { provideZerlin } from '../../../../test/zerlin';
+import { FeatureFlipService } from '../../core/platform/feature-flip.service';
+import { NavigationService } from '../../core/platform/navigation.service';
+import { TabsService } from '../../core/platform/tabs.service';
+import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { TabBarService } from './tab-bar.service';
+
+function openBar(...flipsOn: string[]) {
+  const currentRoute = new BehaviorSubject('/tab/brand-list');
+  const logEvent = vi.fn();
+  const flips = {
+    $features: () => of(flipsOn.map((name) => ({ name, activated: true }))),
+    $isFeatureFlip: (name: string) => of(flipsOn.includes(name)),
+  };
+  const bar = TestBed.configureTestingModule({
+    providers: [
+      TabBarService,
+      provideZerlin(),
+      { provide: EventLoggerService, useValue: { logEvent } },
+      { provide: FeatureFlipService, useValue: flips },
+      { provide: NavigationService, useValue: { currentRoute } },
+    ],
+  }).inject(TabBarService);
+  return { bar, currentRoute, logEvent };
+}
+
+describe('TabBarService', () => {
+  it.each([
+    [[], 'scan'],
+    [['scanFullScreen'], 'scan-full-page'],
+    [['scanFullScreen', 'zozid'], 'scan-zozid'],
+    [['brandsList', 'exchange'], 'scan brands exchange'],
+  ])('with the flips %j has the tabs "%s" in the middle', (flips, middle) => {
+    const tabs = openBar(...flips).bar.tabs();
+    expect(tabs.map(({ name }) => name).join(' ')).toBe(`brand-list ${middle} noti setting`);
+  });
+
+  it.each([
+    [[], 'scan-full-page', '', true],
+    [[], 'brand-list', '/product-detail/mainnet/12', false],
+    [['newProductDetail'], 'brand-list', '/product-detail/mainnet/12', true],
+    [['newProductDetail'], 'brand-list', '?from=scan', false],
+  ])('with the flips %j at /tab/%s%s is hidden: %s', (flips, tab, rest, isHidden) => {
+    const { bar, currentRoute, logEvent } = openBar(...flips);
+    bar.onTabChange(tab);
+    currentRoute.next(`/tab/${tab}${rest}`);
+
+    expect(bar.hideTabs()).toBe(isHidden);
+    expect(bar.selectedTab()).toBe(tab);
+    expect(logEvent.mock.calls).toEqual([['tabChange', { tab }]]);
+  });
+
+  it('hides at a page’s request, until the next navigation', () => {
+    const { bar, currentRoute } = openBar();
+    bar.onTabChange('brand-list');
+
+    TestBed.inject(TabsService).setHidden(true);
+    expect(bar.hideTabs()).toBe(true);
+    currentRoute.next('/tab/brand-list');
+    expect(bar.hideTabs()).toBe(false);
+  });
+});
