@@ -34,10 +34,10 @@ it.each<[string, Partial<CertificateSummary>, string[]]>([
   expect(texts('.id')).toEqual(['ZerlinId: 2']);
 });
 
-it('the intact content of an unapproved brand is not called authentic', async () => {
+it('nothing of an unapproved brand is ticked as authentic', async () => {
   const texts = await open({ issuer: { ...mockIdentity, isIdentityVerified: false } });
 
-  expect(texts('li b')).toEqual(['contentUnaltered', 'verified_brand', 'authentic_brand']);
+  expect(texts('li b')).toEqual(['contentUnaltered', 'verified_brand', 'identityUnaltered']);
 });
 
 it('a genuine certificate names its brand, as text and never as markup', async () => {

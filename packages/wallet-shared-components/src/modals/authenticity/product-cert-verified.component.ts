@@ -42,14 +42,15 @@ function checksOf(certificate: CertificateSummary): { holds: boolean; label: str
   // A document that could not be read fails its checks too, but is not called a forgery.
   const notChecked = 'ProductVerifiedDetails.notChecked';
   const identity = certificate.issuer?.identity.data;
+  // A forger's own documents match their imprints too. They are ticked as "unaltered", never as "authentic".
+  const isContentOnlyUnaltered = isCertificateAuthentic && !isCertificateValid(certificate);
+  const isIdentityOnlyUnaltered = isBrandAuthentic && !isBrandVerified;
   return [
     {
       holds: isCertificateAuthentic,
-      // A forger's own content passes this check. "Authentic" beside a tick would contradict the verdict.
-      label:
-        isCertificateAuthentic && !isCertificateValid(certificate)
-          ? 'ProductVerifiedDetails.contentUnaltered'
-          : 'ProductVerifiedDetails.authentic_certificate',
+      label: isContentOnlyUnaltered
+        ? 'ProductVerifiedDetails.contentUnaltered'
+        : 'ProductVerifiedDetails.authentic_certificate',
       whyNot: certificate.content?.data ? 'ProductVerifiedDetails.contentAltered' : notChecked,
     },
     {
@@ -59,7 +60,9 @@ function checksOf(certificate: CertificateSummary): { holds: boolean; label: str
     },
     {
       holds: isBrandAuthentic,
-      label: 'ProductVerifiedDetails.authentic_brand',
+      label: isIdentityOnlyUnaltered
+        ? 'ProductVerifiedDetails.identityUnaltered'
+        : 'ProductVerifiedDetails.authentic_brand',
       whyNot: identity ? 'ProductVerifiedDetails.identityAltered' : notChecked,
     },
   ];
