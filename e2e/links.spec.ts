@@ -2,7 +2,7 @@ import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { openLink, walletOn } from './wallet.ts';
+import { enterPin, openLink, walletOn } from './wallet.ts';
 
 const notReadable = 'This is not an Zerlin QR Code';
 const notChecked = 'This code could not be checked. Please check your connection and try again.';
@@ -90,12 +90,26 @@ describe('A link opens the passport', () => {
   });
 });
 
+journey('A link to a protected page asks for the PIN first', async ({ openWallet }) => {
+  const phone = await openWallet('android');
+  await walletOn(phone);
+  phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+
+  await openLink(phone, 'https://brand.localhost/backup-words');
+  await phone.page.getByRole('button', { name: '4', exact: true }).waitFor();
+  expect(await phone.page.getByText(/^#12 /).count()).toBe(0);
+
+  await enterPin(phone);
+  await phone.page.getByText(/^#12 /).waitFor();
+});
+
 describe('A link is refused with one message', () => {
   const endless = () => new Response(new ReadableStream({ pull: (stream) => stream.enqueue(new Uint8Array(65_536)) }));
 
   journey.for<[string, (sandbox: Sandbox) => string | Promise<string>]>([
     ['if it is any text', () => 'Best before June'],
     ['if it is a script', () => 'javascript:document.body.remove()'],
+    ['if it only resembles a link to a page', () => 'https://restaurant.localhost/table/5'],
     ['if its id is no number', () => 'https://mainnet.localhost/watch,sesame'],
     ['if its id is huge', () => `https://mainnet.localhost/${'9'.repeat(400)},sesame`],
     ['if its passphrase does not decrypt', () => 'https://mainnet.localhost/12,enc:U2FsdGVk'],

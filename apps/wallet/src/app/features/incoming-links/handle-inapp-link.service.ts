@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Router, type Routes } from '@angular/router';
+import { parseUrl } from './parse-url';
 
 /** Recognises links to the app's own pages. */
 @Injectable({ providedIn: 'root' })
@@ -15,6 +16,13 @@ export class HandleInappLinkService {
 
   isInAppLink(link: string): boolean {
     return this.getAllParentPath().some((path) => link.includes(path));
+  }
+
+  /** Whether the link's path begins with one of the app's. "/table/5" holds "/tab", but names no page. */
+  leadsToPage(link: string): boolean {
+    const firstSegment = (path?: string): string | undefined => path?.match(/^\/([^/:]+)/)?.[1];
+    const wanted = firstSegment(parseUrl(link)?.pathname);
+    return wanted !== undefined && this.getAllParentPath().some((path) => firstSegment(path) === wanted);
   }
 
   /** Path and query of an absolute link. */

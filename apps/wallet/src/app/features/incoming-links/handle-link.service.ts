@@ -11,7 +11,6 @@ import { getWcLinkFromDeeplink } from '../dapps/wallet-connect-link';
 import type { DeepLinkObject, LinkResult } from './deep-link-object';
 import { HandleInappLinkService } from './handle-inapp-link.service';
 import { UnreachableError, isOutage } from './link-errors';
-import { parseUrl } from './parse-url';
 import { getChainFromWhitelabelHostname } from './whitelabel-hosts';
 
 export type { DeepLinkObject, LinkResult };
@@ -103,7 +102,7 @@ export class HandleLinkService {
     }
     if (this.inAppLinks.isInAppLink(link)) {
       this.eventLogger.logEvent('handleLink_inAppLink');
-      if (!parseUrl(link)) return notReadable;
+      if (!this.inAppLinks.leadsToPage(link)) return notReadable;
       const newLink = this.addNetworkIfPendingUrl(link);
       return this.open(this.inAppLinks.extractInAppLink(newLink), newLink, onScanProcessed);
     }
