@@ -3,6 +3,7 @@ import type { Device, NativePlugins, Phone } from '@zerlin/sandbox/phone';
 import axe from 'axe-core';
 import type { Address } from 'viem';
 import { expect } from 'vitest';
+import { showBadgesInOutage } from './badges.ts';
 import { journey } from './journey.ts';
 import {
   enterPin,
@@ -110,6 +111,7 @@ const screens: [string, Start, ...Step[]][] = [
   ['fake login', fakeLogin, see('Login')],
   ['collection', {}, see('It seems that you have nothing in your wallet')],
 
+  ['alert: badge service unavailable', {}, showBadgesInOutage, see('Service unavailable!')],
   ['alert: update required', version('0.9.0'), see('is not supported anymore')],
   ['alert: update recommended', { ...iphone, ...version('1.5.0') }, see('We recommend you update')],
   ['alert: no screen lock', noScreenLock, see('Secure my device')],

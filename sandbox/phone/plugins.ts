@@ -29,6 +29,9 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
   Clipboard: {
     write: () => undefined,
   },
+  Haptics: {
+    vibrate: () => undefined,
+  },
   InAppBrowser: {
     openInWebView: () => undefined,
   },

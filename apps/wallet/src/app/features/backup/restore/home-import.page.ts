@@ -52,7 +52,8 @@ export class HomeImportPage {
 
   protected readonly manualImport = singleFlight(async () => {
     try {
-      if (await this.backup.alertIfImportBackupNotSafe()) await this.navigation.navigateForward('/backup-import');
+      if (!(await this.backup.alertIfImportBackupNotSafe())) return;
+      await this.navigation.navigateForward('/backup-import', { state: { isHazardChecked: true } });
     } catch (error) {
       this.alert.tell('Backup.importBackup.onError', error);
     }

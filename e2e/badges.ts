@@ -1,0 +1,14 @@
+import type { Sandbox } from '@zerlin/sandbox';
+import type { Phone } from '@zerlin/sandbox/phone';
+import type { Address } from 'viem';
+import { walletOn } from './wallet.ts';
+
+/** Restarts the wallet on a collection with a badge, while the badges' identity can't be read. */
+export async function showBadgesInOutage(phone: Phone, sandbox: Sandbox): Promise<void> {
+  const owner = (await walletOn(phone)) as Address;
+  // With fewer than two brands the wallet may skip the collection.
+  for (const kind of ['approved', 'unapproved'] as const) await (await sandbox.brand('mainnet', kind)).mint({ owner });
+  sandbox.services.badges.give(owner);
+  sandbox.services.api.fail('*', 500);
+  await phone.page.reload();
+}
