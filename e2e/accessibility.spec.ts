@@ -5,11 +5,13 @@ import type { Address } from 'viem';
 import { expect } from 'vitest';
 import { showBadgesInOutage } from './badges.ts';
 import { journey } from './journey.ts';
+import { skipTour, slideToClaim } from './passport.ts';
 import {
   enterPin,
   enterWords,
   longPhrase,
   losePin,
+  openLink,
   otherPhrase,
   otherWallet,
   phraseOn,
@@ -91,6 +93,20 @@ const ownCertificate: Step = async (phone, sandbox) =>
   (await sandbox.brand('mainnet')).mint({ owner: (await walletOn(phone)) as Address });
 const typeHalfAWord: Step = ({ page }) => page.getByRole('searchbox').fill('wi');
 
+/** Opens a new certificate of a brand, or the phone's own one with two pending events, of which one is a stranger's. */
+function openCertificate(kind: 'approved' | 'unapproved' | 'owned'): Step {
+  return async (phone, sandbox) => {
+    await skipTour(phone);
+    const brand = await sandbox.brand('mainnet', kind === 'owned' ? 'approved' : kind);
+    const certificate = await brand.mint(kind === 'owned' ? { owner: (await walletOn(phone)) as Address } : {});
+    if (kind === 'owned') {
+      await brand.event(certificate);
+      await (await sandbox.brand('mainnet', 'unapproved')).event(certificate);
+    }
+    await openLink(phone, certificate.link);
+  };
+}
+
 const iphone: Start = { device: 'iphone' };
 const version = (version: string): Start => ({ plugins: { App: { getInfo: () => ({ version, build: '1' }) } } });
 const noScreenLock: Start = {
@@ -144,6 +160,12 @@ const screens: [string, Start, ...Step[]][] = [
   ['restore: words', {}, open('/backup-import'), typeWords('legal winner'), typeHalfAWord, see('window')],
   ['restore: invalid words', iphone, open('/backup-import'), typeWords(otherPhrase.replace('yellow', 'zoo')), see('Your passphrase is invalid.')],
   ['restore: confirm', {}, open('/backup-import'), typeWords(otherPhrase), tap('Confirm'), see('Confirm import')],
+
+  ['authenticity: genuine', iphone, openCertificate('approved'), tap('Authentic'), see('Issued by')],
+  ['authenticity: unapproved brand', {}, openCertificate('unapproved'), tap('Not verified'), see('Nobody has confirmed')],
+  ['history: empty', iphone, openCertificate('approved'), tap('History'), see('no history yet')],
+  ['history: pending events', {}, openCertificate('owned'), tap('History'), see('may not come from the brand')],
+  ['congratulation', {}, openCertificate('approved'), slideToClaim, see('Congratulations!')],
 
   ['partner: connect', {}, openPartnerLink('/export-mnemonic'), see('Connect my wallet')],
   ['partner: connected', iphone, openPartnerLink('/export-mnemonic'), tap('Connect my wallet'), see('Congratulations!')],
