@@ -67,7 +67,8 @@ ${await samplesFailure}
 `;
 
 /** The table of chunk sizes that ng prints after each build, with the notes and blank lines around it. */
-const chunkTable = /\|\s+(Raw size|[\d.]+ (bytes|kB|MB))|more lazy chunks? files|^NOTE: Raw file sizes|^\s*$/;
+const chunkTable =
+  /\|\s+(Raw size|[\d.]+ (bytes|kB|MB))|more lazy chunks? files|^NOTE: Raw file sizes|\[optimizer\]|^\s*$/;
 
 createInterface(wallet.stdout!).on('line', async (line) => {
   const text = stripVTControlCharacters(line);

@@ -12,6 +12,9 @@ const network: Network = 'mainnet';
 
 const { genuine, doubtful } = sampleCaptions;
 
+/** The sample without a picture of its own inherits that of the watch. */
+const inheritedPicture = '/sandbox/media/watch.svg';
+
 interface Product {
   name?: string;
   medias?: { mediaType?: string; url: string }[];
@@ -29,7 +32,7 @@ export function samplesPage(shelf: SampleShelf, issuer: IssuerServer): Service {
     const claimed = `<form method="post" action="/sandbox/samples/${name}">
       Claimed. <button>Make a new one</button></form>`;
     return `<li id="${name}">
-      <img class="product" src="${escape(picture ?? '')}" alt="">
+      <img class="product" src="${escape(picture ?? inheritedPicture)}" alt="">
       <img class="code" src="${code}" alt="QR code of certificate ${id}">
       <h3>${escape(product.name ?? name)}</h3>
       <p>${caption}</p>
