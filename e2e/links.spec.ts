@@ -5,6 +5,7 @@ import { journey } from './journey.ts';
 import { enterPin, openLink, walletOn } from './wallet.ts';
 
 const notReadable = 'This is not an Zerlin QR Code';
+const notExist = 'This NFT does not exist or is not reachable';
 const notChecked = 'This code could not be checked. Please check your connection and try again.';
 
 const passportOf = ({ id, passphrase }: Certificate, network = 'mainnet', method = 'requestOwnership'): string =>
@@ -72,7 +73,7 @@ describe('A link opens the passport', () => {
     await openLink(phone, 'https://testnet.localhost/7,sesame');
     await expectRefusal(phone, notReadable);
     await openLink(phone, `${certificate.link}x`);
-    await phone.page.getByText('This NFT does not exist or is not reachable').waitFor();
+    await phone.page.getByText(notExist).waitFor();
     expect(chainType()).toBeUndefined();
 
     await openLink(phone, certificate.link);
@@ -130,6 +131,16 @@ describe('A link is refused with one message', () => {
     await openLink(phone, await linkIn(sandbox));
 
     await expectRefusal(phone, notReadable);
+  });
+
+  journey('if its certificate exists, but the content is malformed', async ({ openWallet, sandbox }) => {
+    const { mint, products } = await sandbox.brand('mainnet');
+    const { link } = await mint({ served: { ...products.watch, externalContents: 5 } });
+    const phone = await openWallet('android');
+
+    await openLink(phone, link);
+
+    await expectRefusal(phone, notExist);
   });
 
   journey("if its server's reply has no end, without downloading it", async ({ openWallet, sandbox }) => {

@@ -14,7 +14,7 @@ import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
 import { isLinkValid, type DeepLinkObject, type LinkResult } from './deep-link-object';
 import { HandleCertificateLinkService } from './handle-certificate-link.service';
-import { UnreachableError } from './link-errors';
+import { UnreachableError, UnreadableCertificateError } from './link-errors';
 import { parseUrl } from './parse-url';
 
 /** Handles the link that another link leads to. */
@@ -78,17 +78,18 @@ export class CertificateLinkResolver {
     const { content, issuer, owner } = certificate;
     if (issuer && !isAuthorizedIssuer(issuer.identity.address)) throw new Error('Scan.notReadableInThisApp');
     if (issuer && owner && content) return certificate;
-    throw (await this.isUnknownOnChain(network, certificateId)) ? new Error('Scan.notExist') : new UnreachableError();
+    throw await this.explainMissingPart(network, certificateId);
   }
 
   /** The SDK leaves a part out whatever went wrong. Only a revert tells a missing certificate from an outage. */
-  private async isUnknownOnChain(network: Network, certificateId: number | string): Promise<boolean> {
+  private async explainMissingPart(network: Network, certificateId: number | string): Promise<Error> {
     try {
       const { contracts } = await this.zerlin.waitForWallet(network);
       await withTimeout(existenceTimeout, contracts.smartAssetContract.methods.ownerOf(certificateId).call());
-      return false;
+      return new UnreadableCertificateError();
     } catch (error) {
-      return error instanceof Error && error.name === 'NodeError' && /revert|execution error/i.test(error.message);
+      const isRevert = error instanceof Error && /revert|execution error/i.test(error.message);
+      return isRevert ? new Error('Scan.notExist') : new UnreachableError();
     }
   }
 

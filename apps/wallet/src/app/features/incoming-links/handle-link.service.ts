@@ -10,7 +10,7 @@ import { PoapService } from '../badges/poap.service';
 import { getWcLinkFromDeeplink } from '../dapps/wallet-connect-link';
 import type { DeepLinkObject, LinkResult } from './deep-link-object';
 import { HandleInappLinkService } from './handle-inapp-link.service';
-import { UnreachableError, isOutage } from './link-errors';
+import { UnreachableError, messageOfLinkError } from './link-errors';
 import { getChainFromWhitelabelHostname } from './whitelabel-hosts';
 
 export type { DeepLinkObject, LinkResult };
@@ -51,7 +51,7 @@ export class HandleLinkService {
       catchError((error: unknown) => {
         // The error itself goes no further: that of a request quotes the link, with its passphrase or token.
         this.loader.dismiss('productDetail');
-        this.tell(isOutage(error) ? 'Scan.notChecked' : 'Scan.notReadable');
+        this.tell(messageOfLinkError(error));
         throw new Error('Scan.notReadable');
       }),
     );
