@@ -12,6 +12,7 @@ import {
   longPhrase,
   losePin,
   openLink,
+  openScanner,
   otherPhrase,
   otherWallet,
   phraseOn,
@@ -91,6 +92,9 @@ const silenceDrive: Step = (_phone, { services }) => services.drive.fail('*', 's
 const breakCustodian: Step = (_phone, { services }) => services.custodial.fail('*', 500);
 const ownCertificate: Step = async (phone, sandbox) =>
   (await sandbox.brand('mainnet')).mint({ owner: (await walletOn(phone)) as Address });
+const refuseCamera: Step = ({ camera }) => (camera.permission = 'refused');
+const occupyCamera: Step = ({ camera }) => (camera.hardware = 'busy');
+const holdPhrase: Step = ({ camera }) => camera.hold(otherPhrase);
 const typeHalfAWord: Step = ({ page }) => page.getByRole('searchbox').fill('wi');
 
 /** Opens a new certificate of a brand, or the phone's own one with two pending events, of which one is a stranger's. */
@@ -166,6 +170,12 @@ const screens: [string, Start, ...Step[]][] = [
   ['history: empty', iphone, openCertificate('approved'), tap('History'), see('no history yet')],
   ['history: pending events', {}, openCertificate('owned'), tap('History'), see('may not come from the brand')],
   ['congratulation', {}, openCertificate('approved'), slideToClaim, see('Congratulations!')],
+  ['scan', {}, openScanner, see('Hold the code inside the frame')],
+  ['scan: NFC', iphone, openScanner, tap('NFC'), see('Hold the top of your iPhone')],
+  ['scan: permission needed', {}, refuseCamera, openScanner, see('needs access to your camera')],
+  ['scan: camera refused', iphone, refuseCamera, openScanner, see('Open settings')],
+  ['scan: camera busy', {}, occupyCamera, openScanner, see('The camera did not start')],
+  ['scan: replace the wallet', {}, holdPhrase, openScanner, (phone) => enterPin(phone, '47114711'), see('This will erase your current wallet')],
 
   ['partner: connect', {}, openPartnerLink('/export-mnemonic'), see('Connect my wallet')],
   ['partner: connected', iphone, openPartnerLink('/export-mnemonic'), tap('Connect my wallet'), see('Congratulations!')],

@@ -3,7 +3,7 @@ import { bytesToHex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { enterPin, enterWords, openLink, otherPhrase, phraseOn, walletOn } from './wallet.ts';
+import { enterPin, enterWords, openLink, openScanner, otherPhrase, phraseOn, walletOn } from './wallet.ts';
 
 const passphrase = 'open-sesame-71';
 const link = `https://mainnet.localhost/12,${passphrase}`;
@@ -51,6 +51,17 @@ journey('no secret leaks into requests, the console or unprotected storage', asy
   await expect.poll(() => phraseOn(phone)).not.toBe(formerPhrases[0]);
   await page.waitForURL('**/tab/brand-list');
 
+  // Scan a phrase with a typo, which must not be taken for a link, then import the right one by its QR code.
+  formerPhrases.push(phraseOn(phone));
+  const scannedPhrase = 'letter advice cage absurd amount doctor acoustic avoid letter advice cage above';
+  await phone.camera.hold(`${scannedPhrase}x`);
+  await openScanner(phone);
+  await page.getByText('This is not an Zerlin QR Code').waitFor();
+  await phone.camera.hold(scannedPhrase);
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.waitForURL('**/tab/brand-list');
+  expect(phraseOn(phone)).toBe(scannedPhrase);
+
   // Export the wallet to a partner account, then import another one from there.
   const { custodial } = sandbox.services;
   formerPhrases.push(phraseOn(phone));
@@ -73,7 +84,9 @@ journey('no secret leaks into requests, the console or unprotected storage', asy
     .toMatchObject([{ release: '2.316.0', environment: 'prod', tags: { name: 'NorelleWallet', hasPinCode: true } }]);
   await expect
     .poll(() => analytics.events.map((event) => event.event_type))
-    .toEqual(expect.arrayContaining(['deeplink_branchio', 'exportMnemonic_nextStep_button']));
+    .toEqual(
+      expect.arrayContaining(['deeplink_branchio', 'scan_switchWallet_success', 'exportMnemonic_nextStep_button']),
+    );
 
   const kept = [...memory.secrets.values()].join('\n');
   const phrase = /[a-z]+( [a-z]+){11}/.exec(kept)![0];

@@ -33,7 +33,7 @@ export function installCamera(): void {
       if (track.readyState === 'ended') return;
       pen.fillStyle = 'gray';
       pen.fillRect(0, 0, 720, 1280);
-      if (held.naturalWidth) pen.drawImage(held, 170, 400, 380, 380);
+      if (held.naturalWidth) pen.drawImage(held, 170, 450, 380, 380);
       setTimeout(draw, 100);
     };
     draw();

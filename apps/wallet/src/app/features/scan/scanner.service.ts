@@ -12,8 +12,11 @@ import { OcrService } from './ocr.service';
 
 type Reader = (camera: CameraPreview) => Observable<string | undefined>;
 
-/** Runs the camera of a scan page, and reads QR codes or serial numbers in its picture. */
-@Injectable({ providedIn: 'root' })
+/**
+ * Runs the camera of a scan page, and reads QR codes or serial numbers in its picture. Each page provides its own:
+ * Ionic may destroy a left page after its successor has started, which would stop a shared camera.
+ */
+@Injectable()
 export class ScannerService {
   private readonly camera = inject(CameraService);
   private readonly dialogs = inject(Dialogs);

@@ -24,6 +24,7 @@ const pageUrl = '/tab/scan-full-page';
 @Component({
   selector: 'app-scan-v2',
   imports: [IonIcon, NfcComponent, ScannerComponent, TranslatePipe],
+  providers: [ScannerService],
   templateUrl: './scan-v2.page.html',
   styleUrl: './scan-v2.page.scss',
 })

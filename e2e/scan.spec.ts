@@ -1,0 +1,356 @@
+import type { Sandbox } from '@zerlin/sandbox';
+import type { Phone } from '@zerlin/sandbox/phone';
+import type { Address } from 'viem';
+import { describe, expect } from 'vitest';
+import { journey } from './journey.ts';
+import { enterPin, openScanner, otherPhrase, otherWallet, phraseOn, pressBackKey, walletOn } from './wallet.ts';
+
+const phones = ['android', 'iphone'] as const;
+const scanPage = '/tab/scan-full-page';
+const permissionAlert = 'needs access to your camera';
+
+const button = ({ page }: Phone, name: string) => page.getByRole('button', { name, exact: true });
+const see = ({ page }: Phone, text: string) => page.getByText(text).filter({ visible: true }).waitFor();
+const expectPath = ({ page }: Phone, path: string) => expect.poll(() => new URL(page.url()).pathname).toBe(path);
+const expectTracks = ({ camera }: Phone, count: number) => expect.poll(() => camera.liveTracks()).toBe(count);
+
+const eventsNamed = ({ services }: Sandbox, name: string) =>
+  services.analytics.events.filter((event) => event.event_type === name);
+
+/** A new certificate's link, and the path of its passport in a tab. */
+async function mint(sandbox: Sandbox, tab = 'scan'): Promise<{ link: string; path: string }> {
+  const { id, passphrase, link } = await (await sandbox.brand('mainnet')).mint();
+  return { link, path: `/tab/${tab}/product-detail/mainnet/${id}/${passphrase}/requestOwnership` };
+}
+
+/** Proves that the camera works: a new code opens its passport. */
+async function expectToScan(phone: Phone, sandbox: Sandbox): Promise<void> {
+  const { link, path } = await mint(sandbox);
+  await phone.camera.hold(link);
+  await expectPath(phone, path);
+}
+
+async function startScanning(phone: Phone): Promise<void> {
+  await openScanner(phone);
+  await see(phone, 'Hold the code inside the frame');
+}
+
+describe('The camera', () => {
+  journey('stops however the page is left, and works again after back', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+
+    for (const leave of [() => button(phone, 'Close').click(), () => pressBackKey(phone)]) {
+      await startScanning(phone);
+      await expectTracks(phone, 1);
+      await leave();
+      await expectPath(phone, '/tab/brand-list');
+      await expectTracks(phone, 0);
+    }
+
+    await startScanning(phone);
+    await phone.follow('/face-id'); // a page outside the tabs
+    await expectTracks(phone, 0);
+    await phone.page.goBack();
+    await expectToScan(phone, sandbox);
+    await expectTracks(phone, 0);
+    expect(phone.errors).toEqual([]);
+  });
+
+  journey('works after a back that comes while the page is still sliding out', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('iphone');
+    await phone.page.goto(new URL(phone.page.url()).origin); // with page transitions
+    await startScanning(phone);
+
+    await phone.follow('/face-id');
+    await phone.page.waitForSelector('app-face-id', { state: 'attached' });
+    await phone.page.evaluate(() => history.back());
+
+    await expect.poll(() => phone.camera.requests).toBeGreaterThan(1);
+    await expectToScan(phone, sandbox);
+    await expectTracks(phone, 0);
+  });
+
+  journey.for([
+    ['the page is left', (phone: Phone) => button(phone, 'Close').click()],
+    ['the app goes to the background', (phone: Phone) => phone.send('App', 'pause')],
+  ] as const)('does not stay on if %s while it starts', async ([, leave], { openWallet }) => {
+    const phone = await openWallet('iphone');
+    let finishStart!: (value?: unknown) => void;
+    phone.camera.warmUp = new Promise((resolve) => (finishStart = resolve));
+    await openScanner(phone);
+    await see(phone, 'Starting the camera');
+    await expect.poll(() => phone.camera.requests).toBe(1);
+
+    await leave(phone);
+    finishStart();
+
+    await expect.poll(() => phone.camera.endedTracks()).toBe(1);
+    await expectTracks(phone, 0);
+  });
+
+  journey.for(phones)('stops in the background and works after resume: %s', async (device, { openWallet, sandbox }) => {
+    const phone = await openWallet(device);
+    await startScanning(phone);
+
+    await phone.send('App', 'pause');
+    await expectTracks(phone, 0);
+    await phone.send('App', 'resume');
+    await expectToScan(phone, sandbox);
+
+    await phone.send('App', 'pause');
+    await phone.send('App', 'resume');
+    await expectTracks(phone, 0);
+    expect(phone.camera.requests).toBe(2); // a resume on the passport starts none
+  });
+
+  journey.for(phones)('works right after the permission is given: %s', async (device, { openWallet, sandbox }) => {
+    const phone = await openWallet(device);
+    let answer!: (permission: 'granted') => void;
+    phone.camera.permission = new Promise((resolve) => (answer = resolve));
+    await openScanner(phone);
+    await expect.poll(() => phone.camera.requests).toBe(1);
+
+    answer('granted');
+
+    await expectToScan(phone, sandbox);
+    await expectTracks(phone, 0);
+  });
+
+  journey('refused on Android: explains once, then leads to the settings', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const expectPrompts = async (count: number): Promise<void> => {
+      await expect.poll(() => eventsNamed(sandbox, 'onResume').length).toBe(count); // each prompt resumes the app
+      expect(phone.camera.requests).toBe(count);
+    };
+    phone.camera.permission = 'refused';
+    await openScanner(phone);
+    await see(phone, permissionAlert);
+    await expectPrompts(1);
+
+    await button(phone, 'OK').click();
+    await expectPrompts(2);
+    await button(phone, 'Open settings').click();
+    await expect
+      .poll(() => phone.calls.map(({ options }) => options))
+      .toContainEqual({ option: 'application_details' });
+
+    await phone.send('App', 'pause');
+    phone.camera.permission = 'granted';
+    await phone.send('App', 'resume');
+    await expectToScan(phone, sandbox);
+  });
+
+  journey('refused on Android: "Cancel" and the back key lead to the collection', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    phone.camera.permission = 'refused';
+
+    for (const cancel of [() => button(phone, 'Cancel').click(), () => pressBackKey(phone)]) {
+      await openScanner(phone);
+      await see(phone, permissionAlert);
+      await cancel();
+      await expectPath(phone, '/tab/brand-list');
+    }
+  });
+
+  journey('says when it is missing, busy or unable to read, and recovers', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('iphone');
+    phone.camera.hardware = 'missing';
+    await openScanner(phone);
+    await see(phone, 'No camera found');
+
+    phone.camera.hardware = 'busy';
+    await button(phone, 'Close').click();
+    await openScanner(phone);
+    await see(phone, 'The camera did not start');
+
+    phone.camera.hardware = 'working';
+    await phone.page.route('**/*.wasm', (route) => route.abort());
+    await button(phone, 'Try again').click();
+    await expect.poll(() => phone.camera.endedTracks()).toBe(1);
+
+    await phone.page.unroute('**/*.wasm');
+    await button(phone, 'Try again').click();
+    await expectToScan(phone, sandbox);
+  });
+
+  journey('has a torch button only with a torch, and the button tells the truth', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    const light = (pressed: boolean) => phone.page.getByRole('button', { name: 'Light', pressed });
+    await startScanning(phone);
+
+    for (const isOn of [true, false, true]) {
+      await light(!isOn).click();
+      await light(isOn).waitFor();
+      expect(await phone.camera.isTorchOn()).toBe(isOn);
+    }
+    await phone.send('App', 'pause');
+    await phone.send('App', 'resume');
+    await light(false).waitFor();
+    expect(await phone.camera.isTorchOn()).toBe(false);
+
+    phone.camera.hasTorch = false;
+    await button(phone, 'Close').click();
+    await startScanning(phone);
+    expect(await button(phone, 'Light').count()).toBe(0);
+  });
+});
+
+describe('A code that stays in view', () => {
+  journey('opens its passport once, and again only when the user wants it', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { link, path } = await mint(sandbox);
+    const comeBack = async (): Promise<void> => {
+      await expectPath(phone, path);
+      await expectTracks(phone, 0);
+      await phone.page.locator('app-loader .shown').waitFor({ state: 'hidden' }); // it blocks the back key
+      await pressBackKey(phone);
+      await button(phone, 'Scan this code again').waitFor();
+      await expectPath(phone, scanPage);
+    };
+    await phone.camera.hold(link);
+    await openScanner(phone);
+    await comeBack();
+
+    await button(phone, 'Scan this code again').click();
+    await comeBack();
+
+    await phone.camera.lookAway();
+    await see(phone, 'Hold the code inside the frame');
+    await phone.camera.hold(link);
+    await comeBack();
+
+    await button(phone, 'Close').click();
+    await openScanner(phone);
+    await expectPath(phone, path);
+    await expect.poll(() => eventsNamed(sandbox, 'scanned').length).toBe(4);
+  });
+
+  journey('is refused once if it is bad, and the next code is read', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('iphone');
+    const logged: string[] = [];
+    phone.page.on('console', (message) => logged.push(message.text()));
+    await phone.camera.hold('A shopping list');
+    await openScanner(phone);
+
+    await see(phone, 'This is not an Zerlin QR Code');
+    await button(phone, 'Scan this code again').waitFor();
+    await expectToScan(phone, sandbox);
+
+    expect(logged.filter((line) => line.startsWith('HandleCertificateLinkError'))).toHaveLength(1);
+  });
+
+  journey('does not stop the scanner if it is a link to the scan page', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    await phone.camera.hold(`https://brand.localhost${scanPage}?campaign=1`);
+    await openScanner(phone);
+
+    await button(phone, 'Scan this code again').waitFor();
+    await expectToScan(phone, sandbox);
+  });
+});
+
+journey(
+  'A scanned phrase replaces the wallet only after PIN, warning and question',
+  async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    await (await sandbox.brand('mainnet')).mint({ owner: (await walletOn(phone)) as Address });
+    const ownPhrase = phraseOn(phone);
+    const declineThenRescan = async (decline: Promise<void>): Promise<void> => {
+      await decline;
+      await button(phone, 'Scan this code again').click();
+      expect(phraseOn(phone)).toBe(ownPhrase);
+    };
+    phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+    await phone.camera.hold(otherPhrase);
+    await openScanner(phone);
+
+    await declineThenRescan(phone.page.locator('app-auth').getByRole('button', { name: 'Close' }).click());
+    await enterPin(phone);
+    await button(phone, 'I know what I am doing').waitFor();
+    await declineThenRescan(phone.page.locator('.alert-button-role-cancel').click());
+    await button(phone, 'I know what I am doing').click();
+    await declineThenRescan(see(phone, 'This will erase your current wallet').then(() => pressBackKey(phone)));
+    await button(phone, 'I know what I am doing').click();
+    await button(phone, 'Continue').click();
+
+    await expect.poll(() => walletOn(phone)).toBe(otherWallet);
+    await expectPath(phone, '/tab/brand-list');
+    await expectTracks(phone, 0);
+  },
+);
+
+journey('A phrase that can’t be saved is reported, and the page scans on', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('iphone');
+  const wallet = await walletOn(phone);
+  phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+  await phone.camera.hold(otherPhrase);
+  await openScanner(phone);
+  await enterPin(phone);
+  phone.plugins['SecureStorage']!['internalSetItem'] = () => {
+    throw new Error('The disk is full');
+  };
+
+  await button(phone, 'Continue').click();
+  await see(phone, 'Please try again later');
+  await button(phone, 'OK').click();
+
+  await expectToScan(phone, sandbox);
+  expect(await walletOn(phone)).toBe(wallet);
+});
+
+describe('An NFC tag', () => {
+  journey('opens its passport from any page of an Android, also after bad tags', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { link, path } = await mint(sandbox, 'brand-list');
+    await walletOn(phone);
+
+    for (const records of [null, [], [{}], [{ payload: [] }], [{ payload: 7 }]]) await phone.tapTag(records);
+    await phone.tapTag([{ payload: [200, 0xff, 0xfe] }]);
+    await see(phone, 'This is not an Zerlin QR Code');
+    await phone.tapTag(`${link}\n`);
+
+    await expectPath(phone, path);
+    expect(phone.errors.filter((error) => !error.includes('404'))).toEqual([]); // no partner knows the bad link
+  });
+
+  journey('is read on an Android whose NFC is switched on after the start', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { link, path } = await mint(sandbox, 'brand-list');
+    await walletOn(phone);
+    Object.assign(phone.nfc, { status: 'NFC_DISABLED', isScanning: false });
+    await phone.page.reload();
+    await startScanning(phone);
+
+    phone.nfc.status = 'NFC_OK';
+    await phone.send('CapacitorNfc', 'nfcStateChange', { status: 'NFC_OK', enabled: true });
+    await phone.tapTag(link);
+
+    await expectPath(phone, path);
+    await expectTracks(phone, 0);
+  });
+
+  journey('is read on an iPhone in the sheet that "NFC" opens', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('iphone');
+    const { link, path } = await mint(sandbox, 'brand-list');
+    await startScanning(phone);
+    expect(phone.nfc.isScanning).toBe(false);
+
+    await button(phone, 'NFC').click();
+    await see(phone, 'Hold the top of your iPhone');
+    await button(phone, 'QR code').click();
+    await see(phone, 'Hold the code inside the frame');
+    await expectTracks(phone, 1);
+    await button(phone, 'NFC').click();
+    await phone.tapTag(link);
+
+    await expectPath(phone, path);
+    await expectTracks(phone, 0);
+  });
+});
+
+journey('In a browser the scanner reads the test certificate, without a camera', async ({ openWallet }) => {
+  const phone = await openWallet('browser');
+  await openScanner(phone);
+
+  await expectPath(phone, '/tab/scan/product-detail/testnet/15280342/m7pw4cz9hbje/requestOwnership');
+});
