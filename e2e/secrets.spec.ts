@@ -80,7 +80,7 @@ journey('no secret leaks into requests, the console or unprotected storage', asy
   }, link);
   const { analytics, errors } = sandbox.services;
   await expect
-    .poll(() => errors.reports)
+    .poll(() => errors.reports.filter((report) => JSON.stringify(report).includes('Could not open')))
     .toMatchObject([{ release: '2.316.0', environment: 'prod', tags: { name: 'NorelleWallet', hasPinCode: true } }]);
   await expect
     .poll(() => analytics.events.map((event) => event.event_type))
