@@ -21,8 +21,9 @@ import { ImageProxyPipe, ImageSourcePipe } from '../pipes/pipes';
     >
       @if (!hasLogo()) {
         <span>{{ brandName() }}</span>
-      } @else if (logo() | imageSrc | imageProxy | async; as source) {
-        <img [src]="source" alt="" (error)="hasLogo.set(false)" />
+      }
+      @if (logo() | imageSrc | imageProxy | async; as source) {
+        <img [src]="source" alt="" [hidden]="!hasLogo()" (load)="hasLogo.set(true)" />
       }
     </button>
   `,
@@ -36,5 +37,6 @@ export class BrandBandComponent {
   protected readonly background = computed(() => this.record().itemBackgroundPicture);
   protected readonly logo = computed(() => this.record().brandLogoHeaderReversed);
   protected readonly hasBackground = linkedSignal(() => !!this.background());
-  protected readonly hasLogo = linkedSignal(() => !!this.logo());
+  /** The brand's name stands in until the logo has loaded. */
+  protected readonly hasLogo = linkedSignal({ source: this.logo, computation: () => false });
 }

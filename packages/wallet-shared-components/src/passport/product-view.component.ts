@@ -22,6 +22,7 @@ import { ImageSourcePipe } from '../pipes/pipes';
 import { isScriptAddress } from '../pipes/script-address';
 import { BrandBandComponent } from './brand-band.component';
 import { DescriptionComponent } from './details/description.component';
+import { LabelIconComponent } from './details/label-icon.component';
 import { LinkListComponent } from './details/link-list.component';
 import { ProductHeadingComponent } from './details/product-heading.component';
 import { CallToActionComponent } from './footers/call-to-action.component';
@@ -49,6 +50,7 @@ export interface PassportLabel {
     DescriptionComponent,
     ImageSourcePipe,
     IonContent,
+    LabelIconComponent,
     LinkListComponent,
     MediaViewerComponent,
     OwnerBarComponent,

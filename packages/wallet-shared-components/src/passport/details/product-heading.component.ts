@@ -18,7 +18,7 @@ const serialLabels = new Map<unknown, string>([
   template: `
     <div class="heading">
       <div class="names">
-        <h1>{{ record().name }}</h1>
+        <h1 [class.long]="record().name.length > 32">{{ record().name }}</h1>
         @if (record().model) {
           <p>{{ record().model }}</p>
         }

@@ -1,0 +1,157 @@
+import type { Certificate, Sandbox } from '@zerlin/sandbox';
+import type { Phone } from '@zerlin/sandbox/phone';
+import { expect } from 'vitest';
+import { journey } from './journey.ts';
+import { loaderGone, see, skipTour, tap } from './passport.ts';
+import { pressBackKey } from './wallet.ts';
+
+async function openPassport(phone: Phone, { id, passphrase }: Certificate): Promise<void> {
+  await skipTour(phone);
+  await phone.follow(`/tab/brand-list/product-detail/testnet/${id}/${passphrase}/requestOwnership`);
+  await phone.page.locator('app-claim-swiper').waitFor();
+  await loaderGone(phone);
+}
+
+async function mintWatch(sandbox: Sandbox, changes: object = {}): Promise<Certificate> {
+  const { mint, products } = await sandbox.brand('testnet');
+  return mint({ content: { ...products.watch, ...changes } });
+}
+
+const openedAddresses = ({ calls }: Phone) => calls.filter(({ method }) => method === 'openUrl');
+
+journey('the 3D library loads on demand, and shows the model', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  const { page } = phone;
+  await openPassport(phone, await mintWatch(sandbox));
+  expect(await page.evaluate(() => !!customElements.get('model-viewer'))).toBe(false);
+
+  await tap(phone, '3D model');
+
+  await page.waitForFunction(() => document.querySelector<HTMLElement & { loaded: boolean }>('model-viewer')?.loaded);
+  await page.locator('lib-model-viewer lib-loading-spinner').waitFor({ state: 'detached' });
+  expect(await page.locator('lib-media-failure').count()).toBe(0);
+});
+
+journey('the decoder of a compressed model comes from the app itself', async ({ openWallet, sandbox, server }) => {
+  const phone = await openWallet('android');
+  const model = { asset: { version: '2.0' }, extensionsUsed: ['KHR_draco_mesh_compression'], scenes: [{}], scene: 0 };
+  await phone.page.route('**/watch.glb', (route) => route.fulfill({ json: model }));
+  await openPassport(phone, await mintWatch(sandbox));
+
+  const [decoder] = await Promise.all([phone.page.waitForResponse(/draco_decoder/), tap(phone, '3D model')]);
+
+  expect([decoder.url(), decoder.status()]).toEqual([`${server.url}/assets/decoders/draco_decoder.wasm`, 200]);
+});
+
+journey('a model or video that is missing says so, and the other media still show', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('iphone');
+  await openPassport(phone, await sandbox.sample('testnet', 'careless'));
+
+  for (const medium of ['3D model', 'Video']) {
+    await tap(phone, medium);
+    await see(phone, 'This could not be loaded.');
+    await tap(phone, 'Picture 1/');
+    await phone.page.getByRole('button', { name: 'Enlarge the picture', disabled: false }).waitFor();
+  }
+});
+
+journey('a video plays by itself, without sound', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  await openPassport(phone, await sandbox.sample('testnet', 'video'));
+
+  await tap(phone, 'Video');
+
+  await phone.page.waitForFunction(() => {
+    const video = document.querySelector<HTMLVideoElement>('lib-media-viewer video');
+    return video?.muted && video.currentTime > 0;
+  });
+});
+
+journey('a photograph keeps its shape, and can be enlarged', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  const { page } = phone;
+  await openPassport(phone, await sandbox.sample('testnet', 'photographs'));
+  const shape = async () => {
+    const box = await page.locator('lib-media-viewer .loaded img').boundingBox();
+    return box && box.width / box.height;
+  };
+  const heading = await page.getByRole('heading', { name: 'Nocturne' }).boundingBox();
+
+  await tap(phone, 'Picture 2/');
+  await expect.poll(shape).toBeCloseTo(1920 / 900);
+  await tap(phone, 'Picture 4/');
+  await expect.poll(shape).toBeCloseTo(900 / 1600);
+  expect(await page.getByRole('heading', { name: 'Nocturne' }).boundingBox()).toEqual(heading);
+
+  const photo = page.locator('ion-modal').getByRole('img', { name: 'Nocturne' });
+  await tap(phone, 'Enlarge the picture');
+  await page.locator('ion-modal .swiper-slide-active').waitFor();
+  await photo.dblclick();
+  await expect.poll(async () => (await photo.boundingBox())?.width).toBeGreaterThan(2 * 390);
+  await tap(phone, 'Close');
+  await photo.waitFor({ state: 'detached' });
+
+  await tap(phone, 'Enlarge the picture');
+  await page.locator('ion-modal .swiper-slide-active').waitFor();
+  await pressBackKey(phone);
+  await photo.waitFor({ state: 'detached' });
+  expect(page.url()).toContain('/product-detail/');
+});
+
+journey('a drag that is let go early claims nothing; a key does', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  const { page } = phone;
+  await openPassport(phone, await mintWatch(sandbox));
+  const knob = page.locator('app-claim-swiper .knob');
+  const { x, y } = (await knob.boundingBox())!;
+  const offset = async () => Math.round((await knob.boundingBox())!.x - x);
+
+  await page.mouse.move(x + 10, y + 20);
+  await page.mouse.down();
+  await page.mouse.move(x + 110, y - 200);
+  await expect.poll(offset).toBe(100);
+  await page.mouse.up(); // far from the knob
+  await page.mouse.move(389, y + 20, { steps: 4 });
+  await expect.poll(offset).toBe(0);
+
+  const finger = await page.context().newCDPSession(page);
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: x + 10, y: y + 20 }] });
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x: x + 210, y: y + 20 }] });
+  await expect.poll(offset).toBe(200);
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchCancel', touchPoints: [] });
+  await expect.poll(offset).toBe(0);
+
+  await page.getByText('Slide to claim the NFT').tap();
+  expect(await page.locator('app-loader .shown, ion-modal').count()).toBe(0);
+
+  await page.getByRole('button', { name: 'Get ownership' }).press('Enter');
+  await see(phone, 'Congratulations!');
+});
+
+journey('a hostile description runs nothing, and only its ordinary link opens', async ({ openWallet, sandbox }) => {
+  const description = `<a href="https://brand.example/care">Care</a> <a href="#">Top</a> <a href="">Empty</a>
+    <a href=" jAva\tscript:document.title='run'">Script</a> <a href="data:text/html,run">Data</a>
+    <img src="x" alt="" onerror="document.title='run'"><script>document.title='run'</script>
+    <iframe src="https://forger.example"></iframe><style>h1 { display: none }</style>
+    <table width="4000"><tr><td>${'W'.repeat(300)}</td></tr></table>`;
+  const phone = await openWallet('android');
+  const { page } = phone;
+  await openPassport(phone, await mintWatch(sandbox, { description }));
+  const address = page.url();
+
+  for (const text of ['Top', 'Empty', 'Script', 'Data', 'Care']) {
+    await page.locator('lib-description').getByText(text, { exact: true }).click();
+  }
+
+  await expect.poll(() => openedAddresses(phone)).toMatchObject([{ options: { url: 'https://brand.example/care' } }]);
+  expect([page.url(), await page.title()]).toEqual([address, 'Norelle']);
+  expect(await page.locator('lib-description :is(iframe, style, script)').count()).toBe(0);
+  expect((await page.locator('lib-description').boundingBox())!.width).toBeLessThan(390);
+});
+
+journey('a description can’t use the app’s classes to cover the mark', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  await openPassport(phone, await mintWatch(sandbox, { description: 'Text<div class="ion-page">Authentic</div>' }));
+
+  await phone.page.locator('lib-product-heading button').click({ trial: true });
+});
