@@ -79,6 +79,11 @@ const ionicIndex = {
   message: "Import each part by an entry of its own, like '@ionic/angular/ion-button'.",
 };
 
+const heavyIonicEntries = {
+  regex: '^@ionic/angular/(ion-tabs|provide)$',
+  message: 'It brings other Ionic parts into the first screen: use `TabsComponent` or `provideIonic` of shell/.',
+};
+
 const overlayControllers = {
   regex: '^@ionic/angular/(alert|modal|popover|toast)-controller$',
   message: 'Open a dialog by `Dialogs`, close it by its `DialogRef`, show toasts and alerts by `ToasterService`.',
@@ -91,7 +96,7 @@ const componentIndex = {
 };
 
 const importsWithout = (...patterns) => ({
-  'no-restricted-imports': ['error', { patterns: [ionicIndex, overlayControllers, ...patterns] }],
+  'no-restricted-imports': ['error', { patterns: [ionicIndex, heavyIonicEntries, overlayControllers, ...patterns] }],
 });
 
 // A selector's pattern can't hold a slash, so that is written as \u002F.

@@ -1,17 +1,10 @@
-import { fileURLToPath } from 'node:url';
-import { build } from 'esbuild';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-
-/** The SDK bundle's global inside the page. */
-declare const sdk: typeof import('@zerlin/zerlinjs');
+import { loadSdk } from './sdk-in-page.ts';
 
 journey('The certificate SDK works in any web page', async ({ browser, sandbox }) => {
-  const entry = fileURLToPath(import.meta.resolve('@zerlin/zerlinjs'));
-  const { outputFiles } = await build({ entryPoints: [entry], bundle: true, globalName: 'sdk', write: false });
   const page = await browser.newPage();
-  await page.goto(`${sandbox.url}/sandbox/contracts/contractAddresses/newsokol.json`); // any page of that origin
-  await page.addScriptTag({ content: outputFiles[0]!.text });
+  await loadSdk(page, sandbox.url);
 
   const brand = await sandbox.brand('testnet');
   const watch = await brand.mint();

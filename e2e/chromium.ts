@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
+import { chromium, type Browser } from 'playwright-core';
 
 const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
 const usualPlaces = {
@@ -11,6 +12,16 @@ const usualPlaces = {
     join(process.env[variable] ?? '', 'Google/Chrome/Application/chrome.exe'),
   ),
 } as Partial<Record<NodeJS.Platform, string[]>>;
+
+const args = [
+  // No name outside this machine resolves: a journey that needs the network fails at once.
+  '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost, EXCLUDE *.localhost',
+  // Chromium preloads two hidden address-bar popups per window, which cost as much as the wallet itself.
+  // This flag overrides Playwright's own list, so MediaRouter is repeated: it triggers a prompt on macOS.
+  '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,MediaRouter',
+];
+
+export const launchChromium = (): Promise<Browser> => chromium.launch({ executablePath: findChromium(), args });
 
 /** The Chromium of this machine: the one that CHROMIUM names, else one on the path, else one in its usual place. */
 export function findChromium(): string {

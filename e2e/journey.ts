@@ -1,20 +1,12 @@
 import { join } from 'node:path';
 import { startSandbox, type Sandbox } from '@zerlin/sandbox';
 import { Phone, type Device, type NativePlugins } from '@zerlin/sandbox/phone';
-import { chromium, type Browser } from 'playwright-core';
+import type { Browser } from 'playwright-core';
 import { test } from 'vitest';
-import { findChromium } from './chromium.ts';
+import { launchChromium } from './chromium.ts';
 import { serveWallet, type WalletServer } from './server.ts';
 
 const here = import.meta.dirname;
-
-const args = [
-  // No name outside this machine resolves: a journey that needs the network fails at once.
-  '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost, EXCLUDE *.localhost',
-  // Chromium preloads two hidden address-bar popups per window, which cost as much as the wallet itself.
-  // This flag overrides Playwright's own list, so MediaRouter is repeated: it triggers a prompt on macOS.
-  '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,MediaRouter',
-];
 
 interface Journey {
   browser: Browser;
@@ -31,7 +23,7 @@ interface Journey {
 export const journey = test.extend<Journey>({
   browser: [
     async ({}, use) => {
-      const browser = await chromium.launch({ executablePath: findChromium(), args });
+      const browser = await launchChromium();
       await use(browser);
       await browser.close();
     },

@@ -1,6 +1,6 @@
 import type { Device, Phone } from '@zerlin/sandbox/phone';
-import { gzipSync } from 'node:zlib';
 import { describe, expect } from 'vitest';
+import { filesOfFirstScreen, firstScreenLimits, totalOf } from './first-screen.ts';
 import { journey } from './journey.ts';
 
 const longTimeout = { timeout: 20_000 };
@@ -118,39 +118,15 @@ describe('The wallet starts', () => {
   );
 });
 
-// Budget for the gzipped bytes loaded before the first screen shows. If you raise it, give the reason here.
-const firstScreenLimit = 450_000;
-
 journey('the first screen comes fast', async ({ openWallet }) => {
-  const phone = await openWallet('android', { path: '/assets/icon/favicon.svg' });
-  const sizes = new Map<string, Promise<number>>();
-  phone.page.on('response', (response) => {
-    const size = response.body().then((body) => gzipSync(body).length);
-    sizes.set(
-      response.url(),
-      size.catch(() => 0),
-    );
-  });
-  // Mark the time inside the page: measuring from the test would add the round trip.
-  await phone.page.addInitScript(() => {
-    const look = (): void => {
-      if (document.querySelector('ion-content h2')?.checkVisibility()) performance.mark('shown');
-      else requestAnimationFrame(look);
-    };
-    look();
-  });
+  const { page } = await openWallet('android', { path: '/assets/icon/favicon.svg' });
+  const files = await filesOfFirstScreen(page, new URL('/', page.url()).href);
 
-  await phone.page.goto(new URL('/', phone.page.url()).href);
-  await seeCollection(phone);
-  const received = await phone.page.evaluate(() => {
-    const [shown] = performance.getEntriesByName('shown');
-    const resources = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
-    return resources.filter(({ responseEnd }) => responseEnd <= shown!.startTime).map(({ name }) => name);
-  });
-
-  let total = 0;
-  for (const url of [phone.page.url(), ...received]) total += (await sizes.get(url)) ?? 0;
-  console.log(`The first screen takes ${Math.round(total / 1000)} kB in ${received.length + 1} files.`);
-  expect(total).toBeGreaterThan(100_000);
-  expect(total).toBeLessThan(firstScreenLimit);
+  const [loading, read] = [totalOf(files.loading), totalOf(files.read)];
+  console.log(
+    `The first screen takes ${Math.round(loading / 1000)} kB, and ${Math.round(read / 1000)} kB until it has read.`,
+  );
+  expect(loading).toBeGreaterThan(100_000);
+  expect(loading).toBeLessThan(firstScreenLimits.loading);
+  expect(read).toBeLessThan(firstScreenLimits.read);
 });

@@ -3,7 +3,7 @@ import { Router, RouterPreloader, provideRouter, withPreloading } from '@angular
 import { expect, it, vi } from 'vitest';
 import { PreloadAfterFirstScreen } from './first-screen';
 
-it('loads the other pages once one is shown, also when some can’t be had', async () => {
+it('loads the other pages once one shows what it has read, also when some can’t be had', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval', 'clearInterval', 'Date'] });
   const lost = vi.fn(() => Promise.reject(new Error('offline')));
   const page = vi.fn(async () => []);
@@ -22,7 +22,10 @@ it('loads the other pages once one is shown, also when some can’t be had', asy
   TestBed.inject(RouterPreloader).setUpPreloading();
 
   await TestBed.inject(Router).navigateByUrl('/');
+  document.body.innerHTML = '<div role="progressbar"></div>';
+  await vi.advanceTimersByTimeAsync(3000);
   expect(page).not.toHaveBeenCalled();
+  document.body.innerHTML = '';
   await vi.advanceTimersByTimeAsync(1000);
   expect(page).toHaveBeenCalledOnce();
 

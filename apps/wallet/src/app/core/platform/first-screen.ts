@@ -34,10 +34,14 @@ export async function firstPagePainted(translate: TranslateService): Promise<voi
   await firstValueFrom(race(painted, timer(paintTimeout)));
 }
 
-/** Resolves a while after the first page is shown. Await it before loading code that nobody is waiting for. */
+/** A page that is still loading after this many milliseconds holds nothing back any longer. */
+const readTimeout = 10_000;
+
+/** Resolves once the first page shows what it has read. Await it before loading code that nobody is waiting for. */
 export async function firstScreenShown(router: Router): Promise<void> {
   if (!router.navigated) await firstValueFrom(router.events.pipe(filter((event) => event instanceof NavigationEnd)));
-  await firstValueFrom(timer(renderTime));
+  const hasRead = timer(renderTime, 250).pipe(filter(() => !document.querySelector('[role="progressbar"]')));
+  await firstValueFrom(race(hasRead, timer(readTimeout)));
 }
 
 /** Preloads all lazy routes, but only after the first page is shown. */

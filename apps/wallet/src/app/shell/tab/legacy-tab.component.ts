@@ -1,14 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { IonTabButton } from '@ionic/angular/ion-tab-button';
-import { IonTabs } from '@ionic/angular/ion-tabs';
 import { TranslatePipe } from '@ngx-translate/core';
 import { TabBarService, type TabName } from './tab-bar.service';
+import { TabsComponent } from './tabs.component';
 
 /** The outlet of the tabs and their bar, in the legacy look. */
 @Component({
   selector: 'legacy-app-tab',
-  imports: [IonTabBar, IonTabButton, IonTabs, TranslatePipe],
+  imports: [IonTabBar, IonTabButton, TabsComponent, TranslatePipe],
   providers: [TabBarService],
   templateUrl: './legacy-tab.component.html',
   styleUrl: './legacy-tab.component.scss',

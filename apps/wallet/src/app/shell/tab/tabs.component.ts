@@ -1,0 +1,45 @@
+import { Component, ContentChild, ContentChildren, QueryList, ViewChild } from '@angular/core';
+import { IonTabs } from '@ionic/angular/common';
+import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { IonTabBar } from '@ionic/angular/ion-tab-bar';
+
+/**
+ * Ionic's tabs for routed pages. Its own `ion-tabs` imports the index of all its components, which puts each one that
+ * any page uses into the first screen. The base class needs the queries as plain fields.
+ */
+@Component({
+  selector: 'ion-tabs',
+  imports: [IonRouterOutlet],
+  template: `
+    <div #tabsInner class="tabs-inner">
+      <ion-router-outlet
+        tabs="true"
+        (stackWillChange)="onStackWillChange($event)"
+        (stackDidChange)="onStackDidChange($event)"
+      />
+    </div>
+    <ng-content />
+  `,
+  styles: `
+    :host {
+      position: absolute;
+      inset: 0;
+      display: flex;
+      flex-direction: column;
+      contain: layout size style;
+    }
+
+    .tabs-inner {
+      position: relative;
+      flex: 1;
+      contain: layout size style;
+    }
+  `,
+})
+export class TabsComponent extends IonTabs {
+  @ViewChild(IonRouterOutlet) outlet!: IonRouterOutlet;
+  @ContentChild(IonTabBar) tabBar!: IonTabBar;
+  @ContentChildren(IonTabBar) tabBars!: QueryList<IonTabBar>;
+  /** The `ion-tab` elements, which only tabs without a router have. */
+  readonly tabs = new QueryList<never>();
+}

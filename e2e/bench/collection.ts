@@ -1,0 +1,83 @@
+import type { Phone } from '@zerlin/sandbox/phone';
+import type { Page } from 'playwright-core';
+import { english, generateMnemonic, mnemonicToAccount } from 'viem/accounts';
+import { seen } from '../sight.ts';
+import { bestOfThree, type Row } from './row.ts';
+import type { Stage } from './stage.ts';
+
+const many = 1000;
+const brandTile = 'lib-brand-list-item';
+const productTile = 'app-product-card';
+
+export async function collection(stage: Stage): Promise<Row[]> {
+  const [openSmall, openLarge] = [await walletWith(stage, 10), await walletWith(stage, many)];
+  let phone: Phone;
+
+  const times = await bestOfThree(async () => {
+    const [firstOfFew, secondOfFew] = await visitTwice(stage, await openSmall());
+    const [first, second] = await visitTwice(stage, (phone = await openLarge()));
+    return { firstOfFew, secondOfFew, first, second };
+  });
+
+  const row = (visit: string, measured: number, ofFew: number): Row => ({
+    what: `First tiles of a brand with 1,000 certificates, ${visit} visit`,
+    measured,
+    unit: 'ms',
+    against: { what: 'with 10', measured: ofFew },
+    atMost: 1.5,
+  });
+  return [
+    row('first', times.first, times.firstOfFew),
+    row('second', times.second, times.secondOfFew),
+    { what: 'Longest task while scrolling to its end', measured: await scroll(phone!.page), unit: 'ms', atMost: 200 },
+  ];
+}
+
+/** Returns a function that opens the wallet on a new phone. It is backed up, so that no reminder covers the list. */
+async function walletWith({ sandbox, brand, runningWallet }: Stage, count: number): Promise<() => Promise<Phone>> {
+  const phrase = generateMnemonic(english);
+  const owner = mnemonicToAccount(phrase).address;
+  await brand.mintAll(Array.from({ length: count }, () => ({ owner })));
+  await (await sandbox.brand('mainnet', 'unapproved')).mint({ owner }); // with one brand there is no collection
+  const backup = { address: owner, type: 'manual', date: Date.now(), isBackedUp: true };
+  return () =>
+    runningWallet(({ memory }) => {
+      memory.secrets.set('ZerlinKeyStore_mnemonic', phrase).set('ZerlinKeyStore_hasBackup', 'true');
+      memory.preferences.set('hasBackupStatusKey', JSON.stringify([backup]));
+    });
+}
+
+/** Returns the milliseconds from each tap on the brand until two tiles show their product's name. */
+async function visitTwice({ brand }: Stage, { page }: Phone): Promise<[number, number]> {
+  async function visit(): Promise<number> {
+    const tile = page.locator(brandTile).first();
+    await tile.tap({ trial: true }); // waits until it stands still
+    const { x, y, width, height } = (await tile.boundingBox())!;
+    const tappedAt = Date.now();
+    await page.touchscreen.tap(x + width / 2, y + height / 2);
+    return (
+      (await seen(page, { selector: productTile, text: String(brand.products.watch['name']), count: 2 })) - tappedAt
+    );
+  }
+  const first = await visit();
+  await page.goBack();
+  await page.locator(productTile).first().waitFor({ state: 'detached' });
+  return [first, await visit()];
+}
+
+/** Returns the milliseconds of the longest task. The browser reports none below 50. */
+async function scroll(page: Page): Promise<number> {
+  const tasks = await page.evaluateHandle(() => {
+    const durations = [0];
+    const observer = new PerformanceObserver((list) => durations.push(...list.getEntries().map((it) => it.duration)));
+    observer.observe({ type: 'longtask' });
+    return durations;
+  });
+  await page.mouse.move(200, 400);
+  const tileCount = () => page.evaluate((selector) => document.querySelectorAll(selector).length, productTile);
+  for (let turns = 0; (await tileCount()) < many; turns++) {
+    if (turns > many * 2) throw new Error(`The list ends after ${await tileCount()} tiles`);
+    await page.mouse.wheel(0, 800);
+  }
+  return Math.max(...(await tasks.jsonValue()));
+}

@@ -1,0 +1,77 @@
+import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import { startSandbox } from '@zerlin/sandbox';
+import { Phone } from '@zerlin/sandbox/phone';
+import type { ZerlinWallet } from '@zerlin/zerlinjs';
+import type { JSHandle } from 'playwright-core';
+import { launchChromium } from '../chromium.ts';
+import { loadSdk } from '../sdk-in-page.ts';
+import { serveWallet } from '../server.ts';
+import { seen } from '../sight.ts';
+
+/** Latency added to every request, in ms. */
+export const delay = 400;
+export const cpuSlowdown = 4;
+
+/** Milliseconds without a download after which the wallet has preloaded its pages. */
+const quietTime = 2000;
+
+export type Stage = Awaited<ReturnType<typeof openStage>>;
+
+/** A slow sandbox with a brand, and slow phones that run the built wallet or the bare SDK. */
+export async function openStage() {
+  const sandbox = await startSandbox();
+  const brand = await sandbox.brand('mainnet');
+  const server = await serveWallet(join(import.meta.dirname, '../../apps/wallet/dist'), sandbox.url);
+  const browser = await launchChromium();
+  sandbox.delayReplies(delay);
+
+  /** Only one phone runs at a time, so that none takes the CPU from another. */
+  async function newPhone(): Promise<Phone> {
+    for (const context of browser.contexts()) await context.close();
+    const phone = await Phone.unpack(browser, 'android');
+    const devTools = await phone.page.context().newCDPSession(phone.page);
+    await devTools.send('Emulation.setCPUThrottlingRate', { rate: cpuSlowdown });
+    return phone;
+  }
+
+  return {
+    sandbox,
+    brand,
+    url: `${server.url}/`,
+    newPhone,
+
+    /** A wallet that has finished its start and shows the collection. Its user has seen the tour of the passport. */
+    async runningWallet(prepare?: (phone: Phone) => unknown): Promise<Phone> {
+      const phone = await newPhone();
+      phone.memory.secrets.set('ZerlinKeyStore_onBoardingStatus', 'true');
+      await prepare?.(phone);
+      let lastDownload = Date.now();
+      phone.page.on('response', (response) => {
+        if (response.url().endsWith('.js')) lastDownload = Date.now();
+      });
+      await phone.page.goto(server.url);
+      await seen(phone.page, { selector: 'app-product h2, lib-brand-list-item' });
+      while (Date.now() - lastDownload < quietTime) await setTimeout(100);
+      return phone;
+    },
+
+    /** A new wallet of the SDK, alone in a page, with the options that the app gives it. */
+    async bareWallet(): Promise<JSHandle<ZerlinWallet>> {
+      const { page } = await newPhone();
+      await loadSdk(page, server.url);
+      return page.evaluateHandle(async () => {
+        const wallets = await new sdk.Zerlin().init('mainnet', {
+          transactionOptions: { gas: 400_000, gasPrice: 10_000_000_000 },
+          blockchainProxy: { enable: true, host: '/sandbox/indexing/report' },
+        });
+        return wallets.fromRandomMnemonic();
+      });
+    },
+
+    async [Symbol.asyncDispose](): Promise<void> {
+      await browser.close();
+      await Promise.all([server.close(), sandbox.stop()]);
+    },
+  };
+}
