@@ -6,6 +6,7 @@ import {
   catchError,
   combineLatest,
   defer,
+  first,
   map,
   of,
   retry,
@@ -54,6 +55,14 @@ export class ProfileService {
 
   /** Emits once all parts are known, and again whenever one changes. */
   getProfile(): Observable<AnalyticsProfile> {
+    // Reading the secure store loads the word list, which the first screen does without.
+    return this.zerlin.$address.pipe(
+      first(),
+      switchMap(() => this.followParts()),
+    );
+  }
+
+  private followParts(): Observable<AnalyticsProfile> {
     return combineLatest({
       network: this.zerlin.$walletInitialize,
       hasPinCode: this.user.$pinCodeStored.pipe(
