@@ -48,6 +48,15 @@ describe('A link opens the passport', () => {
     await phone.page.waitForURL(passportOf(certificate));
   });
 
+  journey('of a demo certificate', async ({ openWallet, sandbox }) => {
+    const { deeplink } = (await sandbox.httpFetch('/sandbox/demo/certificate/demo')) as { deeplink: string };
+    const phone = await openWallet('iphone');
+
+    await openLink(phone, deeplink);
+
+    await phone.page.getByText('Slide to claim the NFT').waitFor();
+  });
+
   journey('after one read, and back leads to the collection', async ({ openWallet, sandbox }) => {
     const certificate = await mint(sandbox);
     const { contracts, issuer, 'share/partnersLinks': resolver } = sandbox.services;
@@ -197,4 +206,16 @@ journey('The page of samples opens each in the wallet, and replaces a claimed on
   const { id } = await sandbox.sample('mainnet', 'pictures');
   expect(id).not.toBe(certificate.id);
   expect(await bag.getByRole('link').getAttribute('href')).toContain(`/${id}/`);
+});
+
+journey('The page of samples brings the wallet back from the test chain', async ({ openWallet }) => {
+  const { page } = await openWallet('browser', { path: '/tab/scan-full-page' });
+  const isOnTestChain = () => page.evaluate(() => Object.values(localStorage).includes('"testnet"'));
+  await page.waitForURL('**/product-detail/testnet/**');
+  expect(await isOnTestChain()).toBe(true);
+
+  await page.goto(new URL('/sandbox/samples/', page.url()).href);
+  await page.getByRole('link', { name: 'Open the wallet' }).click();
+
+  expect(await isOnTestChain()).toBe(false);
 });
