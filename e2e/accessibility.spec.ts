@@ -4,6 +4,7 @@ import axe from 'axe-core';
 import type { Address } from 'viem';
 import { expect } from 'vitest';
 import { showBadgesInOutage } from './badges.ts';
+import { addPendingBag, fillCollection, ownedList } from './collection.ts';
 import { journey } from './journey.ts';
 import { skipTour, slideToClaim } from './passport.ts';
 import {
@@ -95,6 +96,11 @@ const ownCertificate: Step = async (phone, sandbox) =>
 const refuseCamera: Step = ({ camera }) => (camera.permission = 'refused');
 const occupyCamera: Step = ({ camera }) => (camera.hardware = 'busy');
 const holdPhrase: Step = ({ camera }) => camera.hold(otherPhrase);
+const restart: Step = ({ page }) => page.reload();
+const silenceIndexing: Step = (_phone, { services }) => services.indexing.fail(ownedList, 'silent');
+const breakIndexing: Step = (_phone, { services }) => services.indexing.fail(ownedList, 500);
+const openBrandList: Step = (phone) => phone.follow(`/tab/brand-product-list/${otherWallet}`);
+const seeLoading: Step = ({ page }) => page.getByRole('progressbar').waitFor();
 const typeHalfAWord: Step = ({ page }) => page.getByRole('searchbox').fill('wi');
 
 /** Opens a new certificate of a brand, or the phone's own one with two pending events, of which one is a stranger's. */
@@ -130,6 +136,13 @@ const screens: [string, Start, ...Step[]][] = [
   ['intro, last slide', { path: '/intro' }, tap('Next'), tap('Next'), tap('Next'), see('Get started')],
   ['fake login', fakeLogin, see('Login')],
   ['collection', {}, see('It seems that you have nothing in your wallet')],
+  ['collection: loading', iphone, silenceIndexing, restart, seeLoading],
+  ['collection: failed', {}, breakIndexing, restart, see('could not be loaded')],
+  ['collection: brands and a badge', iphone, fillCollection, restart, see('POAP')],
+  ['brand’s list: loading', {}, see('nothing in your wallet'), silenceIndexing, openBrandList, seeLoading],
+  ['brand’s list: failed', iphone, see('nothing in your wallet'), breakIndexing, openBrandList, see('could not be loaded')],
+  ['brand’s list: owned and pending', {}, ownCertificate, addPendingBag, restart, see('Meridian 36'), see('Claim in progress')],
+  ['brand’s list: unreadable, not refreshed', iphone, fillCollection, restart, see('POAP'), breakIndexing, tap('Lumen Atelier'), see('Details unavailable'), see('could not be refreshed')],
 
   ['alert: badge service unavailable', {}, showBadgesInOutage, see('Service unavailable!')],
   ['alert: update required', version('0.9.0'), see('is not supported anymore')],

@@ -29,12 +29,12 @@ describe('On a phone', () => {
       ['/tab/brand-list/product-detail/notification/mainnet/12', 'ChatPage'],
       ['/tab/brand-list/product-detail/polygon/12/myCertificate', 'CertificateCardPage'],
       ['/tab/brand-list/product-detail/polygon/12/abc/requestOwnership', noPassport],
-      ['/tab/brand-product-list/0x1', 'BrandProductListPage'],
+      ['/tab/brand-page/0x2', 'BrandPage'],
     ] as const) {
       await phone.follow(path);
       await seePage(phone, page);
     }
-    expect(pathOf(phone)).toBe('/tab/brand-list/brand-product-list/0x1');
+    expect(pathOf(phone)).toBe('/tab/brand-list/brand-page/0x2');
   });
 
   journey('links of certificates and unknown addresses lead nowhere', async ({ openWallet }) => {

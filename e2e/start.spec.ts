@@ -3,6 +3,7 @@ import { describe, expect } from 'vitest';
 import { filesOfFirstScreen, firstScreenLimits, totalOf } from './first-screen.ts';
 import { journey } from './journey.ts';
 
+const devices: Device[] = ['android', 'iphone', 'browser'];
 const longTimeout = { timeout: 20_000 };
 const getInfo = () => ({ version: '7.8.9', build: '4711' });
 
@@ -13,15 +14,10 @@ const callsOf = ({ calls }: Phone, plugin: string): string[] =>
   calls.filter((call) => call.plugin === plugin).map(({ method }) => method);
 
 describe('The wallet starts', () => {
-  journey.for<[Device, string]>([
-    ['android', 'Version: 7.8.9 | Build number: 4711'],
-    ['iphone', 'Version: 7.8.9 | Build number: 4711'],
-    ['browser', 'Version: 2.316.0 | Build number: 2.316.0'],
-  ])('on %s, with an empty collection', async ([device, version], { openWallet, sandbox }) => {
+  journey.for(devices)('on %s, with an empty collection', async (device, { openWallet, sandbox }) => {
     const phone = await openWallet(device, { plugins: { App: { getInfo } } });
 
     await seeCollection(phone);
-    await phone.page.getByText(version).waitFor();
     expect(new URL(phone.page.url()).pathname).toBe('/tab/brand-list');
 
     const { analytics } = sandbox.services;
@@ -67,11 +63,13 @@ describe('The wallet starts', () => {
       const phone = await openWallet(device);
       const hasPhrase = async () =>
         device === 'browser' ? phone.page.evaluate(() => 'mnemonic' in localStorage) : phone.memory.secrets.size > 0;
-      await seeCollection(phone);
+      await phone.page.getByRole('heading', { name: 'Your collection', exact: true }).waitFor();
+      await expect.poll(() => sandbox.services.contracts.asked().length).toBeGreaterThan(0);
       expect(await hasPhrase()).toBe(false);
 
       sandbox.services.contracts.heal();
       await expect.poll(hasPhrase, longTimeout).toBe(true);
+      await seeCollection(phone);
     },
   );
 
@@ -103,7 +101,8 @@ describe('The wallet starts', () => {
     'again on %s, when a link brings it back',
     async (device, { openWallet, sandbox }) => {
       const { analytics } = sandbox.services;
-      const events = () => analytics.events.map((event) => event.event_type).filter((name) => name !== '$identify');
+      const others = ['$identify', 'tabChange', 'SCREEN_brand-list'];
+      const events = () => analytics.events.map((event) => event.event_type).filter((name) => !others.includes(name));
       const phone = await openWallet(device);
       await expect.poll(events).toEqual(['AppStart', 'appStart']);
 

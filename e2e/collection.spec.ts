@@ -1,0 +1,181 @@
+import type { Device, Phone } from '@zerlin/sandbox/phone';
+import { describe, expect } from 'vitest';
+import { addPendingBag, fillCollection, ownedList, seasonedOwner } from './collection.ts';
+import { journey } from './journey.ts';
+import { see, tap } from './passport.ts';
+import { enterWords, otherPhrase, pressBackKey, unlock, walletOn } from './wallet.ts';
+
+const pathOf = ({ page }: Phone): string => new URL(page.url()).pathname;
+const tiles = ({ page }: Phone) => page.locator('lib-brand-list-item button, button.card').filter({ visible: true });
+const textsOf = async (phone: Phone): Promise<string[]> =>
+  (await tiles(phone).allInnerTexts()).map((text) => text.replace(/\s+/g, ' '));
+const backArrow = ({ page }: Phone) => page.locator('app-product-brand').getByRole('button', { name: 'Back' });
+const openTab = ({ page }: Phone, name: string): Promise<void> => page.getByRole('tab', { name }).click();
+const hasLeftApp = ({ calls }: Phone): boolean => calls.some(({ method }) => method === 'minimizeApp');
+
+describe('The collection', () => {
+  journey.for<Device>(['android', 'iphone'])(
+    'on %s has a tile for each brand and one for the badges, and each leads to its list',
+    async (device, { openWallet, sandbox }) => {
+      const phone = await openWallet(device);
+      await fillCollection(phone, sandbox);
+      await phone.page.reload();
+      const all = ['Halden & Roe 1 Article', 'Copper Fox 1 Article', 'Lumen Atelier 1 Article', 'POAP 1 Article'];
+      await expect.poll(() => textsOf(phone)).toEqual(all);
+      await see(phone, 'Avoid any losses. Backup your wallet.');
+
+      await tap(phone, 'Copper Fox');
+      await expect.poll(() => textsOf(phone)).toEqual(['Corso']);
+      await backArrow(phone).click();
+      await tap(phone, 'POAP');
+      await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list/poap-nft-list');
+
+      const { address } = (await sandbox.brand('mainnet', 'unapproved')).account;
+      const tapped = () => sandbox.services.analytics.events.find((it) => it.event_type === 'brand-list_clickOnBrand');
+      await expect.poll(() => tapped()?.event_properties).toMatchObject({ address });
+    },
+  );
+
+  journey('is current on return, though the watcher has seen no transfer', async ({ openWallet, sandbox }) => {
+    sandbox.services.indexing.fail('/multichain/:chainType/contract/:contract/:event', 500);
+    const phone = await openWallet('android');
+    await see(phone, 'It seems that you have nothing in your wallet');
+    await openTab(phone, 'Settings');
+    const owner = await seasonedOwner(phone);
+    const { mint, products } = await sandbox.brand('mainnet');
+    await mint({ owner });
+
+    await openTab(phone, 'NFT');
+    await expect.poll(() => textsOf(phone)).toEqual(['Meridian 36']);
+
+    await phone.follow('/faq'); // a page outside the tabs
+    await see(phone, 'FaqPage');
+    await mint({ owner, content: products.bag });
+    await pressBackKey(phone);
+    await expect.poll(async () => (await textsOf(phone)).sort()).toEqual(['Corso', 'Meridian 36']);
+  });
+
+  journey('follows an incoming transfer, and reminds of the backup', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    await see(phone, 'It seems that you have nothing in your wallet');
+    await (await sandbox.brand('mainnet')).mint({ owner: (await walletOn(phone)) as `0x${string}` });
+
+    await tap(phone, 'Backup later');
+    await expect.poll(() => textsOf(phone)).toEqual(['Halden & Roe 1 Article']);
+  });
+
+  journey('is that of the imported wallet after an import', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    await (await sandbox.brand('mainnet', 'labelled')).mint({ owner: await seasonedOwner(phone) });
+    await phone.page.reload();
+    await expect.poll(() => textsOf(phone)).toEqual(['Meridian 36']);
+    const formerList = pathOf(phone);
+
+    await unlock(phone, '/backup-import');
+    await enterWords(phone, otherPhrase);
+    await tap(phone, 'Confirm');
+    await tap(phone, 'Confirm import');
+    await see(phone, 'It seems that you have nothing in your wallet');
+
+    await phone.follow(formerList);
+    await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
+    await see(phone, 'It seems that you have nothing in your wallet');
+    expect(await textsOf(phone)).toEqual([]);
+  });
+
+  journey('leaves the tab bar usable while it loads, and shows without the SDK', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    await fillCollection(phone, sandbox);
+    const { promise: late, resolve: answer } = Promise.withResolvers<void>();
+    sandbox.services.indexing.fail(ownedList, { late });
+    sandbox.services.contracts.fail('*', 'silent'); // the SDK can't start
+    await phone.page.reload();
+
+    await phone.page.getByRole('progressbar', { name: 'Loading' }).waitFor();
+    await openTab(phone, 'Scan');
+    await phone.page.getByRole('tablist').waitFor({ state: 'hidden' });
+    await pressBackKey(phone);
+    answer();
+    await expect.poll(() => textsOf(phone)).toHaveLength(4);
+    await phone.page.getByRole('tab', { name: 'NFT', selected: true }).waitFor();
+  });
+});
+
+describe('A brand’s list', () => {
+  journey('is the first page of a wallet with one brand, until a second one comes', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const owner = await seasonedOwner(phone);
+    const { account, mint } = await sandbox.brand('mainnet');
+    await mint({ owner });
+    await phone.page.reload();
+    await expect.poll(() => textsOf(phone)).toEqual(['Meridian 36']);
+    const list = `/tab/brand-list/brand-product-list/${account.address}`;
+    expect(pathOf(phone)).toBe(list);
+    expect(await backArrow(phone).count()).toBe(0);
+
+    await tap(phone, 'Meridian 36');
+    await phone.page.waitForURL('**/product-detail/**');
+    await openTab(phone, 'NFT');
+    await expect.poll(() => pathOf(phone)).toBe(list);
+    await expect.poll(async () => pressBackKey(phone).then(() => hasLeftApp(phone))).toBe(true);
+    expect(pathOf(phone)).toBe(list);
+
+    await (await sandbox.brand('mainnet', 'unapproved')).mint({ owner });
+    await backArrow(phone).click();
+    await expect.poll(() => textsOf(phone)).toEqual(['Halden & Roe 1 Article', 'Copper Fox 1 Article']);
+  });
+
+  journey('marks a pending claim, which leads to its own route', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('iphone');
+    await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
+    const id = await addPendingBag(phone, sandbox);
+    await phone.page.reload();
+
+    await expect.poll(() => textsOf(phone)).toEqual(['Meridian 36', 'Corso Claim in progress']);
+    await tap(phone, 'Corso');
+    await phone.page.waitForURL(`**/tab/brand-list/pending/mainnet/${id}`);
+  });
+
+  journey('has a tile that opens a certificate whose content can’t be read', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const owner = await seasonedOwner(phone);
+    const { mint, products } = await sandbox.brand('mainnet');
+    const { id } = await mint({ owner, served: { ...products.watch, $schema: 'https://forger.example/schema' } });
+    await phone.page.reload();
+
+    await tap(phone, `Certificate ${id} Details unavailable`);
+    await phone.page.waitForURL(`**/product-detail/mainnet/${id}`);
+  });
+
+  journey('tells the same id on two networks apart', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const owner = await seasonedOwner(phone);
+    const { id } = await (await sandbox.brand('mainnet')).mint({ owner });
+    const { mint, products } = await sandbox.brand('polygon');
+    await mint({ id, owner, content: products.bag });
+    await phone.page.reload();
+
+    for (const [name, network] of Object.entries({ Corso: 'polygon', 'Meridian 36': 'mainnet' })) {
+      await tap(phone, name);
+      await phone.page.waitForURL(`**/product-detail/${network}/${id}`);
+      await openTab(phone, 'NFT');
+    }
+  });
+
+  journey('grows as it is scrolled, the newest claim first', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android', { path: '/faq' });
+    const owner = await seasonedOwner(phone);
+    const [chain, { mint, products }] = await Promise.all([sandbox.chain('mainnet'), sandbox.brand('mainnet')]);
+    for (let count = 0; count < 29; count++) await mint({ owner });
+    await chain.setTime((await chain.logs('smartAsset', 'Transfer')).at(-1)!.timestamp + 5);
+    await mint({ owner, content: products.bag });
+    await phone.follow('/tab/brand-list');
+
+    await expect.poll(() => textsOf(phone)).toEqual(['Corso', ...Array<string>(11).fill('Meridian 36')]);
+    const scrollDown = async (): Promise<number> => {
+      await phone.page.locator('app-product-card').last().scrollIntoViewIfNeeded();
+      return tiles(phone).count();
+    };
+    await expect.poll(scrollDown).toBe(30);
+  });
+});
