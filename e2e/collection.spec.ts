@@ -3,7 +3,7 @@ import { describe, expect } from 'vitest';
 import { addPendingBag, fillCollection, ownedList, seasonedOwner } from './collection.ts';
 import { journey } from './journey.ts';
 import { see, tap } from './passport.ts';
-import { enterWords, otherPhrase, pressBackKey, unlock, walletOn } from './wallet.ts';
+import { enterWords, otherPhrase, otherWallet, pressBackKey, unlock, walletOn } from './wallet.ts';
 
 const pathOf = ({ page }: Phone): string => new URL(page.url()).pathname;
 const tiles = ({ page }: Phone) => page.locator('lib-brand-list-item button, button.card').filter({ visible: true });
@@ -64,6 +64,26 @@ describe('The collection', () => {
     await expect.poll(() => textsOf(phone)).toEqual(['Halden & Roe 1 Article']);
   });
 
+  journey('offers an empty wallet on an iPhone the backups in iCloud, once', async ({ openWallet }) => {
+    const phone = await openWallet('iphone', { path: '/faq' });
+    phone.memory.iCloud.set('backups', { [`backup-${otherWallet}-1700000000000`]: { mnemonic: 'sealed' } });
+    const lookUps = () => phone.calls.filter(({ plugin }) => /cloud/i.test(plugin)).length;
+    await walletOn(phone);
+    await phone.follow('/tab/brand-list');
+    await see(phone, 'Yes, import my backed up wallet');
+    await phone.page.keyboard.press('Escape');
+    await phone.page.locator('ion-popover').waitFor({ state: 'detached' });
+    const before = lookUps();
+
+    await openTab(phone, 'Settings');
+    await see(phone, 'SettingPage');
+    await openTab(phone, 'NFT');
+    await tap(phone, 'Scan your first QR Code');
+    await phone.page.waitForURL('**/tab/scan-full-page');
+    expect(before).toBeGreaterThan(0);
+    expect(lookUps()).toBe(before);
+  });
+
   journey('is that of the imported wallet after an import', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
     await (await sandbox.brand('mainnet', 'labelled')).mint({ owner: await seasonedOwner(phone) });
@@ -86,7 +106,8 @@ describe('The collection', () => {
   journey('leaves the tab bar usable while it loads, and shows without the SDK', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
     await fillCollection(phone, sandbox);
-    const { promise: late, resolve: answer } = Promise.withResolvers<void>();
+    let answer!: () => void;
+    const late = new Promise<void>((resolve) => (answer = resolve));
     sandbox.services.indexing.fail(ownedList, { late });
     sandbox.services.contracts.fail('*', 'silent'); // the SDK can't start
     await phone.page.reload();

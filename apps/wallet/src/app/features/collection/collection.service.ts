@@ -18,6 +18,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { BackupCheckService } from '../backup/backup-check.service';
 import { PoapService } from '../badges/poap.service';
+import type { CertificatesGroupedByIssuer, Reading } from '../certificates/held-certificate';
 import { MyCertificatesService } from '../certificates/my-certificates.service';
 import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-sync.service';
 import { collectionUrl } from './collection-urls';
@@ -43,21 +44,9 @@ export class CollectionService {
   private readonly zerlin = inject(ZerlinService);
   private readonly retries = new Subject<void>();
 
-  private readonly address = toSignal(this.zerlin.$expectedAddress);
   private importOfferedTo?: string;
 
-  private readonly reading = toSignal(
-    whileShown(
-      collectionUrl,
-      () =>
-        this.certificates.getAllMyCertificatesGroupedByIssuer().pipe(
-          tap(({ status, value = {} }) => {
-            if (status === 'current') this.checkBackup(Object.keys(value).length > 0);
-          }),
-        ),
-      this.retries,
-    ),
-  );
+  private readonly reading = toSignal(whileShown(collectionUrl, () => this.followCertificates(), this.retries));
   readonly status = computed(() => this.reading()?.status ?? 'reading');
 
   /** One for each brand. Undefined until the certificates have been read. */
@@ -89,6 +78,17 @@ export class CollectionService {
     this.retries.next();
   }
 
+  private followCertificates(): Observable<Reading<CertificatesGroupedByIssuer>> {
+    // The checks need the open wallet, and the offer of an import would wait for it behind the loader.
+    const $openWallet = this.zerlin.$address.pipe(startWith(undefined));
+    return combineLatest([this.certificates.getAllMyCertificatesGroupedByIssuer(), $openWallet]).pipe(
+      tap(([{ status, value = {} }, address]) => {
+        if (status === 'current' && address) this.checkBackup(address, Object.keys(value).length > 0);
+      }),
+      map(([reading]) => reading),
+    );
+  }
+
   private followBadges(): Observable<Badges | null> {
     const { poap } = this;
     // Without badges the identity is not read: its failure opens a dialog.
@@ -107,12 +107,12 @@ export class CollectionService {
     );
   }
 
-  private checkBackup(holdsCertificates: boolean): void {
+  private checkBackup(address: string, holdsCertificates: boolean): void {
     const warn = (error: unknown): void => console.warn('The backup could not be checked', error);
     if (holdsCertificates) {
       this.backupCheck.displayIfNeededBackUpModal().catch(warn);
-    } else if (this.platform.isIOS() && this.importOfferedTo !== this.address()) {
-      this.importOfferedTo = this.address(); // every entry reads again, and must not ask again
+    } else if (this.platform.isIOS() && this.importOfferedTo !== address) {
+      this.importOfferedTo = address; // every entry reads again, and must not ask again
       this.backupCheck.openImportWallet().catch(warn);
     }
   }
