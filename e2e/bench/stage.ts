@@ -50,7 +50,8 @@ export async function openStage() {
       phone.page.on('response', (response) => {
         if (response.url().endsWith('.js')) lastDownload = Date.now();
       });
-      await phone.page.goto(server.url);
+      const hasReported = phone.page.waitForResponse(/\/analytics\//, { timeout: 60_000 }); // the start's last step
+      await Promise.all([hasReported, phone.page.goto(server.url)]);
       await seen(phone.page, { selector: 'app-product h2, lib-brand-list-item' });
       while (Date.now() - lastDownload < quietTime) await setTimeout(100);
       return phone;
