@@ -171,8 +171,8 @@ const screens: [string, Start, ...Step[]][] = [
 
   ['restore', iphone, open('/home-import'), see('Import my backup')],
   ['restore: no cloud backup', {}, open('/home-import'), tap('Import my backup'), see('Close this popup')],
-  ['restore: cloud backups', iphone, fillICloud, open('/home-import'), tap('Import my backup'), see('Yes, import my backed up wallet')],
-  ['restore: damaged backup', iphone, fillICloud, open('/home-import'), tap('Import my backup'), ({ page }) => page.getByRole('radio').first().click(), tap('Yes, import my backed up wallet'), see('This backup seems to be damaged.')],
+  ['restore: cloud backups', { ...iphone, path: '/faq' }, fillICloud, open('/home-import'), tap('Import my backup'), see('Yes, import my backed up wallet')],
+  ['restore: damaged backup', { ...iphone, path: '/faq' }, fillICloud, open('/home-import'), tap('Import my backup'), ({ page }) => page.getByRole('radio').first().click(), tap('Yes, import my backed up wallet'), see('This backup seems to be damaged.')],
   ['restore: certificates at risk', {}, ownCertificate, open('/home-import'), tap('Start import manually'), see('I know what I am doing')],
   ['restore: words', {}, open('/backup-import'), typeWords('legal winner'), typeHalfAWord, see('window')],
   ['restore: invalid words', iphone, open('/backup-import'), typeWords(otherPhrase.replace('yellow', 'zoo')), see('Your passphrase is invalid.')],

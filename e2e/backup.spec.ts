@@ -38,6 +38,7 @@ const clouds = {
 
 describe.each(['android', 'iphone'] as const)('The cloud of the %s', (device) => {
   const cloud = clouds[device];
+  const notOnCollection = { path: '/faq' }; // an empty collection offers the backups in iCloud by itself
 
   journey('keeps a backup, and tells when it is gone', async ({ openWallet, sandbox: { services } }) => {
     const phone = await openWallet(device);
@@ -63,7 +64,7 @@ describe.each(['android', 'iphone'] as const)('The cloud of the %s', (device) =>
   });
 
   journey('gives a wallet back to a new phone', async ({ openWallet, sandbox: { services } }) => {
-    const phone = await openWallet(device);
+    const phone = await openWallet(device, notOnCollection);
     const { page } = phone;
     const content = JSON.stringify({ mnemonic: encrypt(otherPhrase) });
     cloud.keep(phone, services, `backup-${otherWallet}-1700000000000`, content);
@@ -86,7 +87,7 @@ describe.each(['android', 'iphone'] as const)('The cloud of the %s', (device) =>
     ['somebody else’s wallet', JSON.stringify({ mnemonic: encrypt(longPhrase) })],
     ['somebody else’s document', JSON.stringify({ shopping: ['milk'] })],
   ])('does not replace the wallet by %s', async ([, content], { openWallet, sandbox: { services } }) => {
-    const phone = await openWallet(device);
+    const phone = await openWallet(device, notOnCollection);
     const { page } = phone;
     cloud.keep(phone, services, `backup-${otherWallet}-1700000000000`, content!);
     await unlock(phone, '/home-import');

@@ -281,7 +281,7 @@ const roads: Record<string, Road> = {
 journey.for(Object.entries(roads))(
   'A session that has locked on the open page asks for the PIN before %s',
   async ([, road], { openWallet, sandbox }) => {
-    const phone = await openWallet('iphone');
+    const phone = await openWallet('iphone', { path: '/faq' }); // the collection would offer the backups in iCloud
     await phone.page.clock.install();
     await phone.page.reload();
     await road.open(phone, sandbox);

@@ -45,11 +45,12 @@ export class BackupCheckService {
     }
   }
 
-  /** Offers the backups in the cloud when none of them is this wallet's. */
-  async openImportWallet(): Promise<void> {
+  /** Offers the backups in the cloud when none of them is this wallet's, unless the user has moved on meanwhile. */
+  async openImportWallet(hasMovedOn = () => false): Promise<void> {
     const backups = await this.loader.during(() => this.backupsToOffer());
     if (!backups.length) return;
     const { ImportPopoverComponent } = await import('./restore-cloud/import-popover.component');
+    if (hasMovedOn()) return;
     void this.dialogs.popover(ImportPopoverComponent, { inputs: { backups }, cssClass: 'backup-popover' });
   }
 
