@@ -1,10 +1,18 @@
+import type { Certificate } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
-import { walletOn } from './wallet.ts';
+import { openLink, walletOn } from './wallet.ts';
 
 /** Marks the phone's user as having seen the tour of a first claim. */
 export async function skipTour(phone: Phone): Promise<void> {
   await walletOn(phone);
   phone.memory.secrets.set('ZerlinKeyStore_onBoardingStatus', 'true');
+}
+
+/** Opens a certificate's link, without the tour, and waits until it can be claimed. */
+export async function openPassport(phone: Phone, { link }: Certificate): Promise<void> {
+  await skipTour(phone);
+  await openLink(phone, link);
+  await see(phone, 'Slide to claim the NFT');
 }
 
 /** Drags the knob of the claim slider to the end of its track. */

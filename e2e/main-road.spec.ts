@@ -1,0 +1,239 @@
+import type { Network } from '@zerlin/deployment';
+import type { Certificate, Sandbox } from '@zerlin/sandbox';
+import type { Device, Phone } from '@zerlin/sandbox/phone';
+import { bytesToHex, type Address, type Hex } from 'viem';
+import { mnemonicToAccount } from 'viem/accounts';
+import { describe, expect } from 'vitest';
+import { journey } from './journey.ts';
+import { loaderGone, openPassport, see, skipTour, slideToClaim, tap } from './passport.ts';
+import { enterPin, openLink, otherWallet, phraseOn, walletOn } from './wallet.ts';
+
+const notReachable = 'This NFT does not exist or is not reachable';
+
+const tabOf = ({ page }: Phone, name: string) => page.getByRole('tab', { name });
+
+const ownerOf = async (sandbox: Sandbox, network: Network, { id }: Certificate): Promise<unknown> =>
+  (await sandbox.chain(network)).read('smartAsset', 'ownerOf', [id]);
+
+const keyOn = (phone: Phone): Hex => bytesToHex(mnemonicToAccount(phraseOn(phone)).getHdKey().privateKey!);
+
+const starts = {
+  async 'QR code'(phone, link) {
+    await tabOf(phone, 'Scan').click();
+    await phone.camera.hold(link);
+  },
+  'NFC tag': (phone, link) => phone.tapTag(link),
+  'deep link': openLink,
+} satisfies Record<string, (phone: Phone, link: string) => Promise<void>>;
+
+describe('The main road', () => {
+  // `mainnet` runs the first version of the protocol, and `polygon` the second.
+  journey.for<[keyof typeof starts, Device, Network]>([
+    ['QR code', 'android', 'mainnet'],
+    ['QR code', 'iphone', 'polygon'],
+    ['NFC tag', 'android', 'polygon'],
+    ['deep link', 'iphone', 'mainnet'],
+  ])('leads from a %s to the collection, on %s and %s', async ([start, device, network], { openWallet, sandbox }) => {
+    const { mint, products } = await sandbox.brand(network);
+    const bag = await mint({ content: products.bag });
+    const phone = await openWallet(device);
+    const { page } = phone;
+    await see(phone, 'It seems that you have nothing in your wallet');
+
+    await starts[start](phone, bag.link);
+    await see(phone, 'Welcome to the NFT revolution');
+    await see(phone, 'Corso');
+    await see(phone, /^\s*Authentic\s*$/);
+    await tabOf(phone, 'Scan').waitFor({ state: 'hidden' });
+    await tap(phone, 'Skip');
+    await slideToClaim(phone);
+
+    await see(phone, 'Congratulations!');
+    expect(await ownerOf(sandbox, network, bag)).toBe(await walletOn(phone));
+    await tap(phone, 'Continue');
+    await see(phone, 'Welcome to Zerlin Wallet!');
+    expect(await page.getByText('You should backup your wallet').count()).toBe(0);
+    await enterPin(phone, '47114711');
+    await tap(phone, 'Backup later');
+    await see(phone, 'You are the owner');
+
+    const findInCollection = async (): Promise<void> => {
+      await page.waitForURL('**/brand-product-list/**');
+      await page.locator('app-brand-product-list').getByText('Corso').waitFor();
+    };
+    await tabOf(phone, 'NFT').click();
+    await findInCollection();
+    await page.goto(new URL('/?ionic:animated=false', page.url()).href);
+    await findInCollection();
+  });
+
+  journey('two slides send one transaction, and need no watcher', async ({ openWallet, sandbox }) => {
+    const watch = await (await sandbox.brand('mainnet')).mint();
+    const chain = await sandbox.chain('mainnet');
+    const phone = await openWallet('android');
+    await openPassport(phone, watch);
+    sandbox.services.indexing.fail('*', 500);
+    await chain.mineEachTransaction(false);
+
+    await phone.page.getByRole('button', { name: 'Get ownership' }).evaluate((button: HTMLElement) => {
+      button.click();
+      button.click();
+    });
+    await expect.poll(() => chain.front.asked('eth_getTransactionReceipt').length).toBeGreaterThan(1);
+    await see(phone, 'Validating blockchain transaction');
+    expect(await phone.page.getByText(/Congratulations!|You are the owner/).count()).toBe(0);
+    await chain.mine();
+
+    await see(phone, 'Congratulations!');
+    await see(phone, 'You are the owner');
+    expect(chain.front.asked('eth_sendRawTransaction')).toHaveLength(1);
+  });
+
+  journey('a brand that transfers by itself is asked, and the passport follows', async ({ openWallet, sandbox }) => {
+    const { mint, products, deferredClaim } = await sandbox.brand('mainnet');
+    const bag = await mint({ content: { ...products.bag, customAttributes: [deferredClaim] } });
+    const chain = await sandbox.chain('mainnet');
+    const phone = await openWallet('iphone');
+    await openPassport(phone, bag);
+    let announceTransfer!: () => void;
+    sandbox.services.indexing.fail('*', { late: new Promise<void>((resolve) => (announceTransfer = resolve)) });
+
+    await slideToClaim(phone);
+    await see(phone, 'It will appear soon in your wallet');
+    await see(phone, 'You claimed this NFT and will receive it soon');
+    announceTransfer();
+
+    await see(phone, 'You are the owner');
+    expect(chain.front.asked('eth_sendRawTransaction')).toEqual([]);
+  });
+
+  journey('the tour gives the tab bar back when it is left, and shows once', async ({ openWallet, sandbox }) => {
+    const watch = await sandbox.sample('mainnet', 'pictures');
+    const phone = await openWallet('android');
+    await openLink(phone, watch.link);
+    await see(phone, 'Welcome to the NFT revolution');
+
+    await phone.page.locator('app-product-detail > button').click();
+    await see(phone, 'It seems that you have nothing in your wallet');
+    await tabOf(phone, 'Scan').waitFor();
+
+    // The second link leads to the page that is already open.
+    await openLink(phone, watch.link);
+    await see(phone, 'Slide to claim the NFT');
+    const reads = () => sandbox.services.analytics.events.filter((it) => it.event_type === 'SCREEN_product-detail');
+    await expect.poll(() => reads().length).toBe(2);
+    await openLink(phone, watch.link);
+    await expect.poll(() => reads().length).toBe(3);
+    await loaderGone(phone);
+    expect(await phone.page.locator('app-onboarding-slider').count()).toBe(0);
+  });
+});
+
+describe('The counterfeit', () => {
+  journey.for([
+    ['lying', 'These product details are not the ones that were originally recorded.'],
+    ['tampered', 'These brand details are not the ones that the issuer registered.'],
+    ['unapproved', 'Nobody has confirmed that the issuer is the brand it claims to be.'],
+  ] as const)('the %s certificate shows as what it is', async ([sample, reason], { openWallet, sandbox }) => {
+    const { link } = await sandbox.sample('mainnet', sample);
+    const phone = await openWallet('android');
+    await openLink(phone, link);
+
+    await tap(phone, 'Not verified');
+    await see(phone, 'Not an authentic NFT');
+    await see(phone, reason);
+    expect(await phone.page.locator('app-onboarding-slider').count()).toBe(0);
+  });
+
+  journey('a certificate that somebody else has just claimed is refused', async ({ openWallet, sandbox }) => {
+    const watch = await (await sandbox.brand('mainnet')).mint();
+    const [phone, rival] = await Promise.all([openWallet('android'), openWallet('iphone')]);
+    await Promise.all([openPassport(phone, watch), openPassport(rival, watch)]);
+    await slideToClaim(rival);
+    await see(rival, 'Congratulations!');
+
+    await slideToClaim(phone);
+    await see(phone, 'Somebody else has just claimed it.');
+    await tap(phone, 'OK');
+
+    await see(phone, "You can't get ownership");
+    await loaderGone(phone);
+    expect(await phone.page.getByText('Congratulations!').count()).toBe(0);
+  });
+
+  journey(
+    'a wrong passphrase, a vanished brand and an unknown network end in a message',
+    async ({ openWallet, sandbox }) => {
+      const { id, link, passphrase } = await (await sandbox.brand('mainnet')).mint();
+      const unreachable = await sandbox.sample('mainnet', 'unreachable');
+      const phone = await openWallet('iphone');
+
+      for (const open of [
+        () => openLink(phone, link.replace(passphrase, 'wrong')),
+        () => openLink(phone, unreachable.link),
+        () => phone.follow(`/tab/brand-list/product-detail/nowhere/${id}`),
+      ]) {
+        await open();
+        await phone.page.getByRole('heading', { name: notReachable }).waitFor();
+        await tap(phone, 'Back');
+        await phone.page.locator('app-product-detail').waitFor({ state: 'detached' });
+      }
+      await tabOf(phone, 'Scan').waitFor();
+    },
+  );
+
+  journey('the owner of a certificate whose brand has vanished is still its owner', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    await see(phone, 'It seems that you have nothing in your wallet');
+    sandbox.services.indexing.fail('*', 'silent'); // keeps the watcher's toast and the collection out of it
+    const { id } = await (
+      await sandbox.brand('mainnet', 'vanished')
+    ).mint({ owner: (await walletOn(phone)) as Address });
+    await phone.follow(`/tab/brand-list/product-detail/mainnet/${id}`);
+
+    const toast = phone.page.locator('ion-toast').getByText(notReachable);
+    await toast.waitFor();
+    await phone.page.locator('app-not-exist-toast').click({ position: { x: 200, y: 150 } });
+    await toast.waitFor({ state: 'detached', timeout: 3000 });
+    await see(phone, 'You are the owner');
+    expect(await phone.page.getByRole('button', { name: /Authentic|Not verified/ }).count()).toBe(0);
+  });
+});
+
+describe('The passport of an owner', () => {
+  journey('takes the answers to events, and closes when the certificate leaves', async ({ openWallet, sandbox }) => {
+    const brand = await sandbox.brand('mainnet');
+    const chain = await sandbox.chain('mainnet');
+    const phone = await openWallet('android');
+    const { page } = phone;
+    await skipTour(phone);
+    phone.memory.secrets.set('ZerlinKeyStore_hasBackup', 'true');
+    const owner = (await walletOn(phone)) as Address;
+    const watch = await brand.mint({ owner });
+    await brand.event(watch);
+    await brand.event(watch);
+    await phone.follow(`/tab/brand-list/product-detail/mainnet/${watch.id}`);
+    const answerButtons = page.getByRole('button', { name: 'Accept' });
+
+    await tap(phone, 'History 2');
+    await see(phone, 'Ownership received');
+    chain.front.fail('eth_sendRawTransaction', new Error('refused'), 1);
+    await answerButtons.first().click();
+    await see(phone, 'An error occured');
+    expect(await answerButtons.count()).toBe(2);
+    expect(await page.getByText('Event is accepted').count()).toBe(0);
+
+    await answerButtons.first().click();
+    await see(phone, 'Event is accepted');
+    await tap(phone, 'Refuse');
+    await see(phone, 'Event is refused');
+    await answerButtons.waitFor({ state: 'detached' });
+    expect(await chain.read('eventZerlin', 'pendingEventsLength', [watch.id])).toBe(0n);
+    expect(await chain.read('eventZerlin', 'eventsLength', [watch.id])).toBe(1n);
+    await tap(phone, 'Close');
+    await page.getByRole('button', { name: 'History', exact: true }).waitFor();
+
+    await chain.send(keyOn(phone), 'smartAsset', 'transferFrom', [owner, otherWallet, watch.id]);
+    await page.locator('app-product-detail').waitFor({ state: 'detached' });
+  });
+});
