@@ -6,7 +6,7 @@ import { expect } from 'vitest';
 import { showBadgesInOutage } from './badges.ts';
 import { addPendingBag, fillCollection, ownedList } from './collection.ts';
 import { journey } from './journey.ts';
-import { skipTour, slideToClaim } from './passport.ts';
+import { skipToClaim, skipTour, slideToClaim } from './passport.ts';
 import {
   enterPin,
   enterWords,
@@ -101,6 +101,7 @@ const silenceIndexing: Step = (_phone, { services }) => services.indexing.fail(o
 const breakIndexing: Step = (_phone, { services }) => services.indexing.fail(ownedList, 500);
 const openBrandList: Step = (phone) => phone.follow(`/tab/brand-product-list/${otherWallet}`);
 const seeLoading: Step = ({ page }) => page.getByRole('progressbar').waitFor();
+const openFirstLink: Step = async (phone, { sample }) => openLink(phone, (await sample('mainnet', 'pictures')).link);
 const typeHalfAWord: Step = ({ page }) => page.getByRole('searchbox').fill('wi');
 
 /** Opens a new certificate of a brand, or the phone's own one with two pending events, of which one is a stranger's. */
@@ -143,6 +144,11 @@ const screens: [string, Start, ...Step[]][] = [
   ['brand’s list: failed', iphone, see('nothing in your wallet'), breakIndexing, openBrandList, see('could not be loaded')],
   ['brand’s list: owned and pending', {}, ownCertificate, addPendingBag, restart, see('Meridian 36'), see('Claim in progress')],
   ['brand’s list: unreadable, not refreshed', iphone, fillCollection, restart, see('POAP'), breakIndexing, tap('Lumen Atelier'), see('Details unavailable'), see('could not be refreshed')],
+
+  ['passport: to claim', {}, openCertificate('approved'), see('Slide to claim the NFT')],
+  ['passport: not read', { path: '/tab/brand-list/product-detail/mainnet/12' }, see('Try again')],
+  ['passport: tour', iphone, openFirstLink, see('Welcome to the NFT revolution')],
+  ['passport: end of the tour', {}, openFirstLink, skipToClaim, see('Become owner')],
 
   ['alert: badge service unavailable', {}, showBadgesInOutage, see('Service unavailable!')],
   ['alert: update required', version('0.9.0'), see('is not supported anymore')],

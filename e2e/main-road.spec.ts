@@ -5,7 +5,7 @@ import { bytesToHex, type Address, type Hex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { loaderGone, openPassport, see, skipTour, slideToClaim, tap } from './passport.ts';
+import { loaderGone, openPassport, see, skipToClaim, skipTour, slideToClaim, tap } from './passport.ts';
 import { enterPin, openLink, otherWallet, phraseOn, walletOn } from './wallet.ts';
 
 const notReachable = 'This NFT does not exist or is not reachable';
@@ -45,7 +45,7 @@ describe('The main road', () => {
     await see(phone, 'Corso');
     await see(phone, /^\s*Authentic\s*$/);
     await tabOf(phone, 'Scan').waitFor({ state: 'hidden' });
-    await tap(phone, 'Skip');
+    await skipToClaim(phone);
     await slideToClaim(phone);
 
     await see(phone, 'Congratulations!');
@@ -185,7 +185,7 @@ describe('The counterfeit', () => {
   journey('the owner of a certificate whose brand has vanished is still its owner', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
     await see(phone, 'It seems that you have nothing in your wallet');
-    sandbox.services.indexing.fail('*', 'silent'); // keeps the watcher's toast and the collection out of it
+    phone.memory.secrets.set('ZerlinKeyStore_hasBackup', 'true');
     const { id } = await (
       await sandbox.brand('mainnet', 'vanished')
     ).mint({ owner: (await walletOn(phone)) as Address });

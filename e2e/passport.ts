@@ -15,6 +15,11 @@ export async function openPassport(phone: Phone, { link }: Certificate): Promise
   await see(phone, 'Slide to claim the NFT');
 }
 
+/** Goes from the first step of the tour to its last, which holds the claim slider. */
+export async function skipToClaim({ page }: Phone): Promise<void> {
+  await page.getByRole('button', { name: 'Skip' }).first().click();
+}
+
 /** Drags the knob of the claim slider to the end of its track. */
 export async function slideToClaim({ page }: Phone): Promise<void> {
   const slider = page.locator('app-claim-swiper').filter({ visible: true });

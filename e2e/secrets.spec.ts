@@ -3,6 +3,7 @@ import { bytesToHex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
+import { openPassport, see, slideToClaim, tap } from './passport.ts';
 import { enterPin, enterWords, openLink, openScanner, otherPhrase, phraseOn, walletOn } from './wallet.ts';
 
 const passphrase = 'open-sesame-71';
@@ -158,4 +159,29 @@ journey.for<[string, (certificate: Certificate, services: Sandbox['services']) =
   const told = JSON.stringify([shown, logged, analytics.events, errors.reports]);
   expect([certificate.passphrase, ...tokens].filter((secret) => told.includes(secret))).toEqual([]);
   expect(told + sent.join()).not.toMatch(/sausege/i);
+});
+
+journey('no passphrase leaks from a claim that fails, and then succeeds', async ({ openWallet, sandbox }) => {
+  const certificate = await (await sandbox.brand('mainnet')).mint();
+  const { analytics, errors } = sandbox.services;
+  const phone = await openWallet('android');
+  const { page, memory } = phone;
+  const told: string[] = [];
+  page.on('console', (message) => told.push(message.text()));
+  page.on('request', (request) =>
+    told.push(request.url(), request.postData() ?? '', JSON.stringify(request.headers())),
+  );
+  await openPassport(phone, certificate);
+
+  (await sandbox.chain('mainnet')).front.fail('eth_sendRawTransaction', new Error('refused'), 1);
+  await slideToClaim(phone);
+  await tap(phone, 'OK');
+  await slideToClaim(phone);
+  await see(phone, 'Congratulations!');
+  await expect.poll(() => JSON.stringify(errors.reports)).toContain('The claim failed');
+  await expect.poll(() => JSON.stringify(analytics.events)).toContain('onSwipeComplete_success');
+
+  told.push(JSON.stringify([...memory.preferences]), await page.evaluate(() => JSON.stringify(localStorage)));
+  const secrets = encodingsOf(certificate.passphrase);
+  expect(told.filter((text) => secrets.some((secret) => text.includes(secret)))).toEqual([]);
 });

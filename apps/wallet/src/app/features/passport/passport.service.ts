@@ -31,6 +31,8 @@ export class PassportService {
   private readonly certificateShown = new Subject<void>();
   /** Counts the reads and claims: only the latest one may change what is shown. */
   private latest = 0;
+  /** Who owned the certificate before this page's claim. The indexing API goes on naming them for a while. */
+  private formerOwner?: string;
 
   readonly target = targetOfRoute(inject(ActivatedRoute).snapshot.params);
   readonly certificate = this.shown.asReadonly();
@@ -83,8 +85,11 @@ export class PassportService {
     else this.failed.set(!this.certificate());
   }
 
-  /** For a claim that the chain has confirmed. It needs no read: a node that lags behind would undo it. */
+  /** For a claim that the chain has confirmed. It waits neither for a read nor for the watcher. */
   markAsOwned(address: string): void {
+    const { owner } = this.certificate()!;
+    if (owner?.isOwner) return;
+    this.formerOwner = owner?.address;
     this.latest++;
     this.show({ ...this.certificate()!, isRequestable: false, owner: { address, publicKey: address, isOwner: true } });
   }
@@ -100,10 +105,11 @@ export class PassportService {
 
   /** The SDK leaves out the parts that it could not read, and resolves even for a certificate that does not exist. */
   private isWorthShowing(certificate: CertificateSummary): boolean {
+    const { content, owner } = certificate;
     const shown = this.certificate();
     if (shown && partsOf(certificate) < partsOf(shown)) return false;
+    if (owner && owner.address === this.formerOwner) return false;
     // Without content the owner still has the history, and a proof link its verdict.
-    const { content, owner } = certificate;
     return !!content?.data || !!owner?.isOwner || (!!owner && this.target?.method === 'proof');
   }
 

@@ -62,20 +62,32 @@ export class ClaimService {
   );
 
   private async claimOnChain(): Promise<boolean> {
-    const formerOwner = this.passport.certificate()?.owner?.address;
     try {
       await withTimeout(confirmationTimeout, this.requestOwnership());
     } catch (error) {
       // The SDK's error does not tell a rival's claim from an outage, or from a receipt that got lost.
-      await withTimeout(recheckTimeout, this.passport.fetchCertificate()).catch(() => undefined);
-      const owner = this.passport.certificate()?.owner;
-      if (!owner?.isOwner) {
-        this.tellFailure(error, owner?.address !== formerOwner);
+      const owner = await withTimeout(recheckTimeout, this.recheckOwner()).catch(() => 'unknown');
+      if (owner !== 'this wallet') {
+        this.tellFailure(error, owner === 'rival');
+        void this.passport.fetchCertificate();
         return false;
       }
     }
     this.eventLogger.logEvent('onSwipeComplete_success', this.params);
     return true;
+  }
+
+  /** Asks the chain itself: a certificate read gets the owner from the indexing API, which lags behind. */
+  private recheckOwner(): Promise<'this wallet' | 'rival' | 'unchanged'> {
+    return this.passport.withWallet(async ({ address, contracts }, { certificateId }) => {
+      const owner = await contracts.smartAssetContract.methods.ownerOf(certificateId).call();
+      if (owner === address) {
+        this.passport.markAsOwned(address);
+        return 'this wallet';
+      }
+      const formerOwner = this.passport.certificate()?.owner?.address;
+      return formerOwner && formerOwner.toLowerCase() !== owner.toLowerCase() ? 'rival' : 'unchanged';
+    });
   }
 
   private tellFailure(error: unknown, isTaken: boolean): void {

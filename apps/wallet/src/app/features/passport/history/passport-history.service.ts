@@ -8,6 +8,9 @@ import { ZerlinEventService } from '../../certificates/zerlin-event.service';
 import { confirmationTimeout } from '../confirmation-timeout';
 import { PassportService } from '../passport.service';
 
+/** Milliseconds for which a tap on the history waits for the events. */
+const eventsTimeout = 15_000;
+
 /** A passport's transfers and events, and the owner's answers to the brand's events. */
 @Injectable()
 export class PassportHistoryService {
@@ -18,7 +21,7 @@ export class PassportHistoryService {
 
   private readonly pendingCount = signal<number | undefined>(undefined);
   /** The check of the cached events that started last. */
-  private updating?: Promise<void>;
+  private updating = Promise.resolve();
 
   /** How many of the brand's events wait for the owner's answer. */
   readonly pendingEventsLength = this.pendingCount.asReadonly();
@@ -28,9 +31,11 @@ export class PassportHistoryService {
   }
 
   /** Waits for the events, and reads them again if the last read failed. Rejects if they can't be read. */
-  async getEvents(): Promise<CertificateEventsSummary> {
-    await this.updating;
-    return this.cachedEvents();
+  getEvents(): Promise<CertificateEventsSummary> {
+    return withTimeout(
+      eventsTimeout,
+      this.updating.then(() => this.cachedEvents()),
+    );
   }
 
   /** Tells the user the outcome, and resolves with whether the chain has confirmed the answer. */

@@ -1,4 +1,4 @@
-import { Component, inject, signal, type OnDestroy } from '@angular/core';
+import { Component, ElementRef, afterRenderEffect, computed, inject, signal, type OnDestroy } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, NavigationSkipped, Router } from '@angular/router';
 import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
@@ -60,7 +60,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
     addIcons({ arrowBack });
     inject(StyleService).initStyle(sharedModalStyle());
     // Created now, so that they start with the first read and not with the layout.
-    inject(ClaimTourService);
+    const tour = inject(ClaimTourService);
     inject(PassportDetailsService);
     inject(PassportHistoryService);
 
@@ -72,6 +72,13 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
         takeUntilDestroyed(),
       )
       .subscribe(() => void this.init());
+
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const isLoaded = computed(() => !!this.passport.certificate() || this.passport.hasFailed());
+    afterRenderEffect(() => {
+      const heading = host.querySelector<HTMLElement>(tour.showOnBoarding() ? 'app-onboarding-slider h2' : 'h1');
+      if (isLoaded() && this.shownAt && heading) focusUnlessTaken(heading);
+    });
 
     void this.init(); // without waiting for the page transition
   }
@@ -119,4 +126,12 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   private currentPath(): string {
     return this.router.url.split('?')[0]!;
   }
+}
+
+/** For screen readers. The headings of this page come after its entry, when the app looks for one. */
+function focusUnlessTaken(heading: HTMLElement): void {
+  const { activeElement, body } = heading.ownerDocument;
+  if (activeElement !== body && !activeElement?.closest('[inert]')) return;
+  heading.tabIndex = -1;
+  heading.focus({ preventScroll: true });
 }

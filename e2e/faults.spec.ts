@@ -1,0 +1,85 @@
+import type { Sandbox } from '@zerlin/sandbox';
+import type { Phone } from '@zerlin/sandbox/phone';
+import { describe, expect } from 'vitest';
+import { journey } from './journey.ts';
+import { loaderGone, openPassport, see, slideToClaim, tap } from './passport.ts';
+
+type Service = Pick<Sandbox['services']['indexing'], 'fail' | 'heal'>;
+
+/** A road, up to the moment at which its service is asked. */
+interface Road {
+  service: Service;
+  /** The route or JSON-RPC method that fails. By default all do. */
+  request?: string;
+  /** Asks the service. */
+  walk(): Promise<unknown>;
+  /** The text that tells of the failure, and the one that tells of success. */
+  failure: string | RegExp;
+  success: string;
+  /** What the user does after the failure, once the service is back. */
+  retry(): Promise<unknown>;
+}
+
+/** A row for each road: its name, and the way to its start. */
+const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
+  [
+    'reading a passport',
+    async (phone, { brand, services }) => {
+      const { mint, products } = await brand('mainnet');
+      const { id, passphrase } = await mint({ content: products.bag });
+      await see(phone, 'It seems that you have nothing in your wallet');
+      return {
+        service: services.issuer,
+        walk: () => phone.follow(`/tab/brand-list/product-detail/mainnet/${id}/${passphrase}/view`),
+        failure: 'This NFT does not exist or is not reachable',
+        success: 'Corso',
+        retry: () => tap(phone, 'Try again'),
+      };
+    },
+  ],
+  [
+    'claiming',
+    async (phone, { brand, chain }) => {
+      const { mint, products } = await brand('mainnet');
+      await openPassport(phone, await mint({ content: products.bag }));
+      return {
+        service: (await chain('mainnet')).front,
+        request: 'eth_sendRawTransaction',
+        walk: () => slideToClaim(phone),
+        failure: /An error occured|Your claim is not confirmed yet/,
+        success: 'Congratulations!',
+        retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
+      };
+    },
+  ],
+];
+
+describe.for([
+  ['is silent', 'silent'],
+  ['fails', 500],
+  ['talks nonsense', 'no JSON'],
+] as const)('When its service %s', ([, fault]) => {
+  journey.for(roads)('%s ends in a message, and works again later', async ([, start], { openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { page } = phone;
+    await page.clock.install();
+    await page.reload();
+    const { service, request = '*', walk, failure, success, retry } = await start(phone, sandbox);
+
+    service.fail(request, fault);
+    await walk();
+    // The page's clock is wound on, so that no test waits for a time limit.
+    await expect
+      .poll(async () => {
+        if (fault === 'silent') await page.clock.fastForward(5000);
+        return page.getByText(failure).filter({ visible: true }).count();
+      })
+      .toBeGreaterThan(0);
+    await loaderGone(phone);
+    expect(await page.getByText(success).filter({ visible: true }).count()).toBe(0);
+
+    service.heal();
+    await retry();
+    await see(phone, success);
+  });
+});
