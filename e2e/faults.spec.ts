@@ -78,6 +78,8 @@ describe.for([
     await loaderGone(phone);
     expect(await page.getByText(success).filter({ visible: true }).count()).toBe(0);
 
+    // The SDK asks a second address when the first is silent, and a retry would wait for that request.
+    if (fault === 'silent') await page.clock.fastForward(30_000);
     service.heal();
     await retry();
     await see(phone, success);

@@ -1,4 +1,4 @@
-import type { Network } from '@zerlin/deployment';
+import { deployment, type Network } from '@zerlin/deployment';
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { bytesToHex, type Address, type Hex } from 'viem';
@@ -6,7 +6,7 @@ import { mnemonicToAccount } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
 import { loaderGone, openPassport, see, skipToClaim, skipTour, slideToClaim, tap } from './passport.ts';
-import { enterPin, openLink, otherWallet, phraseOn, walletOn } from './wallet.ts';
+import { enterPin, openLink, otherWallet, phraseOn, pressBackKey, walletOn } from './wallet.ts';
 
 const notReachable = 'This NFT does not exist or is not reachable';
 
@@ -59,7 +59,7 @@ describe('The main road', () => {
 
     const findInCollection = async (): Promise<void> => {
       await page.waitForURL('**/brand-product-list/**');
-      await page.locator('app-brand-product-list').getByText('Corso').waitFor();
+      await page.locator('app-product-brand').getByText('Corso').waitFor();
     };
     await tabOf(phone, 'NFT').click();
     await findInCollection();
@@ -126,6 +126,34 @@ describe('The main road', () => {
     await expect.poll(() => reads().length).toBe(3);
     await loaderGone(phone);
     expect(await phone.page.locator('app-onboarding-slider').count()).toBe(0);
+  });
+});
+
+describe('A passport', () => {
+  journey('that is slow to come can be left, and leaves no loader', async ({ openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('android');
+    await see(phone, 'It seems that you have nothing in your wallet');
+    sandbox.services.issuer.fail('*', 'silent');
+    await phone.follow(`/tab/brand-list/product-detail/mainnet/${id}/${passphrase}/view`);
+
+    await phone.page.locator('app-product-detail ion-spinner').waitFor();
+    await pressBackKey(phone);
+    await phone.page.locator('app-product-detail').waitFor({ state: 'detached' });
+    await loaderGone(phone);
+  });
+
+  journey("that the wallet can't claim leads to the brand's own claim", async ({ openWallet, sandbox }) => {
+    const { link } = await sandbox.sample('mainnet', 'fallbackClaim');
+    const phone = await openWallet('android');
+    await skipTour(phone);
+    await openLink(phone, link);
+    await tap(phone, 'Claim it on our website');
+
+    const opened = () => phone.calls.filter(({ method }) => method === 'openUrl').map(({ options }) => options);
+    await expect.poll(opened).toEqual([{ url: `${deployment.brandWebsite}/claim` }]);
+    await loaderGone(phone);
+    expect(await phone.page.locator('ion-toast').count()).toBe(0);
   });
 });
 

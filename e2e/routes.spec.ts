@@ -145,10 +145,25 @@ describe('In the web edition', () => {
     },
   );
 
+  journey('the page says so when the wallet does not open', async ({ openWallet, sandbox }) => {
+    sandbox.services.contracts.fail('*', 500);
+    const phone = await openWallet('browser', { host, path: '/12,abc' });
+    await phone.page.clock.install();
+    await phone.page.reload();
+
+    const isTold = async (): Promise<boolean> => {
+      await phone.page.clock.fastForward(10_000);
+      return phone.page.getByRole('heading', { name: noPassport }).isVisible();
+    };
+    await expect.poll(isTold).toBe(true);
+    await phone.page.locator('app-loader .shown').waitFor({ state: 'detached' });
+  });
+
   journey('a certificate is shown when the deep-link service fails', async ({ openWallet, sandbox }) => {
     sandbox.services.share.fail('/deeplink/:kind', 500);
-    const phone = await openWallet('browser', { host, path: '/12,abc?s' });
-    await seePage(phone, noPassport);
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('browser', { host, path: `/${id},${passphrase}?s` });
+    await seePage(phone, 'Meridian 36');
     await phone.page.locator('app-loader .shown').waitFor({ state: 'detached' });
   });
 });

@@ -57,6 +57,11 @@ export class HandleLinkService {
     );
   }
 
+  /** For a link that may just as well be a plain web page: a failure shows no message, and emits undefined. */
+  tryLink(link: string): Observable<LinkResult | undefined> {
+    return this.decryptAndHandle(link, mostHops).pipe(catchError(() => of(undefined)));
+  }
+
   /** Opens a page with the collection before it in the history. */
   redirectWithFirstNavigation(url: string): void {
     this.location.go('/tab/brand-list/', '', { page_id: 1 });

@@ -27,13 +27,11 @@ export class PassportLinksService {
   readonly openFallbackClaim = singleFlight(async (): Promise<void> => {
     const url = this.passport.certificateDisplay()?.fallbackClaim?.url;
     if (!url) return;
-    const link = await this.loader.during(() =>
-      firstValueFrom(this.handleLinkService.handleLink(url)).catch(() => false),
-    );
+    const link = await this.loader.during(() => firstValueFrom(this.handleLinkService.tryLink(url)));
     if (typeof link === 'object') {
       const network = link.network ?? this.passport.target?.network;
       this.handleLinkService.redirectWithFirstNavigation(certificateRoute({ ...link, network }));
-    } else if (link === false) {
+    } else if (link === undefined) {
       await this.browser.openBrowser(url);
     }
   });

@@ -1,0 +1,26 @@
+import { expect, it } from 'vitest';
+import { targetOfRoute } from './passport-route';
+
+const owned = { network: 'polygon', certificateId: '12' };
+
+it.each([
+  [owned, owned],
+  [
+    { ...owned, passphrase: 'abc', method: 'proof' },
+    { ...owned, passphrase: 'abc', method: 'proof' },
+  ],
+  [
+    { ...owned, passphrase: 'undefined', method: 'view' },
+    { ...owned, method: 'view' },
+  ],
+  [{ certificateIdAndpassphrase: '12,abc,more' }, { network: 'mainnet', certificateId: '12', passphrase: 'abc' }],
+  [
+    { certificateIdAndpassphrase: '12,', method: 'proof' },
+    { network: 'mainnet', certificateId: '12', method: 'proof' },
+  ],
+  [{ ...owned, network: 'nowhere' }, undefined],
+  [{ ...owned, certificateId: '../12' }, undefined],
+  [{ network: 'polygon', pendingCertificateIdOrUrl: '12' }, undefined],
+])('reads the route %j', (params, target) => {
+  expect(targetOfRoute(params)).toEqual(target);
+});

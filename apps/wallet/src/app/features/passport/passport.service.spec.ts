@@ -1,0 +1,99 @@
+import { TestBed } from '@angular/core/testing';
+import type { CertificateSummary } from '@zerlin/zerlinjs';
+import { Events } from '@zerlinprivate/wallet-shared-components/frame';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { PassportSetting, readOf } from '../../../../test/passport';
+import { address } from '../../../../test/wallets';
+import { WhatPlatformService } from '../../core/platform/what-platform.service';
+import { PassportService } from './passport.service';
+
+describe('PassportService', () => {
+  let setting: PassportSetting;
+  let passport: PassportService;
+
+  beforeEach(() => {
+    localStorage.clear();
+    setting = new PassportSetting();
+    TestBed.configureTestingModule({ providers: setting.providers });
+    passport = TestBed.inject(PassportService);
+  });
+
+  async function read(certificate: CertificateSummary): Promise<void> {
+    setting.read.mockResolvedValueOnce(certificate);
+    await passport.fetchCertificate();
+  }
+
+  it('shows the latest read, whichever ends last', async () => {
+    let endFirst!: (certificate: CertificateSummary) => void;
+    setting.read.mockReturnValueOnce(new Promise((resolve) => (endFirst = resolve)));
+    const first = passport.fetchCertificate();
+    await read(readOf({ owner: address }));
+    endFirst(readOf());
+    await first;
+
+    expect(passport.certificateDisplay()?.isOwner).toBe(true);
+  });
+
+  it('fails while nothing can be shown, and keeps what it shows through a read with fewer parts', async () => {
+    await read({ certificateId: 12 });
+    expect(passport.hasFailed()).toBe(true);
+
+    await read(readOf());
+    await read({ ...readOf(), owner: undefined });
+    expect(passport.hasFailed()).toBe(false);
+    expect(passport.certificate()?.owner).toBeDefined();
+  });
+
+  it('is not undone after a claim by a read that still names the former owner', async () => {
+    await read(readOf());
+    passport.markAsOwned(address);
+    await read({ ...readOf(), isRequestable: false });
+
+    expect(passport.certificateDisplay()?.isOwner).toBe(true);
+  });
+
+  it('reads again when its own certificate arrives, which ends a pending claim', async () => {
+    await read(readOf());
+    passport.markAsPending();
+    expect(passport.isClaimed()).toBe(true);
+
+    setting.read.mockClear().mockResolvedValue(readOf({ owner: address }));
+    for (const _tokenId of ['13', '12']) setting.transfersIn.next({ returnValues: { _tokenId }, network: 'polygon' });
+
+    await vi.waitFor(() => expect(passport.isClaimed()).toBe(false));
+    expect(setting.read).toHaveBeenCalledOnce();
+  });
+
+  it.each([
+    ['12', 'polygon', 1],
+    ['12', 'mainnet', 0],
+    ['13', 'polygon', 0],
+  ])('after certificate %s has left on %s, goes to the collection %i times', (_tokenId, network, times) => {
+    TestBed.inject(Events).publish('TransferFrom', { returnValues: { _tokenId }, network });
+    expect(setting.navigateRoot).toHaveBeenCalledTimes(times);
+  });
+
+  it.each([
+    ['the iPhone app', true, false, 2],
+    ['the web edition on an iPhone', true, true, 1],
+    ['Android', false, false, 1],
+  ])('keeps augmented reality only where it opens: %s', async (_where, isIOS, isPWA, count) => {
+    Object.assign(TestBed.inject(WhatPlatformService), { isIOS: () => isIOS, isPWA: () => isPWA });
+    await read(readOf({ data: { medias: [{ mediaType: 'AR' }, { mediaType: 'picture' }] } }));
+
+    expect(passport.certificate()?.content?.data?.medias).toHaveLength(count);
+  });
+
+  it.each([true, false])('offers a fallback claim only from authentic content: %s', async (isAuthentic) => {
+    const externalContents = [{ type: 'fallbackClaim', title: 'Claim', url: 'https://brand.example' }];
+    await read(readOf({ isAuthentic, data: { externalContents } }));
+
+    expect(!!passport.certificateDisplay()?.fallbackClaim).toBe(isAuthentic);
+  });
+
+  it('shows content of an unknown schema as a placeholder without a mark of authenticity', async () => {
+    await read(readOf({ owner: address, isAuthentic: false, data: { $schema: 'other' } }));
+
+    expect(passport.certificateDisplay()).toMatchObject({ name: '#12', isOwner: true, isCertificateValid: false });
+  });
+});

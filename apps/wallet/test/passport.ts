@@ -1,0 +1,53 @@
+import type { Provider } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { deployment } from '@zerlin/deployment';
+import type { CertificateSummary } from '@zerlin/zerlinjs';
+import { Subject } from 'rxjs';
+import { vi } from 'vitest';
+import { EventLoggerService } from '../src/app/core/reporting/event-logger.service';
+import { CertificateReader } from '../src/app/features/certificates/certificate-reader.service';
+import type { ContractEventLog } from '../src/app/features/certificates/indexing-records';
+import { ZerlinEventWatcherService } from '../src/app/features/certificates/zerlin-event-watcher.service';
+import { PassportService } from '../src/app/features/passport/passport.service';
+import { address, otherAddress } from './wallets';
+import { provideZerlin } from './zerlin';
+
+/** Certificate 12 as the SDK reads it. By default it is authentic, and can be claimed from its brand. */
+export function readOf({ owner = otherAddress, isAuthentic = true, data = {} } = {}): CertificateSummary {
+  const $schema = `${deployment.services.schemas}/version1/ZerlinProductCertificate-i18n.json`;
+  return {
+    certificateId: 12,
+    content: { isAuthentic, isRawAuthentic: isAuthentic, data: { $schema, name: 'Corso', ...data } },
+    owner: { address: owner, publicKey: owner, isOwner: owner === address },
+    isRequestable: owner === otherAddress,
+  };
+}
+
+/** What a `PassportService` needs, on the route of a link that claims certificate 12 on `polygon`. */
+export class PassportSetting {
+  readonly read = vi.fn(async () => readOf());
+  readonly transfersIn = new Subject<ContractEventLog>();
+  readonly navigateRoot = vi.fn();
+  readonly logEvent = vi.fn();
+  /** The SDK's claim. */
+  readonly request = vi.fn(async (_id: number, _passphrase: string): Promise<unknown> => ({}));
+  readonly ownerOnChain = vi.fn(async () => otherAddress);
+
+  private readonly params = { network: 'polygon', certificateId: '12', passphrase: 'abc', method: 'requestOwnership' };
+  private readonly wallet = {
+    address,
+    methods: { requestCertificateOwnership: this.request },
+    contracts: { smartAssetContract: { methods: { ownerOf: () => ({ call: this.ownerOnChain }) } } },
+  };
+
+  readonly providers: Provider[] = [
+    PassportService,
+    provideZerlin({ getWalletInstance: async () => this.wallet }),
+    { provide: ActivatedRoute, useValue: { snapshot: { params: this.params } } },
+    { provide: CertificateReader, useValue: { read: this.read } },
+    { provide: EventLoggerService, useValue: { logEvent: this.logEvent, logScreen: vi.fn() } },
+    { provide: NavController, useValue: { navigateRoot: this.navigateRoot } },
+    { provide: ZerlinEventWatcherService, useValue: { $transferToReceived: this.transfersIn } },
+  ];
+}
