@@ -35,6 +35,11 @@ async function startScanning(phone: Phone): Promise<void> {
   await see(phone, 'Hold the code inside the frame');
 }
 
+async function closeScanner(phone: Phone): Promise<void> {
+  await button(phone, 'Close').click();
+  await phone.page.locator('app-scanner').waitFor({ state: 'hidden' });
+}
+
 describe('The camera', () => {
   journey('stops however the page is left, and works again after back', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
@@ -71,7 +76,7 @@ describe('The camera', () => {
   });
 
   journey.for([
-    ['the page is left', (phone: Phone) => button(phone, 'Close').click()],
+    ['the page is left', closeScanner],
     ['the app goes to the background', (phone: Phone) => phone.send('App', 'pause')],
   ] as const)('does not stay on if %s while it starts', async ([, leave], { openWallet }) => {
     const phone = await openWallet('iphone');
