@@ -67,6 +67,18 @@ journey('a video plays by itself, without sound', async ({ openWallet, sandbox }
   });
 });
 
+journey('the YouTube player ends when its page is left', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  await openPassport(phone, await sandbox.sample('testnet', 'photographs'));
+  const player = phone.page.locator('lib-media-viewer iframe');
+  await tap(phone, 'Video');
+  await player.waitFor();
+
+  await phone.page.getByRole('tab', { name: 'Settings' }).click();
+
+  await player.waitFor({ state: 'detached' });
+});
+
 journey('a photograph keeps its shape, and can be enlarged', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('android');
   const { page } = phone;
