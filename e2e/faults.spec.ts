@@ -1,6 +1,7 @@
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
+import { ownedList, seasonedOwner } from './collection.ts';
 import { journey } from './journey.ts';
 import { loaderGone, openPassport, see, slideToClaim, tap } from './passport.ts';
 
@@ -18,6 +19,24 @@ interface Road {
   success: string;
   /** What the user does after the failure, once the service is back. */
   retry(): Promise<unknown>;
+}
+
+/** A wallet with one certificate is started at a list. */
+function readingAtStart(pathOf: (brand: string) => string, success: string) {
+  return async (phone: Phone, { brand, services }: Sandbox): Promise<Road> => {
+    const { account, mint } = await brand('mainnet');
+    await see(phone, 'It seems that you have nothing in your wallet');
+    await mint({ owner: await seasonedOwner(phone) });
+    await see(phone, '1 Article'); // the watcher has seen the transfer, and won't read the list again by itself
+    return {
+      service: services.indexing,
+      request: ownedList,
+      walk: () => phone.page.goto(new URL(pathOf(account.address), phone.page.url()).href),
+      failure: 'Your collection could not be loaded',
+      success,
+      retry: () => tap(phone, 'Try again'),
+    };
+  };
 }
 
 /** A row for each road: its name, and the way to its start. */
@@ -52,6 +71,8 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
       };
     },
   ],
+  ['reading the collection', readingAtStart(() => '/tab/brand-list', '1 Article')],
+  ['reading a brand’s list', readingAtStart((brand) => `/tab/brand-product-list/${brand}`, 'Meridian 36')],
 ];
 
 describe.for([
