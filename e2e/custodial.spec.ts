@@ -2,10 +2,9 @@ import { deployment } from '@zerlin/deployment';
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { constants, createPrivateKey, createPublicKey, publicEncrypt } from 'node:crypto';
-import type { Address } from 'viem';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { otherPhrase, otherWallet, phraseOn, unlock, walletOn } from './wallet.ts';
+import { otherPhrase, otherWallet, ownWithoutBackup, phraseOn, unlock, walletOn } from './wallet.ts';
 
 const partner = 'https://partner.localhost';
 
@@ -159,7 +158,7 @@ describe('A partner’s link brings the wallet of an account', () => {
     const phone = await openWallet('android');
     const { page } = phone;
     const { custodial } = sandbox.services;
-    await (await sandbox.brand('mainnet')).mint({ owner: (await walletOn(phone)) as Address });
+    await ownWithoutBackup(phone, sandbox);
     const phrase = phraseOn(phone);
     const jwt = custodial.addCustomer(otherPhrase);
 
@@ -167,7 +166,7 @@ describe('A partner’s link brings the wallet of an account', () => {
     await page.getByRole('button', { name: 'Import' }).click();
     await page.getByText('your NFT will be lost forever').waitFor();
     await page.getByRole('button', { name: 'Cancel' }).click();
-    await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
+    await expect.poll(() => pathOf(phone)).toContain('/tab/brand-list/brand-product-list/');
     expect(custodial.asked()).toEqual([]);
     expect(phraseOn(phone)).toBe(phrase);
 

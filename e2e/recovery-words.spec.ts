@@ -1,7 +1,16 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { enterWords, longPhrase, otherPhrase, otherWallet, phraseOn, unlock, walletOn } from './wallet.ts';
+import {
+  enterWords,
+  longPhrase,
+  otherPhrase,
+  otherWallet,
+  ownWithoutBackup,
+  phraseOn,
+  unlock,
+  walletOn,
+} from './wallet.ts';
 
 /** Chooses words in the order given, after those that are chosen already. */
 async function choose({ page }: Phone, words: string[], count = 0): Promise<void> {
@@ -91,8 +100,7 @@ describe('A wallet is restored from its words', () => {
     async ({ openWallet, sandbox }) => {
       const phone = await openWallet('android');
       const { page } = phone;
-      const brand = await sandbox.brand('mainnet');
-      await brand.mint({ owner: (await walletOn(phone)) as `0x${string}` });
+      await ownWithoutBackup(phone, sandbox);
       await unlock(phone, '/home-import');
       await page.getByRole('button', { name: 'Start import manually' }).click();
       await page.getByText('your NFT will be lost forever').waitFor();

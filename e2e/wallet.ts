@@ -1,3 +1,5 @@
+import type { Network } from '@zerlin/deployment';
+import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
@@ -15,6 +17,14 @@ export const phraseOn = ({ memory }: Phone): string => memory.secrets.get('Zerli
 export async function walletOn({ memory }: Phone): Promise<string> {
   await expect.poll(() => memory.preferences.has('walletAddress')).toBe(true);
   return JSON.parse(memory.preferences.get('walletAddress')!) as string;
+}
+
+/** A brand sends the wallet a certificate, and the user puts off the backup that the collection then asks for. */
+export async function ownWithoutBackup(phone: Phone, sandbox: Sandbox, network: Network = 'mainnet'): Promise<void> {
+  await (await sandbox.brand(network)).mint({ owner: (await walletOn(phone)) as `0x${string}` });
+  const later = phone.page.getByRole('button', { name: 'Backup later' });
+  await later.click();
+  await later.waitFor({ state: 'detached' });
 }
 
 /** Enters a recovery phrase on the restore page. */

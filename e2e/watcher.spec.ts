@@ -4,7 +4,7 @@ import type { Address } from 'viem';
 import { expect } from 'vitest';
 import { showBadgesInOutage } from './badges.ts';
 import { journey } from './journey.ts';
-import { enterWords, otherPhrase, phraseOn, unlock, walletOn } from './wallet.ts';
+import { enterWords, otherPhrase, ownWithoutBackup, phraseOn, unlock, walletOn } from './wallet.ts';
 
 const eventsRoute = '/multichain/:chainType/contract/:contract/:event';
 
@@ -43,21 +43,21 @@ journey(
   },
 );
 
-journey.for<[string, (sandbox: Sandbox, owner: Address) => unknown, string]>([
+journey.for<[string, (phone: Phone, sandbox: Sandbox) => unknown, string]>([
   [
     'a certificate on another network',
-    async (sandbox, owner) => (await sandbox.brand('norelle')).mint({ owner }),
+    (phone, sandbox) => ownWithoutBackup(phone, sandbox, 'norelle'),
     'you have one NFT',
   ],
   [
     'an indexing API that fails',
-    ({ services }) => services.indexing.fail('/multichain/:chainType/nft/:owner/list', 'no JSON'),
+    (_phone, { services }) => services.indexing.fail('/multichain/:chainType/nft/:owner/list', 'no JSON'),
     'we could not check',
   ],
 ])('An import over a wallet without backup warns of %s', async ([, prepare, warning], { openWallet, sandbox }) => {
   const phone = await openWallet('iphone');
   const { page } = phone;
-  await prepare(sandbox, (await walletOn(phone)) as Address);
+  await prepare(phone, sandbox);
   await unlock(phone, '/home-import');
 
   await page.getByRole('button', { name: 'Start import manually' }).click();
@@ -74,7 +74,7 @@ journey.for<[string, (sandbox: Sandbox, owner: Address) => unknown, string]>([
 journey('A link straight to the recovery words does not get past the warning', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('android');
   const { page } = phone;
-  await (await sandbox.brand('norelle')).mint({ owner: (await walletOn(phone)) as Address });
+  await ownWithoutBackup(phone, sandbox, 'norelle');
   const phrase = phraseOn(phone);
   await unlock(phone, '/backup-import');
   await enterWords(phone, otherPhrase);
