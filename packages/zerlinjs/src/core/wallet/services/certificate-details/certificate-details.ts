@@ -73,7 +73,7 @@ export class CertificateDetails extends Service<
 
     return cacheIfComplete(
       () => this.getCertificateAndParentCertificate(parameters, counter),
-      // A failing server may give an outdated content or an error page, which must not replace the cached one.
+      // A failing server may give an outdated content, which must not replace the cached one.
       (summary) => isComplete(summary) && (!force || summary.isAuthentic),
       (read) => cache.get(StoreNamespace.certificateContent, parameters.certificateId, read, force),
     ).catch((error: unknown) => {

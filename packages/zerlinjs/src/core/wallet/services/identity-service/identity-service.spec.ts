@@ -57,11 +57,11 @@ describe('The identity of an issuer', () => {
     expect(await identities.getSimpleIdentity(address)).toEqual(identity);
   });
 
-  it('stays cached when a refresh gets an error page', async () => {
+  it('stays cached when a refresh gets an outdated document', async () => {
     const identities = newReader();
     const identity = await identities.getSimpleIdentity(address);
 
-    issuer.fail('/published/*', () => ({ message: 'Down for maintenance' }));
+    issuer.fail('/published/*', () => ({ ...identity.data, name: 'Halden & Sons' }));
     await identities.getSimpleIdentity(address, { forceRefresh: true });
 
     expect(await identities.getSimpleIdentity(address)).toEqual(identity);

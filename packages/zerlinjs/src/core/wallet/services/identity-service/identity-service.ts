@@ -37,7 +37,7 @@ export class IdentityService extends Service<
       : [StoreNamespace.identity, this.fetchIdentity];
     const identity = await cacheIfComplete(
       () => fetch(address),
-      // A failing server may answer with an error page, which must not replace the cached identity.
+      // A failing server may give an outdated document, which must not replace the cached identity.
       ({ isAuthentic }) => !forceRefresh || isAuthentic,
       (read) => this.services.cache.get(namespace, address, read, forceRefresh),
     ).catch(() => unreadable(address));
