@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CertificateSummary, ConsolidatedCertificateRequest } from '@zerlin/zerlinjs';
+import { firstValueFrom, timer } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { findMostRecentTransferEventTo } from './find-most-recent-transfer-event-to';
@@ -76,6 +77,7 @@ export class CertificateDetailsService {
   ): Promise<CertificateSummary | undefined> {
     try {
       const { methods } = await this.zerlin.waitForWallet(network, readTimeout);
+      await firstValueFrom(timer(0)); // each read signs a request: ten in one task would make scrolling stutter
       return await withTimeout(readTimeout, methods.getCertificate(certificateId, undefined, query));
     } catch (error) {
       console.warn(`Certificate ${certificateId} on ${network} could not be read`, error);

@@ -84,11 +84,11 @@ it('stops when the wallet is replaced', async () => {
   expect(getCertificate).toHaveBeenCalledTimes(10);
 });
 
-it('starts no read while the user is waiting for one', async () => {
+it('starts no read while the user is waiting for one, nor right after it', async () => {
   void sync.holdBackDuring(new Promise((resolve) => setTimeout(resolve, 5000)));
   sync.syncAllCertificate({});
 
-  await vi.advanceTimersByTimeAsync(4999);
+  await vi.advanceTimersByTimeAsync(7999);
   expect(getCertificate).not.toHaveBeenCalled();
   await vi.runAllTimersAsync();
   expect(getCertificate).toHaveBeenCalledTimes(25);

@@ -14,6 +14,9 @@ const forcedQuery = { issuer: { forceRefresh: true }, content: { forceRefresh: t
 const parallelReads = 10;
 const readTimeout = 30_000;
 
+/** Milliseconds for which the re-sync stays paused after an urgent read: a user who scrolls soon needs the next. */
+const quietTime = 3000;
+
 /** Reads the owned certificates again in the background, so that pages find fresh values in the SDK's cache. */
 @Injectable({ providedIn: 'root' })
 export class ZerlinBlockchainSyncService {
@@ -50,7 +53,7 @@ export class ZerlinBlockchainSyncService {
     try {
       return await read;
     } finally {
-      this.urgentReads.next(this.urgentReads.value - 1);
+      setTimeout(() => this.urgentReads.next(this.urgentReads.value - 1), quietTime);
     }
   }
 

@@ -61,7 +61,7 @@ describe('BrandProductsService', () => {
     enter();
     expect(shown()).toBeUndefined();
 
-    await wait(readTime);
+    await wait(readTime + 10);
     expect(shown()).toEqual([3, 2, 1, 9]);
     expect(list.products()!.some(({ isLoading }) => isLoading)).toBe(false);
     expect(reads.filter((read) => read.endsWith(' 9'))).toEqual([]);
@@ -101,10 +101,25 @@ describe('BrandProductsService', () => {
     expect(reads).toEqual([]);
   });
 
+  it('reads the end of the list first after a fast scroll', async () => {
+    hold(range(120));
+    enter();
+    while (list.hasMore()) list.showMore();
+    await wait(4.5 * readTime);
+
+    expect(
+      list
+        .products()!
+        .slice(-24)
+        .some(({ isLoading }) => isLoading),
+    ).toBe(false);
+    expect(list.products()![50]!.isLoading).toBe(true);
+  });
+
   it('starts no read after the page is left, and goes on at the next entry', async () => {
     hold(range(100));
     enter();
-    await wait(3 * readTime + 1);
+    await wait(3.5 * readTime);
     visit.unsubscribe();
     await vi.runAllTimersAsync();
     expect(reads).toHaveLength(12 + 20);

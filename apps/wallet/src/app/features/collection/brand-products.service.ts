@@ -36,6 +36,8 @@ export class BrandProductsService {
   private readonly count = signal(batchSize);
   private readonly shown = computed(() => this.ordered().slice(0, this.count()));
   private readonly loaded = signal<ReadonlyMap<string, Product>>(new Map());
+  /** Kept, so that a content that arrives redraws only its own tile. */
+  private readonly notLoaded = new WeakMap<HeldCertificate, Product>();
   private readonly awaitsOrder = signal(false);
 
   /** Undefined until there is something to show. */
@@ -112,7 +114,8 @@ export class BrandProductsService {
     const { contents, dates } = this.running;
     // The dates of a short list are read beside its contents, so they take none of their slots.
     const isFull = (): boolean => contents.size + (this.datesToRead.length ? dates.size : 0) >= readsAtOnce;
-    for (const certificate of this.shown()) {
+    // After a fast scroll the user is at the end of the list.
+    for (const certificate of [...this.shown().slice(-2 * batchSize), ...this.shown()]) {
       if (isFull()) return;
       if (!isPending(certificate) && !this.asked.has(keyOf(certificate))) void this.readContent(certificate);
     }
@@ -141,7 +144,11 @@ export class BrandProductsService {
   }
 
   private lastKnown(certificate: HeldCertificate): Product {
-    const content = this.details.knownContent(certificate);
-    return { certificate: { ...certificate, content }, isLoading: !content && !isPending(certificate) };
+    if (!this.notLoaded.has(certificate)) {
+      const content = this.details.knownContent(certificate);
+      const isLoading = !content && !isPending(certificate);
+      this.notLoaded.set(certificate, { certificate: { ...certificate, content }, isLoading });
+    }
+    return this.notLoaded.get(certificate)!;
   }
 }
