@@ -1,6 +1,5 @@
 import type { Certificate } from '@zerlin/sandbox';
 import type { Page } from 'playwright-core';
-import { seen } from '../sight.ts';
 import { openByLink } from './passport.ts';
 import { leastOf, type Row } from './row.ts';
 import type { Stage } from './stage.ts';
@@ -15,7 +14,7 @@ export async function heap({ brand, runningWallet }: Stage): Promise<Row[]> {
     for (const certificate of opened) {
       await openByLink(phone, certificate);
       await phone.page.goBack();
-      await seen(phone.page, { selector: 'app-product h2' });
+      await phone.page.locator('app-product-detail').waitFor({ state: 'detached' });
     }
     return memoryAtRest(phone.page);
   }

@@ -55,5 +55,6 @@ export async function openByLink(phone: Phone, { link }: Certificate) {
     { selector: 'lib-product-heading button:not(.invalid)' },
     { selector: 'app-claim-swiper .knob' },
   );
+  if (Number.isNaN(receivedAt)) throw new Error('A passport was on the screen before the link arrived');
   return { resumedAt, receivedAt, shownAt };
 }
