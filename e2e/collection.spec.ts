@@ -192,7 +192,7 @@ describe('A brand’s list', () => {
     await mint({ owner, content: products.bag });
     await phone.follow('/tab/brand-list');
 
-    await expect.poll(() => textsOf(phone)).toEqual(['Corso', ...Array<string>(11).fill('Meridian 36')]);
+    await expect.poll(() => textsOf(phone)).toEqual(['Corso', ...Array<string>(9).fill('Meridian 36')]);
     const scrollDown = async (): Promise<number> => {
       await phone.page.locator('app-product-card').last().scrollIntoViewIfNeeded();
       return tiles(phone).count();

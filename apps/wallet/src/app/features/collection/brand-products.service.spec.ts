@@ -70,15 +70,15 @@ describe('BrandProductsService', () => {
   it('reads the first tiles of a long list before any date, ten at a time, and sorts it when all are known', async () => {
     hold(range(100));
     enter();
-    await wait(2 * readTime - 1);
-    expect(shown()).toEqual(range(12));
-    expect(reads).toEqual(range(12).map((id) => `content ${id}`));
+    await wait(readTime - 1);
+    expect(shown()).toEqual(range(10));
+    expect(reads).toEqual(range(10).map((id) => `content ${id}`));
 
-    await wait(10 * readTime);
-    expect(shown()).toEqual(range(12));
+    await wait(9 * readTime);
+    expect(shown()).toEqual(range(10));
     await vi.runAllTimersAsync();
-    expect(shown()).toEqual(range(100).reverse().slice(0, 12));
-    expect(reads).toHaveLength(100 + 2 * 12);
+    expect(shown()).toEqual(range(100).reverse().slice(0, 10));
+    expect(reads).toHaveLength(100 + 2 * 10);
     expect(mostAtOnce).toBe(10);
   });
 
@@ -86,6 +86,7 @@ describe('BrandProductsService', () => {
     hold(range(20));
     enter();
     list.keepOrder();
+    list.showMore();
     list.showMore();
     await vi.runAllTimersAsync();
     hold(range(21));
@@ -110,7 +111,7 @@ describe('BrandProductsService', () => {
     expect(
       list
         .products()!
-        .slice(-24)
+        .slice(-20)
         .some(({ isLoading }) => isLoading),
     ).toBe(false);
     expect(list.products()![50]!.isLoading).toBe(true);
@@ -122,7 +123,7 @@ describe('BrandProductsService', () => {
     await wait(3.5 * readTime);
     visit.unsubscribe();
     await vi.runAllTimersAsync();
-    expect(reads).toHaveLength(12 + 20);
+    expect(reads).toHaveLength(10 + 30);
 
     enter();
     await vi.runAllTimersAsync();

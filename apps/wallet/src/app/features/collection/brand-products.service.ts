@@ -17,8 +17,9 @@ export interface Product {
   isLoading: boolean;
 }
 
-const batchSize = 12;
 const readsAtOnce = 10;
+/** One round of reads fills a batch. */
+const batchSize = readsAtOnce;
 
 /** Milliseconds for which a short list waits for its claim dates, so that its tiles don't swap places once shown. */
 const sortTimeout = 2000;
@@ -88,7 +89,9 @@ export class BrandProductsService {
     const areFew = undated.length <= readsAtOnce;
 
     this.listed = certificates;
-    this.ordered.set(certificates.toSorted((left, right) => placeOf(left) - placeOf(right)));
+    this.ordered.set(
+      places.size ? certificates.toSorted((left, right) => placeOf(left) - placeOf(right)) : certificates,
+    );
     this.datesToRead = areFew ? [] : unread;
     if (areFew) {
       const dates = Promise.all(unread.map((certificate) => this.readClaimDate(certificate)));
