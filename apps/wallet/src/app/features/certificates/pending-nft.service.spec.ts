@@ -51,6 +51,14 @@ describe('Pending certificates', () => {
     expect([ids('mainnet'), ids('testnet')]).toEqual([[2], [1]]);
   });
 
+  it('of one brand come before the owned ones in a merged list, without their network and time', () => {
+    for (const each of [nft('1'), nft('2'), nft('3', 'polygon', address)]) pending.addPendingNft('mainnet', each);
+
+    const merged = pending.mergeCertificatesWithPendingOfBrand('mainnet', [nft('2')], otherAddress.toLowerCase());
+
+    expect(merged).toEqual([{ certificateId: 1, chainType: 'mainnet', issuer: nft('1').issuer }, nft('2')]);
+  });
+
   it('expire seven days after they were first added', () => {
     pending.addPendingNft('mainnet', nft('1'));
     vi.advanceTimersByTime(7 * 24 * 3_600_000);

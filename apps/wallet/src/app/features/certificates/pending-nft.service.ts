@@ -4,7 +4,7 @@ import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import { firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
-import { getChainTypeFromNetwork, type ChainType } from '../../../config/chain-types';
+import { CHAIN_TYPE_DETAILED, getChainTypeFromNetwork, type ChainType } from '../../../config/chain-types';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { checksumAddress } from '../../core/helpers/checksum-address';
 
@@ -45,10 +45,15 @@ export class PendingNftService {
 
   /** First removes the records of certificates that are `owned` by now. */
   getPendingNfts(chainType: ChainType | undefined, owned?: Owned, removeExpired = false): PendingNftRecord[] {
-    if (!chainType) return [];
+    const networks = this.getNetworks(chainType);
+    if (!chainType || !networks) return [];
     if (owned) this.refreshPendingNfts(chainType, owned);
     if (removeExpired) this.removeExpiredPendingNfts(chainType);
-    return readRecords().filter(({ network }) => getChainTypeFromNetwork(network) === chainType);
+    return readRecords().filter(({ network }) => networks.includes(network));
+  }
+
+  getNetworks(chainType: ChainType | undefined): Network[] | undefined {
+    return chainType && CHAIN_TYPE_DETAILED[chainType]?.map(({ name }) => name);
   }
 
   getPendingNft(chainType: ChainType, certificateId: number): PendingNftRecord | null {
@@ -67,6 +72,16 @@ export class PendingNftService {
       groups.set(issuer, [...(groups.get(issuer) ?? []), record]);
     }
     return Object.fromEntries(groups);
+  }
+
+  /** One brand's pending certificates, then `owned`. Removes the records that are owned by now or have expired. */
+  mergeCertificatesWithPendingOfBrand(
+    chainType: ChainType,
+    owned: readonly CertificateSummary[] | undefined,
+    identityAddress: string,
+  ): CertificateSummary[] {
+    const pending = this.getPendingNftsGroupedByBrand(chainType, owned)[checksumAddress(identityAddress)] ?? [];
+    return [...pending.map(({ network, addedToPendingAt, ...certificate }) => certificate), ...(owned ?? [])];
   }
 
   /** `chainType` must be that of the certificate's network, or the record is never removed. */
