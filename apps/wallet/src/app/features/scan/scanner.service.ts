@@ -51,12 +51,21 @@ export class ScannerService {
     this.enable(video, (camera) => this.ocr.scan(camera));
   }
 
-  disableScanner(): void {
+  /** Stops the camera, also during a scan for serial numbers. */
+  disableQrScanner(): void {
     this.scanning?.unsubscribe();
     this.show({ status: 'off' });
   }
 
-  async switchLight(isOn: boolean): Promise<void> {
+  enableLight(): Promise<void> {
+    return this.switchLight(true);
+  }
+
+  disableLight(): Promise<void> {
+    return this.switchLight(false);
+  }
+
+  private async switchLight(isOn: boolean): Promise<void> {
     const preview = this.preview();
     if (!preview?.hasTorch) return;
     try {
@@ -68,7 +77,7 @@ export class ScannerService {
   }
 
   private enable(video: HTMLVideoElement, read: Reader, shouldExplain = this.platform.is('android')): void {
-    this.disableScanner();
+    this.disableQrScanner();
     this.scanning = this.camera
       .cameraPreview(video)
       .pipe(

@@ -73,7 +73,7 @@ export class ScanV2Page implements OnInit {
     try {
       await this.scan.scanNFC();
       this.selectedMode.set('NFC');
-      await this.scanner.switchLight(false); // this mode has no switch for it
+      await this.scanner.disableLight(); // this mode has no switch for it
     } catch (error) {
       console.warn('The NFC reader did not start', error);
       this.toaster.toastMessage('Error.GenericMessage');
@@ -90,6 +90,6 @@ export class ScanV2Page implements OnInit {
     this.eventLogger.logScreen('scanFullScreen');
     if (this.platform.isIOS()) void this.scan.isNFCEnabled().then((isOn) => this.isIosNFCEnabled.set(isOn));
     this.activateQrScan();
-    return this.scanner.$scanEvents.pipe(finalize(() => this.scanner.disableScanner()));
+    return this.scanner.$scanEvents.pipe(finalize(() => this.scanner.disableQrScanner()));
   }
 }

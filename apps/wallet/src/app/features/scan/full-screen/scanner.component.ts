@@ -38,7 +38,7 @@ export class ScannerComponent {
   }
 
   protected toogleLight(): void {
-    void this.scanner.switchLight(!this.scanner.isLightOn());
+    void (this.scanner.isLightOn() ? this.scanner.disableLight() : this.scanner.enableLight());
   }
 
   protected requestDemoPassport(): void {
