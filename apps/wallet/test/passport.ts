@@ -30,6 +30,7 @@ export class PassportSetting {
   readonly transfersIn = new Subject<ContractEventLog>();
   readonly navigateRoot = vi.fn();
   readonly logEvent = vi.fn();
+  readonly logScreen = vi.fn();
   /** The SDK's claim. */
   readonly request = vi.fn(async (_id: number, _passphrase: string): Promise<unknown> => ({}));
   readonly ownerOnChain = vi.fn(async () => otherAddress);
@@ -46,7 +47,7 @@ export class PassportSetting {
     provideZerlin({ getWalletInstance: async () => this.wallet }),
     { provide: ActivatedRoute, useValue: { snapshot: { params: this.params } } },
     { provide: CertificateReader, useValue: { read: this.read } },
-    { provide: EventLoggerService, useValue: { logEvent: this.logEvent, logScreen: vi.fn() } },
+    { provide: EventLoggerService, useValue: { logEvent: this.logEvent, logScreen: this.logScreen } },
     { provide: NavController, useValue: { navigateRoot: this.navigateRoot } },
     { provide: ZerlinEventWatcherService, useValue: { $transferToReceived: this.transfersIn } },
   ];

@@ -44,6 +44,13 @@ describe('PassportService', () => {
     expect(passport.certificate()?.owner).toBeDefined();
   });
 
+  it('logs the screen for each read, also when the content can’t be read', async () => {
+    await read({ ...readOf(), content: undefined });
+
+    const params = { certificateId: '12', method: 'requestOwnership', isRequestable: true, isOwner: false };
+    expect(setting.logScreen.mock.calls).toEqual([['product-detail', params]]);
+  });
+
   it('is not undone after a claim by a read that still names the former owner', async () => {
     await read(readOf());
     passport.markAsOwned(address);

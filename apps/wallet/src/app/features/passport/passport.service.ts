@@ -81,8 +81,12 @@ export class PassportService {
 
     const certificate = await this.reader.read(target).catch((error: unknown) => console.warn('Not read', error));
     if (read !== this.latest) return;
-    if (certificate && this.isWorthShowing(certificate)) this.showRead(certificate, target);
-    else this.failed.set(!this.certificate());
+    if (certificate) this.logRead(certificate, target);
+    if (certificate && this.isWorthShowing(certificate)) {
+      this.show(cleanCertificate(certificate, this.whatPlatform.isIOS() && !this.whatPlatform.isPWA()));
+    } else {
+      this.failed.set(!this.certificate());
+    }
   }
 
   /** For a claim that the chain has confirmed. It waits neither for a read nor for the watcher. */
@@ -113,9 +117,10 @@ export class PassportService {
     return !!content?.data || !!owner?.isOwner || (!!owner && this.target?.method === 'proof');
   }
 
-  private showRead(certificate: CertificateSummary, { certificateId, method }: PassportTarget): void {
-    const { issuer, isRequestable, owner } = certificate;
-    this.show(cleanCertificate(certificate, this.whatPlatform.isIOS() && !this.whatPlatform.isPWA()));
+  private logRead(
+    { issuer, isRequestable, owner }: CertificateSummary,
+    { certificateId, method }: PassportTarget,
+  ): void {
     this.eventLogger.logScreen('product-detail', {
       certificateId,
       method,
