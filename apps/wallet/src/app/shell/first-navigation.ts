@@ -8,6 +8,7 @@ import {
   type Event,
 } from '@angular/router';
 import { filter, take, takeWhile } from 'rxjs';
+import { collectionUrl } from '../core/platform/app-urls';
 import { WhatPlatformService } from '../core/platform/what-platform.service';
 
 /**
@@ -23,7 +24,7 @@ export function openCollectionIfFirstNavigationFails(): void {
       filter(isFailure),
       take(1), // no loop if the collection fails too
     )
-    .subscribe(() => void router.navigateByUrl('/tab/brand-list', { replaceUrl: true }));
+    .subscribe(() => void router.navigateByUrl(collectionUrl, { replaceUrl: true }));
 }
 
 const isFailure = (event: Event): boolean =>

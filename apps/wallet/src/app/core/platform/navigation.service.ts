@@ -4,6 +4,7 @@ import { NavigationEnd, Router } from '@angular/router';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ReplaySubject } from 'rxjs';
 import { BackKey } from '../native/back-key';
+import { collectionUrl, pathOf } from './app-urls';
 
 /** The navigation history, and going back by button or by Android's back key. */
 @Injectable({ providedIn: 'root' })
@@ -18,7 +19,7 @@ export class NavigationService {
   readonly history: string[] = [];
   readonly currentRoute = this.route.asObservable();
   /** Where the collection's address leads: a wallet with one list skips the collection. The back key exits there. */
-  homeUrl = '/tab/brand-list';
+  homeUrl = collectionUrl;
 
   constructor() {
     this.router.events.subscribe((event) => {
@@ -28,7 +29,7 @@ export class NavigationService {
     });
     this.backKey.follow(() => {
       if (this.loader.isVisible) return; // the loader blocks the back key as it blocks taps
-      if (['/tab/brand-list', this.homeUrl].includes(this.router.url.split('?')[0]!)) this.backKey.leaveApp();
+      if ([collectionUrl, this.homeUrl].includes(pathOf(this.router.url))) this.backKey.leaveApp();
       else this.back();
     });
   }

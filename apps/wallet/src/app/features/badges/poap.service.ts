@@ -14,6 +14,7 @@ import {
 import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { parseUrl } from '../../core/helpers/parse-url';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { urlOf } from '../../core/helpers/url-of';
 import { parseReply, validEntriesOf } from '../../core/platform/requests';
@@ -47,12 +48,8 @@ export class PoapService {
   );
 
   isPOAPLink(link: string): boolean {
-    try {
-      const { host, pathname } = new URL(link);
-      return host.toLowerCase() === environment.poap.linkHost && pathname.startsWith('/claim/');
-    } catch {
-      return false;
-    }
+    const url = parseUrl(link);
+    return url?.host.toLowerCase() === environment.poap.linkHost && url.pathname.startsWith('/claim/');
   }
 
   getQrHashFromLink(link: string): string {

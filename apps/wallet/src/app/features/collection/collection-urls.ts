@@ -1,6 +1,6 @@
+import { collectionUrl } from '../../core/platform/app-urls';
 import { unknownIssuer } from '../certificates/held-certificate';
 
-export const collectionUrl = '/tab/brand-list';
 export const badgeListUrl = `${collectionUrl}/poap-nft-list`;
 
 export const brandUrl = (issuer: string): string =>

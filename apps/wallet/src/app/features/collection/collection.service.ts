@@ -16,13 +16,13 @@ import {
 } from 'rxjs';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { collectionUrl } from '../../core/platform/app-urls';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { BackupCheckService } from '../backup/backup-check.service';
 import { PoapService } from '../badges/poap.service';
 import type { CertificatesGroupedByIssuer, Reading } from '../certificates/held-certificate';
 import { MyCertificatesService } from '../certificates/my-certificates.service';
 import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-sync.service';
-import { collectionUrl } from './collection-urls';
 import { whileShown } from './while-shown';
 
 interface Badges {

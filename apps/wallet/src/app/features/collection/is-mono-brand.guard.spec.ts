@@ -3,10 +3,11 @@ import { Router, provideRouter } from '@angular/router';
 import { NEVER, concat, of } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { provideZerlin } from '../../../../test/zerlin';
+import { collectionUrl } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { PoapService } from '../badges/poap.service';
 import { MyCertificatesService } from '../certificates/my-certificates.service';
-import { collectionUrl, leavesEmptyList } from './collection-urls';
+import { leavesEmptyList } from './collection-urls';
 import { IsMonoBrand } from './is-mono-brand.guard';
 
 interface Wallet {

@@ -2,10 +2,11 @@ import { Injectable, inject } from '@angular/core';
 import { Router, type UrlTree } from '@angular/router';
 import { combineLatest, filter, firstValueFrom, map, of, startWith, take, timeout } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { collectionUrl } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { PoapService } from '../badges/poap.service';
 import { MyCertificatesService } from '../certificates/my-certificates.service';
-import { badgeListUrl, brandUrl, collectionUrl, leavesEmptyList } from './collection-urls';
+import { badgeListUrl, brandUrl, leavesEmptyList } from './collection-urls';
 
 /** After this time the collection opens, and shows by itself that it is still loading. */
 const answerTimeout = 3000;

@@ -10,16 +10,16 @@ import { TranslatePipe } from '@ngx-translate/core';
     @if (hasOlderList()) {
       <section class="notice">
         <p role="alert">{{ 'BrandList.notRefreshed' | translate }}</p>
-        <ion-button fill="clear" (click)="retry.emit()">{{ 'BrandList.tryAgain' | translate }}</ion-button>
+        <ion-button fill="clear" (click)="retry.emit()">{{ 'Generic.tryAgain' | translate }}</ion-button>
       </section>
     } @else {
       <section class="state">
-        <img src="assets/imgs/unreachable-collection.svg" alt="" width="200" height="200" />
+        <img src="assets/imgs/unreachable.svg" alt="" width="200" height="200" />
         <div role="alert">
           <h2>{{ 'BrandList.notRead' | translate }}</h2>
           <p>{{ 'BrandList.notReadHint' | translate }}</p>
         </div>
-        <ion-button expand="block" (click)="retry.emit()">{{ 'BrandList.tryAgain' | translate }}</ion-button>
+        <ion-button expand="block" (click)="retry.emit()">{{ 'Generic.tryAgain' | translate }}</ion-button>
       </section>
     }
   `,

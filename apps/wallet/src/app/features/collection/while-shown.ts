@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { EMPTY, startWith, switchMap, type Observable } from 'rxjs';
+import { pathOf } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 
 /**
@@ -15,8 +16,6 @@ export function whileShown<Value>(
   const router = inject(Router);
   const path = router.serializeUrl(router.parseUrl(url)); // the router leaves some characters unescaped
   return inject(NavigationService).currentRoute.pipe(
-    switchMap((current) =>
-      current.split(/[?#;]/)[0] === path ? $retry.pipe(startWith(undefined), switchMap(read)) : EMPTY,
-    ),
+    switchMap((current) => (pathOf(current) === path ? $retry.pipe(startWith(undefined), switchMap(read)) : EMPTY)),
   );
 }

@@ -8,6 +8,7 @@ import { getChainTypeFromNetwork } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { parseUrl } from '../../core/helpers/parse-url';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { passphraseOfRoute } from '../../core/platform/certificate-route';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
@@ -15,7 +16,6 @@ import { CertificateReader } from '../certificates/certificate-reader.service';
 import { isLinkValid, type DeepLinkObject, type LinkResult } from './deep-link-object';
 import { HandleCertificateLinkService } from './handle-certificate-link.service';
 import { UnreachableError, UnreadableCertificateError } from './link-errors';
-import { parseUrl } from './parse-url';
 
 /** Handles the link that another link leads to. */
 export interface FollowLink {

@@ -7,9 +7,9 @@ import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
 import { AuthJWTService } from '../../core/account/auth-jwt.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { parseUrl } from '../../core/helpers/parse-url';
 import { parseReply } from '../../core/platform/requests';
 import { isLinkValid, type DeepLinkObject } from './deep-link-object';
-import { parseUrl } from './parse-url';
 import { getChainFromWhitelabelHostname } from './whitelabel-hosts';
 
 const PartnerReply = v.looseObject({

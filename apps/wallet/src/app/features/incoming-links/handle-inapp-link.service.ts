@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Router, type Routes } from '@angular/router';
-import { parseUrl } from './parse-url';
+import { parseUrl } from '../../core/helpers/parse-url';
 
 /** Recognises links to the app's own pages. */
 @Injectable({ providedIn: 'root' })

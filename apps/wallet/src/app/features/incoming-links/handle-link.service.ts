@@ -5,6 +5,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { catchError, defer, of, switchMap, throwError, type Observable } from 'rxjs';
 import { looksLikeRecoveryPhrase } from '../../core/helpers/looks-like-recovery-phrase';
+import { collectionUrl } from '../../core/platform/app-urls';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { PoapService } from '../badges/poap.service';
 import { getWcLinkFromDeeplink } from '../dapps/wallet-connect-link';
@@ -64,7 +65,7 @@ export class HandleLinkService {
 
   /** Opens a page with the collection before it in the history. */
   redirectWithFirstNavigation(url: string): void {
-    this.location.go('/tab/brand-list/', '', { page_id: 1 });
+    this.location.go(`${collectionUrl}/`, '', { page_id: 1 });
     void this.navigation.navigateForward(url);
   }
 
@@ -131,7 +132,7 @@ export class HandleLinkService {
   /** The hash stays one URL segment, whatever it holds. */
   private badgeRoute(link: string): string {
     const [qrHash] = this.poap.getQrHashFromLink(link).split(/\/?(?:[?#]|$)/);
-    return this.router.createUrlTree(['/tab/brand-list/poap-detail/qr-hash', qrHash]).toString();
+    return this.router.createUrlTree([`${collectionUrl}/poap-detail/qr-hash`, qrHash]).toString();
   }
 
   private open(route: string, link: string, onScanProcessed?: OnScanProcessed): Observable<string> {

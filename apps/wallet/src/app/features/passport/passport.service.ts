@@ -7,6 +7,7 @@ import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject, filter } from 'rxjs';
 import { getChainTypeFromNetwork } from '../../../config/chain-types';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { collectionUrl } from '../../core/platform/app-urls';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
@@ -58,7 +59,7 @@ export class PassportService {
     const navigation = inject(NavController);
     const transfersOut = inject(Events).subscribe<ContractEventLog>('TransferFrom', (transfer) => {
       const isSent = this.isAbout(transfer) && transfer.network === this.target?.network;
-      if (isSent) void navigation.navigateRoot('/tab/brand-list');
+      if (isSent) void navigation.navigateRoot(collectionUrl);
     });
     inject(DestroyRef).onDestroy(() => {
       transfersOut.unsubscribe();

@@ -5,6 +5,7 @@ import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom, timer } from 'rxjs';
 import { isValidPhrase } from '../../core/account/word-list';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { collectionUrl } from '../../core/platform/app-urls';
 import { certificateRoute } from '../../core/platform/certificate-route';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
@@ -86,7 +87,7 @@ export class ScannedTextService {
       return;
     }
     this.eventLogger.logEvent('scan_switchWallet_success');
-    await this.navigation.navigateRoot('tab/brand-list');
+    await this.navigation.navigateRoot(collectionUrl);
   }
 
   private async mayReplaceWallet(): Promise<boolean> {

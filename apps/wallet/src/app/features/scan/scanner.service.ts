@@ -6,6 +6,7 @@ import { environment } from '../../../environments/environment';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { CameraService, type CameraPreview, type CameraState } from '../../core/native/camera';
 import { QrCodeService } from '../../core/native/qr-code';
+import { collectionUrl } from '../../core/platform/app-urls';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { OcrService } from './ocr.service';
@@ -113,7 +114,7 @@ export class ScannerService {
     });
     if (this.scanning?.closed) return; // a link or a tag has opened another page meanwhile
     if (wantsCamera) askAgain();
-    else await this.navigation.navigateRoot('tab/brand-list');
+    else await this.navigation.navigateRoot(collectionUrl);
   }
 
   /** In a browser, a wallet on the maker's own test network is shown a certificate of that network. */

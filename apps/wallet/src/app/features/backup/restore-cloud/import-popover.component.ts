@@ -12,6 +12,7 @@ import { environment } from '../../../../environments/environment';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
+import { collectionUrl } from '../../../core/platform/app-urls';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { SentryErrorHandler } from '../../../core/reporting/sentry-error-handler';
@@ -82,7 +83,7 @@ export class ImportPopoverComponent implements OnInit {
     this.eventLogger.logEvent('backup_import_modal_switchWallet_success');
     // Record the new wallet's backup status before the reload, unless the cloud is slow.
     await withTimeout(5000, this.backup.checkBackup()).catch(() => undefined);
-    await this.navigation.navigateRoot('tab/brand-list');
+    await this.navigation.navigateRoot(collectionUrl);
     window.location.reload();
   }
 

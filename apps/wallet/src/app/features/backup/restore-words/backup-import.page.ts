@@ -14,6 +14,7 @@ import { firstValueFrom } from 'rxjs';
 import { isValidPhrase } from '../../../core/account/word-list';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
+import { collectionUrl } from '../../../core/platform/app-urls';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 import { Dialogs } from '../../../core/ui/dialogs';
@@ -102,7 +103,7 @@ export class BackupImportPage implements ViewWillEnter, OnDestroy {
     }
     this.eventLogger.logEvent('backup-import_switchWallet_success');
     await firstValueFrom(this.backup.setBackup(Date.now(), true, 'manual'));
-    await this.navigation.navigateRoot('tab/brand-list');
+    await this.navigation.navigateRoot(collectionUrl);
   }
 }
 

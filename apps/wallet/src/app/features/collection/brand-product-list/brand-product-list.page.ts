@@ -7,6 +7,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { brandImageLogo, brandName } from '@zerlinprivate/wallet-shared-components/display';
 import { Subject, tap } from 'rxjs';
+import { collectionUrl } from '../../../core/platform/app-urls';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { PageHeaderForBrandComponent } from '../../../core/ui/page-header-for-brand.component';
@@ -17,7 +18,7 @@ import { ZerlinBlockchainSyncService } from '../../certificates/zerlin-blockchai
 import { BrandNftListComponent } from '../brand-nft-list/brand-nft-list.component';
 import type { ProductTile } from '../brand-nft-list/product-card.component';
 import { BrandProductsService } from '../brand-products.service';
-import { brandUrl, collectionUrl, leavesEmptyList } from '../collection-urls';
+import { brandUrl, leavesEmptyList } from '../collection-urls';
 import { ReadFailedComponent } from '../read-failed.component';
 import { whileShown } from '../while-shown';
 import { productTileMapper } from './product-tile-mapper';

@@ -18,6 +18,7 @@ import { environment } from '../../../../environments/environment';
 import { UserService } from '../../../core/account/user.service';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
+import { collectionUrl } from '../../../core/platform/app-urls';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
@@ -90,7 +91,7 @@ export class ExportMnemonicHomeComponent {
 
   protected skip(): void {
     this.logEvent('exportMnemonic_skip_button');
-    void this.navigation.navigateRoot('tab/brand-list');
+    void this.navigation.navigateRoot(collectionUrl);
   }
 
   /** Handles a change of the query. If more than `stepNumber` has changed, a new link was opened over this one. */

@@ -12,6 +12,7 @@ import { firstValueFrom } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { fromBase64 } from '../../../core/helpers/from-base64';
+import { collectionUrl } from '../../../core/platform/app-urls';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { BackupService } from '../../backup/backup.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
@@ -127,6 +128,6 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
   }
 
   private async leave(): Promise<void> {
-    await this.navigation.navigateRoot('tab/brand-list');
+    await this.navigation.navigateRoot(collectionUrl);
   }
 }

@@ -11,6 +11,7 @@ import { LoaderService, StyleService } from '@zerlinprivate/wallet-shared-compon
 import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
 import { Subject, filter, firstValueFrom, race, timer } from 'rxjs';
+import { pathOf } from '../../../core/platform/app-urls';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -124,7 +125,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   }
 
   private currentPath(): string {
-    return this.router.url.split('?')[0]!;
+    return pathOf(this.router.url);
   }
 }
 
