@@ -31,6 +31,10 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
   },
   Haptics: {
     vibrate: () => undefined,
+    // Ionic calls these while a finger is on the buttons of an alert on an iPhone.
+    selectionStart: () => undefined,
+    selectionChanged: () => undefined,
+    selectionEnd: () => undefined,
   },
   InAppBrowser: {
     openInWebView: () => undefined,
