@@ -36,11 +36,11 @@ export function certificateDisplayMapper(certificate?: CertificateSummary): Cert
 }
 
 /** The URL of the certificate's own media in the most preferred role, or an empty text. */
-export const certificateImageLogo = ({ content }: CertificateSummary, picturesOrder: readonly string[]): string =>
+const certificateImageLogo = ({ content }: CertificateSummary, picturesOrder: readonly string[]): string =>
   firstOfType(mediasOf(content?.data?.medias), picturesOrder)?.url ?? '';
 
 /** The serial number of the most preferred type, or an empty text. */
-export const serialNumber = ({ content }: CertificateSummary, serialnumberType: readonly string[]): string =>
+const serialNumber = ({ content }: CertificateSummary, serialnumberType: readonly string[]): string =>
   firstOfType(typedValuesOf(content?.data?.['serialnumber']), serialnumberType)?.value ?? '';
 
 /** Writes into the content that it is given. That is safe: the SDK caches a copy, and a second run changes nothing. */

@@ -7,6 +7,7 @@ import { CustomizableModalWrapperComponent } from '../../common/customizable-mod
 import { DialogRef } from '../../common/dialog-ref';
 import { authenticityMarks, isCertificateValid } from '../../display/authenticity';
 import { brandName } from '../../display/brand';
+import { markOf } from '../../passport/mark';
 import { ImageSourcePipe, SafeHtmlPipe } from '../../pipes/pipes';
 import type { LogScreen } from '../log-screen';
 
@@ -27,6 +28,7 @@ export class ProductCertVerifiedComponent implements OnInit {
   readonly dialog = new DialogRef();
 
   protected readonly globalValidation = computed(() => isCertificateValid(this.certificate()));
+  protected readonly mark = computed(() => markOf(this.globalValidation()));
   protected readonly checks = computed(() => checksOf(this.certificate()));
   protected readonly brandName = computed(() => brandName(this.certificate().issuer?.identity) ?? '');
   /** The explanation is HTML, and the name is the issuer's own text. */

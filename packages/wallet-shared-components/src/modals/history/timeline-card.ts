@@ -10,7 +10,7 @@ const categoryImages = new Map([
   ['impact', 'assets/imgs/Impact.png'],
 ]);
 
-export const getCategoryImage = ({ medias, category = '' }: TimelineItem): string =>
+const getCategoryImage = ({ medias, category = '' }: TimelineItem): string =>
   firstOfType(mediasOf(medias), ['icon'])?.url ?? categoryImages.get(category) ?? '';
 
 export const hasDetail = ({ detail }: TimelineItem): boolean => Boolean(detail?.description || detail?.imgurl);
