@@ -34,11 +34,11 @@ export class PassportSetting {
   /** The SDK's claim. */
   readonly request = vi.fn(async (_id: number, _passphrase: string): Promise<unknown> => ({}));
   readonly ownerOnChain = vi.fn(async () => otherAddress);
-
-  private readonly params = { network: 'polygon', certificateId: '12', passphrase: 'abc', method: 'requestOwnership' };
+  readonly checkProof = vi.fn(async () => ({ isTrue: true }));
+  readonly params = { network: 'polygon', certificateId: '12', passphrase: 'abc', method: 'requestOwnership' };
   private readonly wallet = {
     address,
-    methods: { requestCertificateOwnership: this.request },
+    methods: { requestCertificateOwnership: this.request, isCertificateProofValid: this.checkProof },
     contracts: { smartAssetContract: { methods: { ownerOf: () => ({ call: this.ownerOnChain }) } } },
   };
 
