@@ -32,6 +32,9 @@ const isWebEdition = environment.appType === 'web';
 /** Without a network the wallet does not open, so waiting for it needs a timeout. */
 const defaultTimeout = 30_000;
 
+/** For a user who is waiting: a wallet that takes longer to open is offline. */
+export const walletTimeout = 10_000;
+
 /**
  * Owns the certificate SDK: the wallet of the stored recovery phrase, with one instance per network. Use
  * `waitForWallet` and `waitForAddress` for an action, and the streams to follow changes.

@@ -6,7 +6,7 @@ import { ChainType } from '../../../config/chain-types';
 import { addressOfPhrase } from '../../core/account/address-of-phrase';
 import { loadPhraseCheck } from '../../core/account/phrase-check';
 import { UserService, type BackupStatusRecord } from '../../core/account/user.service';
-import { ZerlinService } from '../../core/account/zerlin.service';
+import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { PendingNftService } from '../certificates/pending-nft.service';
@@ -15,9 +15,6 @@ import { SessionService } from '../unlock/session.service';
 import { readBackupName, type BackupEntry } from './backup-format';
 import { GoogleDriveService } from './google-drive/google-drive.service';
 import { CloudSettingsService } from './icloud/cloud-settings.service';
-
-/** A wallet that takes longer to open is offline. */
-const walletTimeout = 10_000;
 
 interface StoredStatus {
   backups: readonly BackupStatusRecord[];

@@ -3,13 +3,12 @@ import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import { catchError, defer, forkJoin, of, switchMap, timeout, type Observable } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { readTimeout } from './read-timeout';
 
 export interface LostStatus {
   isMissing: boolean;
   isStolen: boolean;
 }
-
-const readTimeout = 30_000;
 
 /** The flags that the protocol keeps for a product that is missing or stolen. */
 @Injectable({ providedIn: 'root' })

@@ -13,7 +13,8 @@ import {
 } from 'rxjs';
 import type { ChainType } from '../../../config/chain-types';
 import { UserService } from '../../core/account/user.service';
-import { ZerlinService } from '../../core/account/zerlin.service';
+import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
+import { HandOver } from './hand-over';
 import {
   unknownIssuer,
   type CertificatesGroupedByIssuer,
@@ -26,12 +27,6 @@ import { ZerlinEventWatcherService } from './zerlin-event-watcher.service';
 
 type Grouping = Reading<CertificatesGroupedByIssuer>;
 
-/** A new wallet that takes longer to open is offline. */
-const walletTimeout = 10_000;
-
-/** Milliseconds for which a page may take over the read that its guard started. */
-const handOverTime = 5000;
-
 /** What the wallet holds on the current chain type: its owned and its pending certificates. */
 @Injectable({ providedIn: 'root' })
 export class MyCertificatesService {
@@ -42,7 +37,7 @@ export class MyCertificatesService {
   private readonly zerlin = inject(ZerlinService);
 
   private latest?: { holder: string; grouping: CertificatesGroupedByIssuer };
-  private handOver?: { holder: string; until: number; owned: Promise<CertificatesGroupedByIssuer> };
+  private readonly handOver = new HandOver<Promise<CertificatesGroupedByIssuer>>();
 
   /**
    * Reads on subscription, and again for another wallet, another chain type and each incoming transfer. A failed read
@@ -83,12 +78,11 @@ export class MyCertificatesService {
 
   private read(chainType: ChainType, address: string, readAhead: boolean): Observable<Grouping> {
     const holder = `${chainType}/${address}`;
-    const { handOver, latest } = this;
-    const canTakeOver = !readAhead && handOver?.holder === holder && Date.now() < handOver.until;
-    const owned = canTakeOver ? handOver.owned : this.indexing.getCertificatesGroupedByIssuer(chainType, address);
-    this.handOver = readAhead ? { holder, owned, until: Date.now() + handOverTime } : undefined;
+    const started = readAhead ? undefined : this.handOver.take(holder);
+    const owned = started ?? this.indexing.getCertificatesGroupedByIssuer(chainType, address);
+    if (readAhead) this.handOver.keep(holder, owned);
 
-    const value = latest?.holder === holder ? latest.grouping : undefined;
+    const value = this.latest?.holder === holder ? this.latest.grouping : undefined;
     return from(owned).pipe(
       map((certificates): Grouping => {
         this.latest = { holder, grouping: this.mergeGroupedCertificatesWithPending(chainType, certificates) };

@@ -7,12 +7,12 @@ import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import type { TokenSummary } from './indexing-records';
+import { readTimeout } from './read-timeout';
 import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
 
 const forcedQuery = { issuer: { forceRefresh: true }, content: { forceRefresh: true } };
 
 const parallelReads = 10;
-const readTimeout = 30_000;
 
 /** Milliseconds for which the re-sync stays paused after an urgent read: a user who scrolls soon needs the next. */
 const quietTime = 3000;

@@ -3,6 +3,7 @@ import type { CertificateEventsSummary, ZerlinTokenId, ZerlinWallet } from '@zer
 import { BehaviorSubject, distinctUntilChanged, filter, type Observable } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { withTimeout } from '../../core/helpers/with-timeout';
+import { readTimeout } from './read-timeout';
 
 /** Undefined when the events could not be read. A certificate without events has empty lists. */
 export type CachedEvents = CertificateEventsSummary | undefined;
@@ -14,7 +15,6 @@ interface Entry {
 }
 
 const cacheSize = 20;
-const readTimeout = 30_000;
 
 /**
  * The histories of the certificates that were opened last, shared by the passport and its dialogs. `wallet` is always
