@@ -3,9 +3,8 @@ import { describe, expect } from 'vitest';
 import { addPendingBag, fillCollection, ownedList, seasonedOwner } from './collection.ts';
 import { journey } from './journey.ts';
 import { see, tap } from './passport.ts';
-import { enterWords, otherPhrase, otherWallet, pressBackKey, unlock, walletOn } from './wallet.ts';
+import { enterWords, otherPhrase, otherWallet, pathOf, pressBackKey, unlock, walletOn } from './wallet.ts';
 
-const pathOf = ({ page }: Phone): string => new URL(page.url()).pathname;
 const tiles = ({ page }: Phone) => page.locator('lib-brand-list-item button, button.card').filter({ visible: true });
 const textsOf = async (phone: Phone): Promise<string[]> =>
   (await tiles(phone).allInnerTexts()).map((text) => text.replace(/\s+/g, ' '));

@@ -4,11 +4,9 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { constants, createPrivateKey, createPublicKey, publicEncrypt } from 'node:crypto';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { otherPhrase, otherWallet, ownWithoutBackup, phraseOn, unlock, walletOn } from './wallet.ts';
+import { otherPhrase, otherWallet, ownWithoutBackup, pathOf, phraseOn, unlock, walletOn } from './wallet.ts';
 
 const partner = 'https://partner.localhost';
-
-const pathOf = ({ page }: Phone): string => new URL(page.url()).pathname;
 
 const openLink = (phone: Phone, path: string, parameters: Record<string, string>): Promise<void> =>
   unlock(phone, `${path}?${new URLSearchParams(parameters)}`);

@@ -1,8 +1,7 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-
-const pathOf = ({ page }: Phone): string => new URL(page.url()).pathname;
+import { pathOf } from './wallet.ts';
 
 /** A page that is not built yet shows its name. */
 const seePage = ({ page }: Phone, name: string): Promise<void> =>

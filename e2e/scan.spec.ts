@@ -3,15 +3,15 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import type { Address } from 'viem';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { enterPin, openScanner, otherPhrase, otherWallet, phraseOn, pressBackKey, walletOn } from './wallet.ts';
+import { see } from './passport.ts';
+import { enterPin, openScanner, otherPhrase, otherWallet, pathOf, phraseOn, pressBackKey, walletOn } from './wallet.ts';
 
 const phones = ['android', 'iphone'] as const;
 const scanPage = '/tab/scan-full-page';
 const permissionAlert = 'needs access to your camera';
 
 const button = ({ page }: Phone, name: string) => page.getByRole('button', { name, exact: true });
-const see = ({ page }: Phone, text: string) => page.getByText(text).filter({ visible: true }).waitFor();
-const expectPath = ({ page }: Phone, path: string) => expect.poll(() => new URL(page.url()).pathname).toBe(path);
+const expectPath = (phone: Phone, path: string) => expect.poll(() => pathOf(phone)).toBe(path);
 const expectTracks = ({ camera }: Phone, count: number) => expect.poll(() => camera.liveTracks()).toBe(count);
 
 const eventsNamed = ({ services }: Sandbox, name: string) =>

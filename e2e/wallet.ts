@@ -92,3 +92,5 @@ export async function openScanner({ page }: Phone): Promise<void> {
 export async function pressBackKey({ page }: Phone): Promise<void> {
   await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
 }
+
+export const pathOf = ({ page }: Phone): string => new URL(page.url()).pathname;

@@ -36,7 +36,7 @@ journey(
     await page.getByText('You have received a new NFT').first().waitFor();
     await page.getByText('You received a new message').first().waitFor();
     await page.reload();
-    await polls(2, sandbox); // the first has been announced when the second starts
+    await polls(2, sandbox); // a poll's events are announced before the next poll starts
 
     expect(vibrations(phone)).toBe(2); // one double vibration
     expect(phone.errors).toEqual([]);
