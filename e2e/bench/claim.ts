@@ -16,7 +16,7 @@ export async function claim(stage: Stage): Promise<Row[]> {
 async function claimWithSdk({ brand, bareWallet }: Stage): Promise<number> {
   const certificate = await brand.mint();
   const wallet = await bareWallet();
-  await readWithSdk(wallet, certificate); // as warm as the app is behind a passport
+  await readWithSdk(wallet, certificate); // fills the SDK's caches, as the passport does in the app
   return wallet.evaluate(async ({ methods }, { id, passphrase }) => {
     const start = Date.now();
     await methods.requestCertificateOwnership(id, passphrase);

@@ -17,7 +17,7 @@ export function format({ what, measured, unit, against, atMost }: Row): string {
   return `${mark} ${what}: ${amount(measured)}${comparison}${limit}`;
 }
 
-/** The least of each figure in three rounds: other work on the machine disturbed it least. */
+/** The minimum of each figure over the rounds, which is the one least affected by the machine's load. */
 export const bestOfThree = async <Name extends string>(round: () => Promise<Record<Name, number>>) =>
   leastOf([await round(), await round(), await round()]);
 

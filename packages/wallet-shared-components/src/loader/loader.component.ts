@@ -6,7 +6,7 @@ import { CustomThemeWrapperComponent } from '../common/custom-theme-wrapper.comp
 import { LoaderService } from '../services/loader.service';
 import { ToasterService } from '../services/toaster.service';
 
-/** Toasts and alerts load after the first screen, but before their first use: that may be to report a lost network. */
+/** Prefetches the code of toasts and alerts: their first use may be to report that the network is gone. */
 const afterStart = { prefetch: async () => void (await firstValueFrom(timer(5000))) };
 
 /**

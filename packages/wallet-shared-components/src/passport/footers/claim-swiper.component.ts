@@ -5,7 +5,7 @@ import { ImageSourcePipe } from '../../pipes/pipes';
 import { StyleService } from '../../services/style.service';
 import { SlideToEndDirective } from './slide-to-end.directive';
 
-/** Slide to claim. Keyboards and screen readers, which can't drag, get a button that a finger can't hit. */
+/** Slide to claim. Keyboards and screen readers, which can't drag, get a visually hidden button. */
 @Component({
   selector: 'app-claim-swiper',
   imports: [ImageSourcePipe, SlideToEndDirective, TranslatePipe],

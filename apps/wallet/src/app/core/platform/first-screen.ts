@@ -34,7 +34,7 @@ export async function firstPagePainted(translate: TranslateService): Promise<voi
   await firstValueFrom(race(painted, timer(paintTimeout)));
 }
 
-/** A page that is still loading after this many milliseconds holds nothing back any longer. */
+/** Milliseconds after which preloading starts even if the first page is still loading. */
 const readTimeout = 10_000;
 
 /** Resolves once the first page shows what it has read. Await it before loading code that nobody is waiting for. */

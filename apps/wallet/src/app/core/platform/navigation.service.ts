@@ -18,7 +18,7 @@ export class NavigationService {
   /** Oldest first. A step back adds the page it led to once more. */
   readonly history: string[] = [];
   readonly currentRoute = this.route.asObservable();
-  /** Where the collection's address leads: a wallet with one list skips the collection. The back key exits there. */
+  /** The page on which the back key leaves the app: the collection, or the only list that it redirects to. */
   homeUrl = collectionUrl;
 
   constructor() {

@@ -23,7 +23,7 @@ export interface Reading<Value> {
   value?: Value;
 }
 
-/** Stands in a route for the empty issuer address. */
+/** The route segment for pending certificates that name no issuer. */
 export const unknownIssuer = 'unknown';
 
 /** An id is unique on its own network only. */

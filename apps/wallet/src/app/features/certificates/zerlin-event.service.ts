@@ -82,7 +82,7 @@ const keyOf = (wallet: ZerlinWallet, certificateId: ZerlinTokenId): string =>
 
 const streamOf = ({ events }: Entry): Observable<CachedEvents> => events.pipe(filter((value) => value !== null));
 
-/** Two failures in a row are not the same: whoever tried again is waiting for the outcome. */
+/** A second failure is emitted too, because the caller that retried is waiting for the outcome. */
 const isSameContent = (a: CachedEvents, b: CachedEvents): boolean =>
   Boolean(a && b) && JSON.stringify(a) === JSON.stringify(b);
 

@@ -8,7 +8,7 @@ import { PoapService } from '../badges/poap.service';
 import { MyCertificatesService } from '../certificates/my-certificates.service';
 import { badgeListUrl, brandUrl, leavesEmptyList } from './collection-urls';
 
-/** After this time the collection opens, and shows by itself that it is still loading. */
+/** Milliseconds after which the guard stops waiting, and the collection opens in its loading state. */
 const answerTimeout = 3000;
 
 /** Skips a collection of one tile: leads straight to the list of the only brand, or to that of the badges. */

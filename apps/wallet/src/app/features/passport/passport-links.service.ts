@@ -8,7 +8,7 @@ import { certificateRoute } from '../../core/platform/certificate-route';
 import { HandleLinkService } from '../incoming-links/handle-link.service';
 import { PassportService } from './passport.service';
 
-/** These need a token, a proof or a viewer of their own. Opened as plain web pages they would not work. */
+/** Links of these types need a token, a proof or a special viewer, so they are not opened as web pages. */
 const actionLinkTypes = ['proofLinkAction', 'zerlinAccessTokenAuthLink', 'system', 'mivexLink'];
 
 /** Opens the links that a brand has put into a passport. */

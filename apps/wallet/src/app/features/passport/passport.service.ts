@@ -41,7 +41,7 @@ export class PassportService {
     const certificate = this.certificate();
     return certificate && passportDisplayOf(certificate);
   });
-  /** There is nothing to show. A failed read leaves a certificate that is already shown as it is. */
+  /** True if the read failed and there is nothing to show. A certificate that is already shown stays. */
   readonly hasFailed = this.failed.asReadonly();
   /** The issuer has accepted a deferred claim, and has not transferred the certificate yet. */
   readonly isClaimed = this.claimed.asReadonly();

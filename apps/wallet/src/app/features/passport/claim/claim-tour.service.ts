@@ -23,7 +23,7 @@ export class ClaimTourService {
   private readonly isDue = signal(false);
   private readonly isClosed = signal(false);
 
-  /** The tour calls the passport a proof of authenticity, so it is not shown over any other. */
+  /** The tour calls the passport a proof of authenticity, so it is shown only for an authentic certificate. */
   readonly showOnBoarding = computed(
     () => this.isDue() && !this.isClosed() && !!this.passport.certificateDisplay()?.isCertificateValid,
   );

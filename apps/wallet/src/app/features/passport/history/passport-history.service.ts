@@ -20,7 +20,7 @@ export class PassportHistoryService {
   private readonly toaster = inject(ToasterService);
 
   private readonly pendingCount = signal<number | undefined>(undefined);
-  /** The check of the cached events that started last. */
+  /** The latest `refreshIfStale`, which `getEvents` waits for. */
   private updating = Promise.resolve();
 
   /** How many of the brand's events wait for the owner's answer. */

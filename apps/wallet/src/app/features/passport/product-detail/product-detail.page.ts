@@ -129,7 +129,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   }
 }
 
-/** For screen readers. The headings of this page come after its entry, when the app looks for one. */
+/** For screen readers. The app focuses a page's heading on entry, but this page's is rendered only after the read. */
 function focusUnlessTaken(heading: HTMLElement): void {
   const { activeElement, body } = heading.ownerDocument;
   if (activeElement !== body && !activeElement?.closest('[inert]')) return;
