@@ -94,6 +94,7 @@ describe('The collection', () => {
     await enterWords(phone, otherPhrase);
     await tap(phone, 'Confirm');
     await tap(phone, 'Confirm import');
+    await tap(phone, 'I know what I am doing');
     await see(phone, 'It seems that you have nothing in your wallet');
 
     await phone.follow(formerList);
