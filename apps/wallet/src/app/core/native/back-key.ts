@@ -1,8 +1,7 @@
 import { DOCUMENT, Injectable, inject } from '@angular/core';
 import { App } from '@capacitor/app';
 import { Platform } from '@ionic/angular/platform';
-
-const dialogs = ['ion-alert', 'ion-modal', 'ion-popover', 'ion-action-sheet'];
+import { topmostDialog } from '../helpers/topmost-dialog';
 
 /** The back key, or gesture, of an Android phone. */
 @Injectable({ providedIn: 'root' })
@@ -15,10 +14,9 @@ export class BackKey {
    * other the key presses the cancel button, if there is one.
    */
   follow(goBack: () => void): void {
-    const open = dialogs.map((name) => `${name}:not(.overlay-hidden)`).join();
     // Priority 1 overrides Ionic's own navigation handler (0), which can't leave the app.
     this.platform.backButton.subscribeWithPriority(1, () => {
-      const dialog = [...this.document.querySelectorAll(open)].at(-1);
+      const dialog = topmostDialog(this.document);
       if (dialog) dialog.querySelector<HTMLElement>('.alert-button-role-cancel')?.click();
       else goBack();
     });

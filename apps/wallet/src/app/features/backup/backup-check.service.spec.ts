@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components';
 import { defer, of } from 'rxjs';
@@ -59,6 +60,41 @@ describe('BackupCheckService', () => {
     });
     await expect(failing).rejects.toThrow('not shown');
     await vi.dynamicImportSettled();
+    expect(dialogs.modal).not.toHaveBeenCalled();
+
+    await service.displayIfNeededBackUpModal();
+    await vi.dynamicImportSettled();
+    expect(dialogs.modal).toHaveBeenCalledOnce();
+  });
+
+  it.each<[string, () => () => void]>([
+    [
+      'another dialog',
+      () => {
+        const dialog = document.body.appendChild(document.createElement('ion-action-sheet'));
+        return () => dialog.remove();
+      },
+    ],
+    [
+      'the loader',
+      () => {
+        TestBed.inject(LoaderService).showLoader();
+        return () => TestBed.inject(LoaderService).dismiss();
+      },
+    ],
+    [
+      'the next page',
+      () => {
+        vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/tab/scan-full-page');
+        return () => undefined;
+      },
+    ],
+  ])('does not warn over %s, but when asked again', async (_what, interrupt) => {
+    const asked = service.displayIfNeededBackUpModal();
+    const end = interrupt();
+    await asked;
+    await vi.dynamicImportSettled();
+    end();
     expect(dialogs.modal).not.toHaveBeenCalled();
 
     await service.displayIfNeededBackUpModal();

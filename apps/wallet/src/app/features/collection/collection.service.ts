@@ -1,6 +1,5 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { Router } from '@angular/router';
 import type { BrandIdentity } from '@zerlinprivate/wallet-shared-components/display';
 import {
   Subject,
@@ -41,7 +40,6 @@ export class CollectionService {
   private readonly certificates = inject(MyCertificatesService);
   private readonly platform = inject(WhatPlatformService);
   private readonly poap = inject(PoapService);
-  private readonly router = inject(Router);
   private readonly sync = inject(ZerlinBlockchainSyncService);
   private readonly zerlin = inject(ZerlinService);
   private readonly retries = new Subject<void>();
@@ -115,9 +113,7 @@ export class CollectionService {
       this.backupCheck.displayIfNeededBackUpModal().catch(warn);
     } else if (this.platform.isIOS() && this.importOfferedTo !== address) {
       this.importOfferedTo = address; // every entry reads again, and must not ask again
-      const { url } = this.router;
-      const hasMovedOn = (): boolean => this.router.url !== url || !!this.router.currentNavigation();
-      this.backupCheck.openImportWallet(hasMovedOn).catch(warn);
+      this.backupCheck.openImportWallet().catch(warn);
     }
   }
 }
