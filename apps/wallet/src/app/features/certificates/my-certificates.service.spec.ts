@@ -1,5 +1,6 @@
 import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
+import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, Subject, type Observable } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { address, otherAddress } from '../../../../test/wallets';
@@ -76,6 +77,15 @@ describe('MyCertificatesService', () => {
     expect(await readings()).toEqual(['reading 1', 'failed 1']);
     $transferToReceived.next({});
     expect(await readings()).toEqual(['reading 1', 'current 1,2']);
+  });
+
+  it('drops a certificate that has left the wallet', async () => {
+    const readings = follow();
+    await readings();
+
+    read.mockResolvedValue({});
+    TestBed.inject(Events).publish('TransferFrom', {});
+    expect(await readings()).toEqual(['reading 1', 'current']);
   });
 
   it.each([

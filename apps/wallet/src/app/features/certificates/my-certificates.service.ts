@@ -1,15 +1,17 @@
 import { Injectable, inject } from '@angular/core';
+import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import {
+  Observable,
   catchError,
   combineLatest,
   distinctUntilChanged,
   from,
   map,
+  merge,
   of,
   startWith,
   switchMap,
   timer,
-  type Observable,
 } from 'rxjs';
 import type { ChainType } from '../../../config/chain-types';
 import { UserService } from '../../core/account/user.service';
@@ -32,6 +34,7 @@ type Grouping = Reading<CertificatesGroupedByIssuer>;
 export class MyCertificatesService {
   private readonly indexing = inject(ZerlinBlockchainProxyService);
   private readonly pending = inject(PendingNftService);
+  private readonly topics = inject(Events);
   private readonly user = inject(UserService);
   private readonly watcher = inject(ZerlinEventWatcherService);
   private readonly zerlin = inject(ZerlinService);
@@ -40,12 +43,13 @@ export class MyCertificatesService {
   private readonly handOver = new HandOver<Promise<CertificatesGroupedByIssuer>>();
 
   /**
-   * Reads on subscription, and again for another wallet, another chain type and each incoming transfer. A failed read
+   * Reads on subscription, and again for another wallet, another chain type and each transfer, in or out. A failed read
    * does not end the stream. With `readAhead`, the next subscriber takes over the read and sends no request.
    */
   getAllMyCertificatesGroupedByIssuer({ readAhead = false } = {}): Observable<Grouping> {
     const $chainType = this.user.$chainType.get().pipe(distinctUntilChanged());
-    const $transfer = this.watcher.$transferToReceived.pipe(startWith(undefined));
+    const $transferOut = new Observable((subscriber) => this.topics.subscribe('TransferFrom', subscriber));
+    const $transfer = merge(this.watcher.$transferToReceived, $transferOut).pipe(startWith(undefined));
     return combineLatest([this.zerlin.$expectedAddress, $chainType, $transfer]).pipe(
       switchMap(([address, chainType]) => (address ? this.read(chainType, address, readAhead) : waitForNewWallet())),
     );
