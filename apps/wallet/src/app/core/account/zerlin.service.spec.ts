@@ -210,6 +210,24 @@ describe('ZerlinService', () => {
     expect(seen.networks).toEqual(['mainnet']);
   });
 
+  it.each([
+    ['the network returns', () => window.dispatchEvent(new Event('online'))],
+    ['somebody waits for the wallet', () => service.waitForAddress()],
+  ])('cuts a long pause between its attempts short when %s', async (_when, wake) => {
+    vi.useFakeTimers();
+    vi.spyOn(console, 'error').mockReturnValue();
+    keystore.texts.set('mnemonic', phrase);
+    const online = fetchFile.getMockImplementation()!;
+    fetchFile.mockRejectedValue(new TypeError('offline'));
+    await start();
+    await vi.advanceTimersByTimeAsync(35_000);
+
+    fetchFile.mockImplementation(online);
+    void wake();
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(seen.networks).toEqual(['mainnet']);
+  });
+
   it('lets callers wait for the wallet and its address, but not for ever', async () => {
     vi.useFakeTimers();
     vi.spyOn(console, 'error').mockReturnValue();

@@ -5,10 +5,12 @@ import type { ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
 import { runInQueue } from '@zerlin/zerlinjs/promise';
 import {
   ReplaySubject,
+  Subject,
   defer,
   distinctUntilChanged,
   first,
   firstValueFrom,
+  fromEvent,
   merge,
   retry,
   switchMap,
@@ -49,6 +51,7 @@ export class ZerlinService {
   private readonly lostWallet = inject(LostWalletService);
   private readonly address = new ReplaySubject<string>(1);
   private readonly networks = new ReplaySubject<Network>();
+  private readonly wanted = new Subject<void>();
 
   /** The address is the same on every network. */
   readonly $address = this.address.asObservable();
@@ -70,10 +73,11 @@ export class ZerlinService {
 
   /**
    * Loads the SDK and opens the wallet, once. The app calls it when the first page is shown, so that the SDK does not
-   * compete with that page; a wait for the wallet calls it sooner.
+   * compete with that page; a wait for the wallet calls it sooner. After a failed attempt it tries again at once.
    */
   open(): void {
     this.opening ??= this.platform.ready().then(() => this.initialize());
+    this.wanted.next();
   }
 
   /** The wallet on a network, by default the edition's own. Rejects unless it has opened within the time limit. */
@@ -142,12 +146,13 @@ export class ZerlinService {
 
   /** Runs each time the chain type is set, also to the same value. */
   private async start(network: Network): Promise<void> {
-    const builder = await retryWithBackoff(() => this.initializeSdk(network));
+    const $retryNow = merge(this.wanted, fromEvent(window, 'online'));
+    const builder = await retryWithBackoff(() => this.initializeSdk(network), $retryNow);
     try {
       if (!isWebEdition) {
         await this.queuePhraseWrite(() => this.phrase.createIfAbsent(() => builder.fromRandomMnemonic().mnemnonic!));
       }
-      await retryWithBackoff(() => this.announceWallet());
+      await retryWithBackoff(() => this.announceWallet(), $retryNow);
     } catch (error) {
       this.lostWallet.tell(error, () => void this.start(network));
     }
@@ -222,10 +227,10 @@ export class ZerlinService {
 }
 
 /** Retries until the network is back, with exponential backoff. A failure of the secure store is passed on. */
-function retryWithBackoff<T>(action: () => Promise<T>): Promise<T> {
-  const delay = (error: unknown, attempt: number): Observable<0> => {
+function retryWithBackoff<T>(action: () => Promise<T>, $retryNow: Observable<unknown>): Promise<T> {
+  const delay = (error: unknown, attempt: number): Observable<unknown> => {
     if (error instanceof SecureStoreError) throw error;
-    return timer(Math.min(1000 * 2 ** attempt, 30_000));
+    return merge(timer(Math.min(1000 * 2 ** attempt, 30_000)), $retryNow);
   };
   return firstValueFrom(defer(action).pipe(retry({ delay })));
 }
