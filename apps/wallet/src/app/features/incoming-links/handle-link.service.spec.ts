@@ -56,6 +56,22 @@ function readLink(link: string) {
   return { method: 'requestOwnership', certificateId: parseInt(id), passphrase };
 }
 
+it.each([
+  ['is overtaken by another', () => Promise.resolve(false), []],
+  ['fails', () => Promise.reject(new Error('No chunk')), [['Error.GenericMessage']]],
+])('The loader for a passport goes when its navigation %s', async (_how, navigate, toasts) => {
+  const { links, navigateForward, toastMessage } = setUp();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  navigateForward.mockImplementation(navigate);
+  const loader = TestBed.inject(LoaderService);
+  loader.showLoader({ label: 'productDetail' });
+
+  links.redirectWithFirstNavigation('/tab/brand-list/product-detail/mainnet/12');
+
+  await vi.waitFor(() => expect(loader.isVisible).toBe(false));
+  expect(toastMessage.mock.calls).toEqual(toasts);
+});
+
 describe('A link to a page', () => {
   const badge = '/tab/brand-list/poap-detail/qr-hash';
 

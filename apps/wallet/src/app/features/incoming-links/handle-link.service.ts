@@ -66,7 +66,7 @@ export class HandleLinkService {
   /** Opens a page with the collection before it in the history. */
   redirectWithFirstNavigation(url: string): void {
     this.location.go(`${collectionUrl}/`, '', { page_id: 1 });
-    void this.navigation.navigateForward(url);
+    void this.openPage(url);
   }
 
   /** Reads `com.zerlin.wallet://item/<id>`, the link of a push notification. Without an id it opens nothing. */
@@ -85,6 +85,17 @@ export class HandleLinkService {
 
   isWalletConnectLink(link: string): boolean {
     return getWcLinkFromDeeplink(link) !== null;
+  }
+
+  /** A page that does not open can't dismiss the loader that was raised for it. */
+  private async openPage(url: string): Promise<void> {
+    try {
+      if (await this.navigation.navigateForward(url)) return;
+    } catch (error) {
+      console.warn('The page of a link did not open', error);
+      this.tell('Error.GenericMessage');
+    }
+    this.loader.dismiss('productDetail');
   }
 
   private decryptAndHandle(link: string, hopsLeft: number, onScanProcessed?: OnScanProcessed): Observable<LinkResult> {

@@ -1,6 +1,6 @@
 import { Component, computed, effect, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { ActivatedRoute } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -43,6 +43,7 @@ export class BrandProductListPage {
   private readonly backupCheck = inject(BackupCheckService);
   private readonly navigation = inject(NavController);
   private readonly history = inject(NavigationService);
+  private readonly router = inject(Router);
   private readonly sync = inject(ZerlinBlockchainSyncService);
   private readonly toTile = productTileMapper();
 
@@ -105,7 +106,8 @@ export class BrandProductListPage {
       this.backupCheck
         .displayIfNeededBackUpModal()
         .catch((error: unknown) => console.warn('The backup could not be checked', error));
-    } else {
+    } else if (!this.router.currentNavigation()) {
+      // A link to another chain type empties the list while its passport opens, and must not be overtaken.
       void this.navigation.navigateBack(collectionUrl, { replaceUrl: true, info: leavesEmptyList });
     }
   }
