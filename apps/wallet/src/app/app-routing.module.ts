@@ -10,7 +10,7 @@ import { FakeLoginGuard } from './features/onboarding/fake-login.guard';
 import { HasOnboardedGuard } from './features/onboarding/has-onboarded.guard';
 import { UserAgreedAndOnboardedGuard } from './features/onboarding/user-agreed-and-onboarded.guard';
 import { IsAuthGuard } from './features/unlock/is-auth.guard';
-import { openCollectionIfFirstNavigationFails } from './shell/first-navigation';
+import { recoverIfFirstNavigationFails } from './shell/first-navigation';
 import { PlatformReadyGuard } from './shell/platform-ready.guard';
 
 const requiresPin = mapToCanActivate([IsAuthGuard]);
@@ -163,6 +163,6 @@ const routes: Routes = [
 })
 export class AppRoutingModule {
   constructor() {
-    openCollectionIfFirstNavigationFails();
+    recoverIfFirstNavigationFails();
   }
 }

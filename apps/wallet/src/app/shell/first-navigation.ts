@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { DOCUMENT, inject } from '@angular/core';
 import {
   NavigationCancel,
   NavigationCancellationCode,
@@ -7,16 +7,18 @@ import {
   Router,
   type Event,
 } from '@angular/router';
-import { filter, take, takeWhile } from 'rxjs';
+import { TranslateService } from '@ngx-translate/core';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { filter, switchMap, take, takeWhile } from 'rxjs';
 import { collectionUrl } from '../core/platform/app-urls';
 import { WhatPlatformService } from '../core/platform/what-platform.service';
 
 /**
  * When a guard refuses the first navigation, or no route matches it, there is no page to stay on and the screen would
- * stay blank. The web edition has no collection to open.
+ * stay blank. The web edition has no collection to open, so it offers to load again.
  */
-export function openCollectionIfFirstNavigationFails(): void {
-  if (inject(WhatPlatformService).isPWA()) return;
+export function recoverIfFirstNavigationFails(): void {
+  if (inject(WhatPlatformService).isPWA()) return offerReloadAfterError();
   const router = inject(Router);
   router.events
     .pipe(
@@ -25,6 +27,22 @@ export function openCollectionIfFirstNavigationFails(): void {
       take(1), // no loop if the collection fails too
     )
     .subscribe(() => void router.navigateByUrl(collectionUrl, { replaceUrl: true }));
+}
+
+/** Not after a refusal: the guards of the web edition refuse when they redirect to the app. */
+function offerReloadAfterError(): void {
+  const [loader, toaster, translate] = [inject(LoaderService), inject(ToasterService), inject(TranslateService)];
+  const { location } = inject(DOCUMENT);
+  inject(Router)
+    .events.pipe(
+      filter((event) => event instanceof NavigationError),
+      switchMap(() => translate.get('Generic.tryAgain')),
+    )
+    .subscribe((text: string) => {
+      loader.dismiss();
+      const buttons = [{ text, handler: () => location.reload() }];
+      toaster.alert({ message: 'CertificateInfos.notExist', backdropDismiss: false, buttons });
+    });
 }
 
 const isFailure = (event: Event): boolean =>
