@@ -4,6 +4,8 @@ import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { bytesToHex, type Address, type Hex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { describe, expect } from 'vitest';
+import { holdCode, passportCode } from './chunks.ts';
+import { seasonedOwner } from './collection.ts';
 import { journey } from './journey.ts';
 import { loaderGone, openPassport, see, skipToClaim, skipTour, slideToClaim, tap } from './passport.ts';
 import { enterPin, openLink, otherWallet, phraseOn, pressBackKey, walletOn } from './wallet.ts';
@@ -142,6 +144,50 @@ describe('A passport', () => {
     await phone.page.locator('app-product-detail').waitFor({ state: 'detached' });
     await loaderGone(phone);
   });
+
+  journey('takes its verdict along when a tag opens another', async ({ openWallet, sandbox }) => {
+    const forgery = await sandbox.sample('mainnet', 'lying');
+    const phone = await openWallet('android');
+    await openPassport(phone, await sandbox.sample('mainnet', 'pictures'));
+    await tap(phone, 'Authentic');
+    await see(phone, 'Verified brand identity');
+
+    await phone.tapTag(forgery.link);
+    await see(phone, 'Not verified');
+    await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
+  });
+
+  journey('leads back to its list after a visit to another tab', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
+    await phone.page.reload();
+    await tap(phone, 'Meridian 36');
+    await see(phone, 'You are the owner');
+    await tabOf(phone, 'Settings').click();
+    await see(phone, 'SettingPage');
+    await tabOf(phone, 'NFT').click();
+
+    await tap(phone, 'Back');
+    await phone.page.waitForURL('**/brand-product-list/**');
+  });
+
+  journey(
+    'of a test network opens, though its link empties the list on the screen',
+    async ({ openWallet, sandbox }) => {
+      const { link } = await sandbox.sample('testnet', 'pictures');
+      const phone = await openWallet('android');
+      await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
+      const release = await holdCode(phone, passportCode);
+      await phone.page.reload();
+      await see(phone, 'Meridian 36');
+
+      const emptied = phone.page.waitForEvent('requestfinished', (it) => /multichain.testnet.nft.*list/.test(it.url()));
+      await openLink(phone, link);
+      await emptied;
+      release();
+      await see(phone, 'Slide to claim the NFT');
+    },
+  );
 
   journey("that the wallet can't claim leads to the brand's own claim", async ({ openWallet, sandbox }) => {
     const { link } = await sandbox.sample('mainnet', 'fallbackClaim');

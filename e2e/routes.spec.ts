@@ -1,5 +1,6 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
+import { cutOffCode, passportCode } from './chunks.ts';
 import { journey } from './journey.ts';
 import { pathOf } from './wallet.ts';
 
@@ -129,10 +130,26 @@ describe('In the web edition', () => {
     await phone.page.getByRole('heading', { name: 'In the app' }).waitFor();
   });
 
-  journey('the link of a test network turns the page to the test chains', async ({ openWallet }) => {
+  journey('the link of a test network turns the page to the test chains', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('browser', { host: 'testnet.localhost', path: '/12,abc' });
     await seePage(phone, noPassport);
     await phone.page.locator('network-watemark').getByText('testnet').waitFor();
+
+    const { id, passphrase } = await (await sandbox.brand('testnet')).mint();
+    await phone.page.goto(new URL(`/${id},${passphrase}`, phone.page.url()).href);
+    await seePage(phone, 'Meridian 36');
+  });
+
+  journey('a page whose code does not arrive offers another try', async ({ openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg' });
+    const network = await cutOffCode(phone, passportCode);
+    await phone.page.goto(new URL(`/${id},${passphrase}`, phone.page.url()).href);
+
+    await phone.page.getByRole('alertdialog').getByText(noPassport).waitFor();
+    network.heal();
+    await phone.page.getByRole('button', { name: 'Try again' }).click();
+    await seePage(phone, 'Meridian 36');
   });
 
   journey.for(['/faq', '/intro', '/auth'])(

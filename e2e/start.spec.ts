@@ -1,5 +1,6 @@
 import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
+import { cutOffCode } from './chunks.ts';
 import { filesOfFirstScreen, firstScreenLimits, totalOf } from './first-screen.ts';
 import { journey } from './journey.ts';
 
@@ -72,6 +73,17 @@ describe('The wallet starts', () => {
       await seeCollection(phone);
     },
   );
+
+  journey('with its dialogs, though their code did not arrive at first', async ({ openWallet }) => {
+    const phone = await openWallet('browser', { path: '/assets/icon/favicon.svg' });
+    const network = await cutOffCode(phone, 'popovers=');
+    await phone.page.goto(new URL('/', phone.page.url()).href);
+    await expect.poll(() => network.failures, longTimeout).toBeGreaterThan(0);
+    network.heal();
+
+    await phone.page.getByRole('button', { name: 'Recover' }).click();
+    await phone.page.getByText('Welcome to Zerlin Wallet!').waitFor();
+  });
 
   journey('with its translations, though their first request fails', async ({ openWallet }) => {
     const phone = await openWallet('browser');

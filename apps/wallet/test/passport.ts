@@ -3,8 +3,9 @@ import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { deployment } from '@zerlin/deployment';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
-import { Subject } from 'rxjs';
+import { BehaviorSubject, Subject } from 'rxjs';
 import { vi } from 'vitest';
+import { NavigationService } from '../src/app/core/platform/navigation.service';
 import { EventLoggerService } from '../src/app/core/reporting/event-logger.service';
 import { CertificateReader } from '../src/app/features/certificates/certificate-reader.service';
 import type { ContractEventLog } from '../src/app/features/certificates/indexing-records';
@@ -28,6 +29,8 @@ export function readOf({ owner = otherAddress, isAuthentic = true, data = {} } =
 export class PassportSetting {
   readonly read = vi.fn(async () => readOf());
   readonly transfersIn = new Subject<ContractEventLog>();
+  /** The passport is at "/", the test router's URL. */
+  readonly currentRoute = new BehaviorSubject('/');
   readonly navigateRoot = vi.fn();
   readonly logEvent = vi.fn();
   readonly logScreen = vi.fn();
@@ -49,6 +52,7 @@ export class PassportSetting {
     { provide: CertificateReader, useValue: { read: this.read } },
     { provide: EventLoggerService, useValue: { logEvent: this.logEvent, logScreen: this.logScreen } },
     { provide: NavController, useValue: { navigateRoot: this.navigateRoot } },
+    { provide: NavigationService, useValue: { currentRoute: this.currentRoute } },
     { provide: ZerlinEventWatcherService, useValue: { $transferToReceived: this.transfersIn } },
   ];
 }

@@ -1,13 +1,14 @@
-import { Component, inject, injectAsync } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom, timer } from 'rxjs';
 import { CustomThemeWrapperComponent } from '../common/custom-theme-wrapper.component';
+import { injectLazily } from '../common/inject-lazily';
 import { LoaderService } from '../services/loader.service';
 import { ToasterService } from '../services/toaster.service';
 
 /** Prefetches the code of toasts and alerts: their first use may be to report that the network is gone. */
-const afterStart = { prefetch: async () => void (await firstValueFrom(timer(5000))) };
+const afterStart = (): Promise<unknown> => firstValueFrom(timer(5000));
 
 /**
  * Renders the loader, toasts and alerts. Place it once, as the last element in `ion-app`, or toasts will not appear
@@ -20,13 +21,13 @@ const afterStart = { prefetch: async () => void (await firstValueFrom(timer(5000
   styleUrl: './loader.component.scss',
 })
 export class LoaderComponent {
-  private readonly toasts = injectAsync(
+  private readonly toasts = injectLazily(
     () => import('@ionic/angular/toast-controller').then((m) => m.ToastController),
-    afterStart,
+    afterStart(),
   );
-  private readonly alerts = injectAsync(
+  private readonly alerts = injectLazily(
     () => import('@ionic/angular/alert-controller').then((m) => m.AlertController),
-    afterStart,
+    afterStart(),
   );
   private readonly toaster = inject(ToasterService);
 

@@ -1,7 +1,8 @@
-import { Injectable, inject, injectAsync, type InputSignalWithTransform, type Type } from '@angular/core';
+import { Injectable, inject, type InputSignalWithTransform, type Type } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
-import type { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
+import { injectLazily, type DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
+import type { Observable } from 'rxjs';
 import { firstScreenShown } from '../platform/first-screen';
 import type { OverlayControllers } from './overlay-controllers';
 
@@ -28,6 +29,8 @@ export interface DialogOptions<C> extends OverlayOptions {
   showBackdrop?: boolean;
   /** Resolves when the closing animation starts, not when it has ended. */
   resolveEarly?: boolean;
+  /** Closes the dialog, without an answer, when it emits. */
+  closeOn?: Observable<unknown>;
 }
 
 /** Each text is a translation key or a ready text. */
@@ -41,9 +44,10 @@ export interface Question extends OverlayOptions {
 /** Opens modals and popovers, and asks yes-or-no questions. Each call resolves with the answer once it is closed. */
 @Injectable({ providedIn: 'root' })
 export class Dialogs {
-  private readonly controllers = injectAsync(() => import('./overlay-controllers').then((m) => m.OverlayControllers), {
-    prefetch: () => firstScreenShown(inject(Router)),
-  });
+  private readonly controllers = injectLazily(
+    () => import('./overlay-controllers').then((m) => m.OverlayControllers),
+    firstScreenShown(inject(Router)),
+  );
   private readonly translate = inject(TranslateService);
 
   async modal<C>(component: Type<C>, options: DialogOptions<NoInfer<C>> = {}): Promise<AnswerOf<C>> {
@@ -76,11 +80,12 @@ export class Dialogs {
 async function open<C>(
   controller: OverlayControllers['modals' | 'popovers'],
   component: Type<C>,
-  { inputs, resolveEarly, ...options }: DialogOptions<C>,
+  { inputs, resolveEarly, closeOn, ...options }: DialogOptions<C>,
 ): Promise<AnswerOf<C>> {
   const dialog = await controller.create({ ...options, component, componentProps: inputs });
   // Listen first: a component may close its dialog while that is still opening.
   const closed = resolveEarly ? dialog.onWillDismiss() : dialog.onDidDismiss();
   await dialog.present();
-  return (await closed).data as AnswerOf<C>;
+  const closing = closeOn?.subscribe(() => void dialog.dismiss());
+  return (await closed.finally(() => closing?.unsubscribe())).data as AnswerOf<C>;
 }

@@ -80,6 +80,15 @@ describe('PassportService', () => {
     expect(setting.navigateRoot).toHaveBeenCalledTimes(times);
   });
 
+  it('leaves the user on the page that covers it when its certificate has left, and closes on return', () => {
+    setting.currentRoute.next('/backup-words');
+    TestBed.inject(Events).publish('TransferFrom', { returnValues: { _tokenId: '12' }, network: 'polygon' });
+    expect(setting.navigateRoot).not.toHaveBeenCalled();
+
+    setting.currentRoute.next('/');
+    expect(setting.navigateRoot).toHaveBeenCalledOnce();
+  });
+
   it.each([
     ['the iPhone app', true, false, 2],
     ['the web edition on an iPhone', true, true, 1],

@@ -1,13 +1,14 @@
 import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
-import { Subject, filter } from 'rxjs';
+import { Subject, filter, map, take } from 'rxjs';
 import { getChainTypeFromNetwork } from '../../../config/chain-types';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { collectionUrl } from '../../core/platform/app-urls';
+import { NavigationService } from '../../core/platform/navigation.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
@@ -26,6 +27,7 @@ export class PassportService {
   private readonly whatPlatform = inject(WhatPlatformService);
   private readonly zerlin = inject(ZerlinService);
 
+  private readonly path = pathOf(inject(Router).url);
   private readonly shown = signal<CertificateSummary | undefined>(undefined);
   private readonly failed = signal(false);
   private readonly claimed = signal(false);
@@ -47,6 +49,8 @@ export class PassportService {
   readonly isClaimed = this.claimed.asReadonly();
   /** Emits each time `certificate` is set. */
   readonly $certificateShown = this.certificateShown.asObservable();
+  /** False while the page lies under another page, or in another tab. */
+  readonly $isOnScreen = inject(NavigationService).currentRoute.pipe(map((url) => pathOf(url) === this.path));
 
   constructor() {
     inject(ZerlinEventWatcherService)
@@ -57,9 +61,11 @@ export class PassportService {
       .subscribe(() => void this.fetchCertificate());
 
     const navigation = inject(NavController);
+    const $onScreen = this.$isOnScreen.pipe(filter(Boolean), take(1), takeUntilDestroyed());
     const transfersOut = inject(Events).subscribe<ContractEventLog>('TransferFrom', (transfer) => {
       const isSent = this.isAbout(transfer) && transfer.network === this.target?.network;
-      if (isSent) void navigation.navigateRoot(collectionUrl);
+      // A covered passport closes when the user returns to it: they may be scanning, or writing down their words.
+      if (isSent) $onScreen.subscribe(() => void navigation.navigateRoot(collectionUrl));
     });
     inject(DestroyRef).onDestroy(() => {
       transfersOut.unsubscribe();
@@ -142,6 +148,8 @@ export class PassportService {
     return Number(returnValues._tokenId) === Number(this.target?.certificateId);
   }
 }
+
+const pathOf = (url: string): string => url.split(/[?#]/)[0]!;
 
 const partsOf = ({ content, issuer, owner }: CertificateSummary): number =>
   [content?.data, issuer, owner].filter(Boolean).length;

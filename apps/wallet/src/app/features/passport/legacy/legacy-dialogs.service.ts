@@ -6,6 +6,7 @@ import {
   ProductCertVerifiedComponent,
   ProductInfoHistoryComponent,
 } from '@zerlinprivate/wallet-shared-components/passport';
+import { filter } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -26,6 +27,9 @@ export class LegacyDialogsService {
   private readonly toaster = inject(ToasterService);
   private readonly zerlin = inject(ZerlinService);
 
+  /** A link or a tag opens its page under the modals, where one product's verdict would pass for another's. */
+  private readonly $left = this.passport.$isOnScreen.pipe(filter((isOnScreen) => !isOnScreen));
+
   readonly onClickViewCert = singleFlight(() =>
     this.dialogs.modal(ProductCertVerifiedComponent, {
       inputs: {
@@ -35,6 +39,7 @@ export class LegacyDialogsService {
       },
       cssClass: 'auto-height bottom transparent cert',
       showBackdrop: false,
+      closeOn: this.$left,
     }),
   );
 
@@ -56,6 +61,7 @@ export class LegacyDialogsService {
         onDeclineEvent: ([eventId]) => this.history.answerEvent('refuse', eventId),
       },
       cssClass: card,
+      closeOn: this.$left,
     });
   });
 

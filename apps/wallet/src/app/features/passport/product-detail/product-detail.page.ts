@@ -5,6 +5,7 @@ import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular'
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LoaderService, StyleService } from '@zerlinprivate/wallet-shared-components/frame';
@@ -45,9 +46,10 @@ const loaderTime = 3000;
 export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave, OnDestroy {
   private readonly eventLogger = inject(EventLoggerService);
   private readonly loader = inject(LoaderService);
+  private readonly navigation = inject(NavigationService);
+  private readonly outlet = inject(IonRouterOutlet);
   private readonly router = inject(Router);
 
-  protected readonly navigation = inject(NavigationService);
   protected readonly passport = inject(PassportService);
   protected readonly isWeb = inject(WhatPlatformService).isPWA();
   protected readonly isLoaderShown = signal(false);
@@ -100,6 +102,12 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
 
   ngOnDestroy(): void {
     this.left.next();
+  }
+
+  /** After a return by the tab bar, the page before this one in the history is that of the other tab. */
+  protected async goBack(): Promise<void> {
+    const isReopened = this.hasLeft && this.router.lastSuccessfulNavigation()?.trigger === 'imperative';
+    if (!isReopened || !(await this.outlet.pop())) this.navigation.back();
   }
 
   /** A certificate that is already shown is read again without the loader. */
