@@ -7,7 +7,7 @@ import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject, filter, map, take } from 'rxjs';
 import { getChainTypeFromNetwork } from '../../../config/chain-types';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { collectionUrl } from '../../core/platform/app-urls';
+import { collectionUrl, pathOf } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
@@ -148,8 +148,6 @@ export class PassportService {
     return Number(returnValues._tokenId) === Number(this.target?.certificateId);
   }
 }
-
-const pathOf = (url: string): string => url.split(/[?#]/)[0]!;
 
 const partsOf = ({ content, issuer, owner }: CertificateSummary): number =>
   [content?.data, issuer, owner].filter(Boolean).length;
