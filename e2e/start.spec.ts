@@ -82,7 +82,7 @@ describe('The wallet starts', () => {
     network.heal();
 
     await phone.page.getByRole('button', { name: 'Recover' }).click();
-    await phone.page.getByText('Welcome to Zerlin Wallet!').waitFor();
+    await phone.page.getByText('Welcome to Zerlin Wallet!').first().waitFor();
   });
 
   journey('with its translations, though their first request fails', async ({ openWallet }) => {

@@ -33,6 +33,7 @@ export function recoverIfFirstNavigationFails(): void {
 function offerReloadAfterError(): void {
   const [loader, toaster, translate] = [inject(LoaderService), inject(ToasterService), inject(TranslateService)];
   const { location } = inject(DOCUMENT);
+  const link = location.href; // the router resets the address after an error
   inject(Router)
     .events.pipe(
       filter((event) => event instanceof NavigationError),
@@ -40,7 +41,7 @@ function offerReloadAfterError(): void {
     )
     .subscribe((text: string) => {
       loader.dismiss();
-      const buttons = [{ text, handler: () => location.reload() }];
+      const buttons = [{ text, handler: () => location.replace(link) }];
       toaster.alert({ message: 'CertificateInfos.notExist', backdropDismiss: false, buttons });
     });
 }
