@@ -1,12 +1,13 @@
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { pressBackKey, unlock } from './wallet.ts';
+import { see } from './passport.ts';
+import { pathOf, pressBackKey, unlock } from './wallet.ts';
 
 journey('The back key closes a dialog, goes a page back, and leaves the app from the first', async ({ openWallet }) => {
   const phone = await openWallet('android');
   const { page } = phone;
   const pressBack = () => pressBackKey(phone);
-  const path = () => new URL(page.url()).pathname;
+  const path = () => pathOf(phone);
   await unlock(phone, '/home-import');
   await page.getByRole('button', { name: 'Import my backup' }).click();
   await page.getByRole('dialog').waitFor();
@@ -16,6 +17,7 @@ journey('The back key closes a dialog, goes a page back, and leaves the app from
   expect(path()).toBe('/home-import');
   await pressBack();
   await expect.poll(path).toBe('/tab/brand-list');
+  await see(phone, 'Your collection'); // the browser's URL changes before the router's
   expect(phone.calls.map(({ method }) => method)).not.toContain('minimizeApp');
   await pressBack();
   await expect.poll(() => phone.calls.map(({ method }) => method)).toContain('minimizeApp');
