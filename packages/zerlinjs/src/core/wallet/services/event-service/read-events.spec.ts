@@ -40,6 +40,24 @@ describe('An issuer’s event on a certificate', () => {
     expect(event!.content).toEqual({ data: undefined, imprint: undefined, isAuthentic: false, raw: undefined });
   });
 
+  it.each([
+    ['names no schema', () => ({ title: 'Repaired' })],
+    ['is a number', () => 5],
+    ['does not fit its schema', () => ({ ...brand.products.watch, medias: 5 })],
+  ])('leaves the other events readable when its content %s', async (_, content) => {
+    const { id: certificateId, passphrase, link } = await brand.mint();
+    await brand.event({ id: certificateId, passphrase, link }, { accepted: true });
+    const eventId = await brand.event({ id: certificateId, passphrase, link });
+    issuer.keep(chain.network, 'event', { certificateId, eventId }, content());
+
+    const noted = await events.getCertificateZerlinEvents({ certificateId, passphrase });
+
+    expect(noted.map(({ content }) => content)).toMatchObject([
+      { isAuthentic: true },
+      { isAuthentic: false, data: undefined },
+    ]);
+  });
+
   it('is asked of the server that the query names', async () => {
     const { id: certificateId, passphrase, link } = await brand.mint();
     await brand.event({ id: certificateId, passphrase, link });

@@ -109,9 +109,11 @@ export async function readZerlinEvent(
 
   async function readContent(): Promise<ProtocolContentSummary> {
     const raw = await readDocument();
-    if (!raw) return { data: undefined, imprint: undefined, isAuthentic: false, raw: undefined };
     const { imprint } = await onChain;
-    return { ...(await authenticity.verify(raw, imprint)), imprint, raw };
+    // Anybody can record an event: a content that can't be checked must not make the whole history fail.
+    const checked = raw && (await authenticity.verify(raw, imprint).catch(() => undefined));
+    if (!checked) return { data: undefined, imprint: undefined, isAuthentic: false, raw: undefined };
+    return { ...checked, imprint, raw };
   }
 
   async function readDocument(): Promise<ContentDocument | undefined> {
