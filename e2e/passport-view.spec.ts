@@ -167,3 +167,39 @@ journey('a description can’t use the app’s classes to cover the mark', async
 
   await phone.page.locator('lib-product-heading button').click({ trial: true });
 });
+
+journey('the title of a brand’s own claim may be the key of a group of texts', async ({ openWallet, sandbox }) => {
+  const { mint, products } = await sandbox.brand('testnet');
+  const externalContents = [{ type: 'fallbackClaim', title: 'Backup', url: '/claim' }];
+  const { id } = await mint({ content: { ...products.bag, externalContents, i18n: [] }, published: true });
+  const phone = await openWallet('android');
+
+  await phone.follow(`/tab/brand-list/product-detail/testnet/${id}`);
+
+  await phone.page.locator('footer').getByRole('button', { name: 'Backup' }).waitFor();
+});
+
+const flood = 'Authentic '.repeat(300);
+
+journey.for<[string, object, object]>([
+  ['the title of its own claim', { externalContents: [{ type: 'fallbackClaim', title: flood, url: '/claim' }] }, {}],
+  ['its name', {}, { name: flood, externalContents: [{ type: 'hostedWallet' }], i18n: [] }],
+])(
+  'a brand can’t fill the footer with %s to hide the warnings',
+  async ([, content, identity], { openWallet, sandbox }) => {
+    const { declareMissing, mint, products } = await sandbox.brand('testnet', 'unapproved');
+    const certificate = await mint({ content: { ...products.bag, i18n: [], ...content }, published: true });
+    await declareMissing(certificate, { stolen: true });
+    const phone = await openWallet('android');
+    const identityPath = '/published/testnet/unapproved.json';
+    const json = { ...(sandbox.services.issuer.documentAt(identityPath) as object), ...identity };
+    await phone.page.route(`**${identityPath}`, (route) => route.fulfill({ json }));
+
+    await phone.follow(`/tab/brand-list/product-detail/testnet/${certificate.id}`);
+
+    const footer = phone.page.locator('footer').filter({ hasText: 'Authentic' });
+    await Promise.all([footer.waitFor(), see(phone, 'This item has been declared stolen')]);
+    const mark = (await phone.page.getByRole('button', { name: 'Not verified' }).boundingBox())!;
+    expect((await footer.boundingBox())!.y).toBeGreaterThan(mark.y + mark.height / 2);
+  },
+);

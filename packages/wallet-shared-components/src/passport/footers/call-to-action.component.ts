@@ -13,7 +13,11 @@ import { AddressFormComponent } from './address-form.component';
         <lib-address-form (back)="showClaimForm.set(false)" (claim)="claim.emit($event)" />
       }
     } @else {
-      <ion-button expand="block" (click)="act.emit($event)">{{ label() | translate }}</ion-button>
+      <!-- A brand's title such as "Scan" is the key of a whole group of translations, and stays as it is. -->
+      @let text = label() | translate;
+      <ion-button expand="block" (click)="act.emit($event)"
+        ><span>{{ typeof text === 'string' ? text : label() }}</span></ion-button
+      >
       @if (formLabel(); as formLabel) {
         <ion-button expand="block" fill="clear" (click)="showClaimForm.set(true)">
           {{ formLabel | translate }}
@@ -21,11 +25,7 @@ import { AddressFormComponent } from './address-form.component';
       }
     }
   `,
-  styles: `
-    ion-button {
-      margin: 0;
-    }
-  `,
+  styleUrl: './call-to-action.component.scss',
 })
 export class CallToActionComponent {
   readonly label = input.required<string>();
