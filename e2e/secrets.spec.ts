@@ -129,6 +129,7 @@ journey.for<[string, (certificate: Certificate, services: Sandbox['services']) =
     ({ passphrase }, { redirects }) => redirects.linkTo(`https://a.localhost/7,${passphrase}`),
   ],
   ['a dispatcher', ({ link }, { dispatcher }) => dispatcher.linkTo(link)],
+  ["a partner's code", (certificate, services) => services['share/partnersLinks'].codeOf(certificate)],
   ['a mistyped phrase', () => mistyped.join(' ')],
   ['a numbered phrase', () => mistyped.map((word, index) => `${index + 1}. ${word.toUpperCase()}`).join(',\n')],
 ])('no secret leaks on the way of %s', async ([, linkTo], { openWallet, sandbox }) => {
@@ -147,7 +148,8 @@ journey.for<[string, (certificate: Certificate, services: Sandbox['services']) =
     tokens.push(...carried.flatMap((token) => token?.split('.')[2] ?? [])); // the signature
   });
 
-  await openLink(phone, linkTo(certificate, sandbox.services));
+  const opened = linkTo(certificate, sandbox.services);
+  await openLink(phone, opened);
   const outcome = page.locator('ion-toast').or(page.getByText('Meridian 36')).first();
   await outcome.waitFor();
   const shown = await page.locator('body').ariaSnapshot();
@@ -157,7 +159,8 @@ journey.for<[string, (certificate: Certificate, services: Sandbox['services']) =
   await expect.poll(() => JSON.stringify(analytics.events), { timeout: 20_000 }).toContain('deeplink_branchio');
 
   const told = JSON.stringify([shown, logged, analytics.events, errors.reports]);
-  expect([certificate.passphrase, ...tokens].filter((secret) => told.includes(secret))).toEqual([]);
+  const code = opened.split('/').at(-1)!; // that of a redirect or a dispatcher claims the product too
+  expect([certificate.passphrase, code, ...tokens].filter((secret) => told.includes(secret))).toEqual([]);
   expect(told + sent.join()).not.toMatch(/sausege/i);
 });
 

@@ -271,11 +271,11 @@ describe('A link that opened the app', () => {
   });
 
   it.each([
-    ['can’t be handled', throwError(() => new Error('Scan.notReadable'))],
-    ['can’t even be read', new Error('This is no encrypted text')],
-  ])('leaves no loader behind when it %s', async (_, handled) => {
+    ['can’t be handled', throwError(() => new Error('Scan.notReadable')), false],
+    ['can’t even be read', new Error('This is no encrypted text'), true],
+  ])('leaves no loader behind when it %s, and reports only a fault of the app', async (_, handled, isReported) => {
     await start({ launch: carried, handled });
     expect(isLoading()).toBe(false);
-    expect(asked.at(-1)).toBe('report');
+    expect(asked.at(-1) === 'report').toBe(isReported);
   });
 });

@@ -12,7 +12,6 @@ import { LostWalletService } from './core/account/lost-wallet.service';
 import { UserService } from './core/account/user.service';
 import { ZerlinService } from './core/account/zerlin.service';
 import { setDateLocale } from './core/helpers/date-locale';
-import { looksLikeRecoveryPhrase } from './core/helpers/looks-like-recovery-phrase';
 import { Advertising } from './core/native/advertising';
 import { AppResume } from './core/native/app-resume';
 import { LaunchLinks } from './core/native/launch-links';
@@ -31,7 +30,9 @@ import { ZerlinBlockchainSyncService } from './features/certificates/zerlin-bloc
 import { ZerlinEventWatcherService } from './features/certificates/zerlin-event-watcher.service';
 import { isWcDummyLink } from './features/dapps/wallet-connect-link';
 import { WalletConnectV2Init } from './features/dapps/wallet-connect-v2-init.service';
+import { HandleInappLinkService } from './features/incoming-links/handle-inapp-link.service';
 import { HandleLinkService, type DeepLinkObject } from './features/incoming-links/handle-link.service';
+import { loggableLink } from './features/incoming-links/loggable-link';
 import { NotificationService } from './features/messages/notification.service';
 import { ScanService } from './features/scan/scan.service';
 import { SessionService } from './features/unlock/session.service';
@@ -54,6 +55,7 @@ export class AppComponent {
   private readonly eventWatcher = inject(ZerlinEventWatcherService);
   private readonly featureFlips = inject(FeatureFlipService);
   private readonly handleLinkService = inject(HandleLinkService);
+  private readonly inAppLinks = inject(HandleInappLinkService);
   private readonly launchLinks = inject(LaunchLinks);
   private readonly loader = inject(LoaderService);
   private readonly lostWallet = inject(LostWalletService);
@@ -150,7 +152,8 @@ export class AppComponent {
       },
       error: (error: unknown) => {
         this.loader.dismiss();
-        this.errorHandler.handleError(error);
+        const isRefusal = error instanceof Error && error.message === 'Scan.notReadable'; // the user has been told
+        if (!isRefusal) this.errorHandler.handleError(error);
       },
     });
   }
@@ -169,7 +172,7 @@ export class AppComponent {
   }
 
   private logLink(event: string, link: string): void {
-    this.eventLogger.logEvent(event, { link: looksLikeRecoveryPhrase(link) ? '***' : link });
+    this.eventLogger.logEvent(event, { link: loggableLink(link, this.inAppLinks.leadsToPage(link)) });
   }
 
   private showCertificate(link: DeepLinkObject): void {

@@ -1,8 +1,10 @@
 import { Injectable, Injector, inject, type ErrorHandler } from '@angular/core';
 import { Router } from '@angular/router';
 import { Platform } from '@ionic/angular/platform';
+import type { Breadcrumb } from '@sentry/angular';
 import { environment } from '../../../environments/environment';
 import { maskSecrets } from '../helpers/mask-secrets';
+import { parseUrl } from '../helpers/parse-url';
 import { firstScreenShown } from '../platform/first-screen';
 import { ProfileService } from './profile.service';
 
@@ -52,6 +54,7 @@ export class SentryErrorHandler implements ErrorHandler {
       // Uncaught errors already arrive through `handleError`.
       defaultIntegrations: sentry.getDefaultIntegrations({}).filter(({ name }) => name !== 'GlobalHandlers'),
       integrations: [sentry.browserTracingIntegration()],
+      beforeBreadcrumb: withoutClaimLink,
       // Masks the serialised report, so that no field can leak a secret in a URL.
       transport: (options) =>
         sentry.makeFetchTransport(options, (url, request) =>
@@ -60,6 +63,14 @@ export class SentryErrorHandler implements ErrorHandler {
     });
     return sentry;
   }
+}
+
+/** A report lists the latest requests. The address of a redirect or a dispatcher link claims a product by itself. */
+function withoutClaimLink(breadcrumb: Breadcrumb): Breadcrumb {
+  const url = parseUrl(String(breadcrumb.data?.['url']));
+  const isClaimLink =
+    url && (url.searchParams.has('zerlinAccessToken') || environment.dispatcherHosts.includes(url.hostname));
+  return isClaimLink ? { ...breadcrumb, data: { ...breadcrumb.data, url: `${url.origin}/***` } } : breadcrumb;
 }
 
 /** The error itself or, if its message holds a secret, only the masked message. */

@@ -1,5 +1,8 @@
 import type { Network } from '@zerlin/deployment';
 
+/** Begins the links of the app's own scheme. */
+export const nativePrefix = 'com.zerlin.wallet://';
+
 /** What a link to a certificate says. */
 export interface DeepLinkObject {
   /** What the link asks for: "requestOwnership", "proof", … */

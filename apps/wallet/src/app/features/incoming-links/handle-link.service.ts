@@ -9,7 +9,7 @@ import { collectionUrl } from '../../core/platform/app-urls';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { PoapService } from '../badges/poap.service';
 import { getWcLinkFromDeeplink } from '../dapps/wallet-connect-link';
-import type { DeepLinkObject, LinkResult } from './deep-link-object';
+import { nativePrefix, type DeepLinkObject, type LinkResult } from './deep-link-object';
 import { HandleInappLinkService } from './handle-inapp-link.service';
 import { UnreachableError, messageOfLinkError } from './link-errors';
 import { getChainFromWhitelabelHostname } from './whitelabel-hosts';
@@ -19,7 +19,6 @@ export type { DeepLinkObject, LinkResult };
 /** Tells a scan page that a read has been dealt with: it stops its camera, or accepts the next read. */
 export type OnScanProcessed = (outcome: { shutdownCamera: boolean }) => void;
 
-const nativePrefix = 'com.zerlin.wallet://';
 const encryptedLastField = /(^|,)enc:[^,]*$/;
 
 /** How often one link may lead to another. Links can form a circle. */
