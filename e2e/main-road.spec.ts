@@ -219,6 +219,50 @@ describe('The counterfeit', () => {
     expect(await phone.page.locator('app-onboarding-slider').count()).toBe(0);
   });
 
+  journey(
+    'a proof or a claim is not that of the certificate whose id rounds alike',
+    async ({ openWallet, sandbox }) => {
+      const [brand, forger] = [await sandbox.brand('mainnet'), await sandbox.brand('mainnet', 'unapproved')];
+      const [chain, id, passphrase] = [await sandbox.chain('mainnet'), 2n ** 53n + 1n, 'sesame'];
+      await brand.mint({ id: String(id) as never, passphrase });
+      await forger.mint({ id: Number(id), passphrase });
+      const key = await chain.read('smartAsset', 'tokenHashedAccess', [id, 1]);
+      await chain.send(forger.account.privateKey, 'smartAsset', 'addTokenAccess', [Number(id), key, true, 2]);
+      const page = `https://forger.localhost/tab/brand-list/product-detail/mainnet/${id}/${passphrase}`;
+      const phone = await openWallet('android');
+      await skipTour(phone);
+
+      await openLink(phone, `${page}/proof`);
+      await see(phone, 'This proof is not valid');
+
+      await openLink(phone, `${page}/requestOwnership`);
+      await slideToClaim(phone);
+      await see(phone, 'Congratulations!');
+      expect(await chain.read('smartAsset', 'ownerOf', [id])).toBe(await walletOn(phone));
+    },
+  );
+
+  journey(
+    'a brand that has lost its approval is not verified, though it is cached',
+    async ({ openWallet, sandbox }) => {
+      const [{ account, mint }, chain] = [await sandbox.brand('mainnet', 'labelled'), await sandbox.chain('mainnet')];
+      const sendAsMaker = (name: string) =>
+        chain.send(chain.accounts.maker.privateKey, 'identity', name, [account.address]);
+      const phone = await openWallet('android');
+      await openPassport(phone, await mint());
+      await phone.page.getByRole('button', { name: 'Authentic' }).waitFor();
+
+      await sendAsMaker('removeAddressFromApprovedList');
+      try {
+        await openLink(phone, (await mint()).link);
+        await tap(phone, 'Not verified');
+        await see(phone, 'Nobody has confirmed that the issuer is the brand it claims to be.');
+      } finally {
+        await sendAsMaker('addAddressToApprovedList');
+      }
+    },
+  );
+
   journey('a certificate that somebody else has just claimed is refused', async ({ openWallet, sandbox }) => {
     const watch = await (await sandbox.brand('mainnet')).mint();
     const [phone, rival] = await Promise.all([openWallet('android'), openWallet('iphone')]);

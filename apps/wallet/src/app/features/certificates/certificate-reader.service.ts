@@ -38,7 +38,23 @@ export class CertificateReader {
 const keyOf = ({ address }: ZerlinWallet, { network, certificateId, passphrase }: CertificateToRead): string =>
   [address, network, certificateId, passphrase].join();
 
-function readFrom(wallet: ZerlinWallet, { certificateId, passphrase }: CertificateToRead): Promise<CertificateSummary> {
+async function readFrom(
+  wallet: ZerlinWallet,
+  { certificateId, passphrase }: CertificateToRead,
+): Promise<CertificateSummary> {
   const query = { content: true, issuer: true, owner: true, isRequestable: true };
-  return withTimeout(readTimeout, wallet.methods.getCertificate(certificateId, passphrase, query));
+  const [certificate, isApproved] = await Promise.all([
+    withTimeout(readTimeout, wallet.methods.getCertificate(certificateId, passphrase, query)),
+    withTimeout(readTimeout, isIssuerApproved(wallet, certificateId)).catch(() => undefined),
+  ]);
+  const { issuer } = certificate;
+  if (isApproved === undefined || !issuer?.identity.data) return certificate;
+  const identity = { ...issuer.identity, isApproved };
+  return { ...certificate, issuer: { ...issuer, identity, isIdentityVerified: isApproved } };
+}
+
+/** The SDK caches the approval with the identity, without an expiry, but the maker can withdraw it at any time. */
+async function isIssuerApproved({ contracts }: ZerlinWallet, certificateId: number | string): Promise<boolean> {
+  const issuer = await contracts.smartAssetContract.methods.issuerOf(String(certificateId)).call();
+  return contracts.identityContract.methods.addressIsApproved(issuer).call();
 }

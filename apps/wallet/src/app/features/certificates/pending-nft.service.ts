@@ -60,8 +60,11 @@ export class PendingNftService {
     return this.getPendingNfts(chainType).find((record) => record.certificateId === certificateId) ?? null;
   }
 
-  isPendingNft(certificateId: ZerlinTokenId, chainType: ChainType | undefined): boolean {
-    return this.getPendingNfts(chainType).some((record) => Number(record.certificateId) === Number(certificateId));
+  /** Without `network`, the same id on any network of the chain type counts. */
+  isPendingNft(certificateId: ZerlinTokenId, chainType: ChainType | undefined, network?: Network): boolean {
+    return this.getPendingNfts(chainType).some(
+      (record) => Number(record.certificateId) === Number(certificateId) && (!network || record.network === network),
+    );
   }
 
   /** By checksummed issuer address. Removes the records that are owned by now or have expired. */
@@ -86,7 +89,7 @@ export class PendingNftService {
 
   /** `chainType` must be that of the certificate's network, or the record is never removed. */
   addPendingNft(chainType: ChainType, nft: CertificateSummary & { network: Network }): void {
-    if (this.isPendingNft(nft.certificateId, chainType)) return;
+    if (this.isPendingNft(nft.certificateId, chainType, nft.network)) return;
     const added = { certificateId: Number(nft.certificateId), chainType, addedToPendingAt: new Date().toISOString() };
     writeRecords([...readRecords(), { ...nft, ...added }]);
   }

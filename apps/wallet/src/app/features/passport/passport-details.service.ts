@@ -4,6 +4,7 @@ import type { ProofCheckResult } from '@zerlin/zerlinjs';
 import { EMPTY, catchError, defer, switchMap, type Observable, type ObservableInput } from 'rxjs';
 import { LabelService, type LabelDescription } from '../certificates/label.service';
 import { MissingStolenService } from '../certificates/missing-stolen.service';
+import { tokenIdOf } from './passport-route';
 import { PassportService } from './passport.service';
 
 /** What a passport shows beside its certificate. The parts are read independently, so that each fails alone. */
@@ -42,7 +43,7 @@ export class PassportDetailsService {
 
   private checkProof(): Promise<ProofCheckResult | undefined> {
     return this.passport.withWallet(({ methods }, { certificateId, passphrase = '', method }) =>
-      method === 'proof' ? methods.isCertificateProofValid(Number(certificateId), passphrase) : undefined,
+      method === 'proof' ? methods.isCertificateProofValid(tokenIdOf(certificateId), passphrase) : undefined,
     );
   }
 }

@@ -5,6 +5,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { PassportSetting, readOf } from '../../../../test/passport';
 import { address } from '../../../../test/wallets';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
+import { PendingNftService } from '../certificates/pending-nft.service';
 import { PassportService } from './passport.service';
 
 describe('PassportService', () => {
@@ -57,6 +58,16 @@ describe('PassportService', () => {
     await read({ ...readOf(), isRequestable: false });
 
     expect(passport.certificateDisplay()?.isOwner).toBe(true);
+  });
+
+  it('does not take the pending claim of the same id on another network for its own', async () => {
+    TestBed.inject(PendingNftService).addPendingNft('mainnet', { ...readOf(), network: 'norelle' });
+    await read(readOf());
+    expect(passport.isClaimed()).toBe(false);
+
+    passport.markAsPending();
+    await read(readOf());
+    expect(passport.isClaimed()).toBe(true);
   });
 
   it('reads again when its own certificate arrives, which ends a pending claim', async () => {

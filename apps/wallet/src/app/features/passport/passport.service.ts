@@ -138,9 +138,10 @@ export class PassportService {
   }
 
   private show(certificate: CertificateSummary): void {
-    const chainType = getChainTypeFromNetwork(this.target?.network)!;
+    const { network } = this.target!;
+    const isPending = this.pending.isPendingNft(certificate.certificateId, getChainTypeFromNetwork(network)!, network);
     this.shown.set(certificate);
-    this.claimed.set(!certificate.owner?.isOwner && this.pending.isPendingNft(certificate.certificateId, chainType));
+    this.claimed.set(!certificate.owner?.isOwner && isPending);
     this.certificateShown.next();
   }
 

@@ -11,6 +11,7 @@ import { BackupCheckService } from '../../backup/backup-check.service';
 import { PendingNftService } from '../../certificates/pending-nft.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { confirmationTimeout } from '../confirmation-timeout';
+import { tokenIdOf } from '../passport-route';
 import { PassportService } from '../passport.service';
 
 /** Shows the layout's congratulation, and resolves when it is closed. */
@@ -56,7 +57,7 @@ export class ClaimService {
   /** A slide after a timeout waits for the transaction that is under way, and sends no second one. */
   private readonly requestOwnership = singleFlight(() =>
     this.passport.withWallet(async ({ methods, address }, { certificateId, passphrase = '' }) => {
-      await methods.requestCertificateOwnership(Number(certificateId), passphrase);
+      await methods.requestCertificateOwnership(tokenIdOf(certificateId), passphrase);
       this.passport.markAsOwned(address);
     }),
   );
