@@ -91,6 +91,23 @@ describe('The main road', () => {
     expect(chain.front.asked('eth_sendRawTransaction')).toHaveLength(1);
   });
 
+  journey('the history shows the claim before the watcher has seen it', async ({ openWallet, sandbox }) => {
+    const watch = await (await sandbox.brand('mainnet')).mint();
+    sandbox.services.indexing.fail('/multichain/:chainType/contract/:contract/:event', 500);
+    const phone = await openWallet('android');
+    await openPassport(phone, watch);
+    await tap(phone, 'History'); // fills the cache with the history before the claim
+    await tap(phone, 'Close');
+
+    await slideToClaim(phone);
+    await tap(phone, 'Continue');
+    await enterPin(phone, '47114711');
+    await tap(phone, 'Backup later');
+    await tap(phone, 'History');
+
+    await see(phone, 'Ownership received');
+  });
+
   journey('a brand that transfers by itself is asked, and the passport follows', async ({ openWallet, sandbox }) => {
     const { mint, products, deferredClaim } = await sandbox.brand('mainnet');
     const bag = await mint({ content: { ...products.bag, customAttributes: [deferredClaim] } });

@@ -30,7 +30,7 @@ export class PassportDetailsService {
       console.warn('A part of the passport was not read', error);
       return EMPTY;
     };
-    return this.passport.$certificateShown.pipe(switchMap(() => defer(read).pipe(catchError(ignore))));
+    return this.passport.$certificateRead.pipe(switchMap(() => defer(read).pipe(catchError(ignore))));
   }
 
   private async readLabels(): Promise<LabelDescription[]> {

@@ -31,7 +31,7 @@ export class PassportService {
   private readonly shown = signal<CertificateSummary | undefined>(undefined);
   private readonly failed = signal(false);
   private readonly claimed = signal(false);
-  private readonly certificateShown = new Subject<void>();
+  private readonly certificateRead = new Subject<void>();
   /** Counts the reads and claims: only the latest one may change what is shown. */
   private latest = 0;
   /** Who owned the certificate before this page's claim. The indexing API goes on naming them for a while. */
@@ -47,8 +47,8 @@ export class PassportService {
   readonly hasFailed = this.failed.asReadonly();
   /** The issuer has accepted a deferred claim, and has not transferred the certificate yet. */
   readonly isClaimed = this.claimed.asReadonly();
-  /** Emits each time `certificate` is set. */
-  readonly $certificateShown = this.certificateShown.asObservable();
+  /** Emits each time a read sets `certificate`. Not after a claim: further reads would delay the congratulation. */
+  readonly $certificateRead = this.certificateRead.asObservable();
   /** False while the page lies under another page, or in another tab. */
   readonly $isOnScreen = inject(NavigationService).currentRoute.pipe(map((url) => pathOf(url) === this.path));
 
@@ -91,6 +91,7 @@ export class PassportService {
     if (certificate) this.logRead(certificate, target);
     if (certificate && this.isWorthShowing(certificate)) {
       this.show(cleanCertificate(certificate, this.whatPlatform.isIOS() && !this.whatPlatform.isPWA()));
+      this.certificateRead.next();
     } else {
       this.failed.set(!this.certificate());
     }
@@ -142,7 +143,6 @@ export class PassportService {
     const isPending = this.pending.isPendingNft(certificate.certificateId, getChainTypeFromNetwork(network)!, network);
     this.shown.set(certificate);
     this.claimed.set(!certificate.owner?.isOwner && isPending);
-    this.certificateShown.next();
   }
 
   private isAbout({ returnValues }: ContractEventLog): boolean {

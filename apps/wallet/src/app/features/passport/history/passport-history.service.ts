@@ -27,15 +27,12 @@ export class PassportHistoryService {
   readonly pendingEventsLength = this.pendingCount.asReadonly();
 
   constructor() {
-    this.passport.$certificateShown.pipe(takeUntilDestroyed()).subscribe(() => this.update());
+    this.passport.$certificateRead.pipe(takeUntilDestroyed()).subscribe(() => this.update());
   }
 
   /** Waits for the events, and reads them again if the last read failed. Rejects if they can't be read. */
   getEvents(): Promise<CertificateEventsSummary> {
-    return withTimeout(
-      eventsTimeout,
-      this.updating.then(() => this.cachedEvents()),
-    );
+    return withTimeout(eventsTimeout, this.currentEvents());
   }
 
   /** Tells the user the outcome, and resolves with whether the chain has confirmed the answer. */
@@ -61,6 +58,17 @@ export class PassportHistoryService {
     });
   }
 
+  private async currentEvents(): Promise<CertificateEventsSummary> {
+    await this.updating;
+    if (!this.endsWithOwner(await this.cachedEvents())) this.update({ force: true }); // just claimed
+    await this.updating;
+    return this.cachedEvents();
+  }
+
+  private endsWithOwner({ transfer }: CertificateEventsSummary): boolean {
+    return transfer.at(-1)?.returnValues['_to'] === this.passport.certificate()?.owner?.address;
+  }
+
   private update({ force = false } = {}): void {
     this.updating = this.refreshIfStale(force).catch((error: unknown) => console.warn('History not updated', error));
   }
@@ -68,10 +76,10 @@ export class PassportHistoryService {
   /** The cache outlives the page. It is stale if it misses a pending event or the transfer to the present owner. */
   private refreshIfStale(force: boolean): Promise<void> {
     return this.passport.withWallet(async (wallet, { certificateId, passphrase }) => {
-      const [{ transfer, zerlinEvents }] = await Promise.all([this.cachedEvents(), this.fetchPendingEventsLength()]);
+      const [events] = await Promise.all([this.cachedEvents(), this.fetchPendingEventsLength()]);
       const isCurrent =
-        zerlinEvents.filter(({ pending }) => pending).length === this.pendingCount() &&
-        transfer.at(-1)?.returnValues['_to'] === this.passport.certificate()?.owner?.address;
+        events.zerlinEvents.filter(({ pending }) => pending).length === this.pendingCount() &&
+        this.endsWithOwner(events);
       if (force || !isCurrent) await this.eventCache.refreshEvents(wallet, certificateId, passphrase);
     });
   }
