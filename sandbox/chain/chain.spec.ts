@@ -126,7 +126,10 @@ describe('The node of a network', () => {
     await chain.calm();
 
     const sent = await sendCoin(accountOf('late newcomer'));
-    expect(await ask('eth_getTransactionReceipt', sent)).toMatchObject({ status: '0x1' });
+    // The node may answer before it has mined the transaction.
+    await expect
+      .poll(() => ask('eth_getTransactionReceipt', sent), { timeout: 10_000 })
+      .toMatchObject({ status: '0x1' });
     expect(Number(await ask('eth_blockNumber'))).toBeLessThan(60_000);
   });
 
