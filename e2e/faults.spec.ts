@@ -5,7 +5,7 @@ import { ownedList, seasonedOwner } from './collection.ts';
 import { journey } from './journey.ts';
 import { loaderGone, openPassport, see, slideToClaim, tap } from './passport.ts';
 
-type Service = Pick<Sandbox['services']['indexing'], 'fail' | 'heal'>;
+type Service = Pick<Sandbox['services']['indexing'], 'asked' | 'fail' | 'forget' | 'heal'>;
 
 /** A road, up to the moment at which its service is asked. */
 interface Road {
@@ -79,7 +79,7 @@ describe.for([
   ['is silent', 'silent'],
   ['fails', 500],
   ['talks nonsense', 'no JSON'],
-] as const)('When its service %s', ([, fault]) => {
+] as const)('When its service %s', { timeout: 150_000 }, ([, fault]) => {
   journey.for(roads)('%s ends in a message, and works again later', async ([, start], { openWallet, sandbox }) => {
     const phone = await openWallet('android');
     const { page } = phone;
@@ -88,8 +88,10 @@ describe.for([
     const { service, request = '*', walk, failure, success, retry } = await start(phone, sandbox);
 
     service.fail(request, fault);
+    service.forget();
     await walk();
-    // The page's clock is wound on, so that no test waits for a time limit.
+    // The page's clock is wound on, so that no test waits for a time limit. Any sooner, that would cut off the start.
+    await expect.poll(() => service.asked(request === '*' ? undefined : request).length).toBeGreaterThan(0);
     await expect
       .poll(async () => {
         if (fault === 'silent') await page.clock.fastForward(5000);
@@ -99,10 +101,20 @@ describe.for([
     await loaderGone(phone);
     expect(await page.getByText(success).filter({ visible: true }).count()).toBe(0);
 
-    // The SDK asks a second address when the first is silent, and a retry would wait for that request.
     if (fault === 'silent') await page.clock.fastForward(30_000);
     service.heal();
     await retry();
+
+    // The SDK asks a second address when the first is silent. A retry that joins that request times out with it.
+    const hasSucceeded = () =>
+      see(phone, success).then(
+        () => true,
+        () => false,
+      );
+    for (let retries = 2; fault === 'silent' && retries && !(await hasSucceeded()); retries--) {
+      await page.clock.fastForward(30_000);
+      await retry();
+    }
     await see(phone, success);
   });
 });
