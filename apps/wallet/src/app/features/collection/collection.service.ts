@@ -75,6 +75,7 @@ export class CollectionService {
   }
 
   retry(): void {
+    this.zerlin.open(); // a new wallet that started offline has no address to read for yet
     this.retries.next();
   }
 
