@@ -72,6 +72,18 @@ it.each([
   expect(toastMessage.mock.calls).toEqual(toasts);
 });
 
+it('The passphrase in a link that matches no route is not logged', async () => {
+  const { links, navigateForward } = setUp();
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  warn.mockClear();
+  navigateForward.mockRejectedValue(new Error("NG04002: 'tab/brand-list/product-detail/mainnet/12/k3y5ecret'"));
+
+  links.redirectWithFirstNavigation('/tab/brand-list/product-detail/mainnet/12/k3y5ecret');
+
+  await vi.waitFor(() => expect(warn).toHaveBeenCalled());
+  expect(String(warn.mock.calls)).not.toContain('k3y5ecret');
+});
+
 describe('A link to a page', () => {
   const badge = '/tab/brand-list/poap-detail/qr-hash';
 

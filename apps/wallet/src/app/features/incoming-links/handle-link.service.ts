@@ -5,6 +5,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { catchError, defer, of, switchMap, throwError, type Observable } from 'rxjs';
 import { looksLikeRecoveryPhrase } from '../../core/helpers/looks-like-recovery-phrase';
+import { maskSecrets } from '../../core/helpers/mask-secrets';
 import { collectionUrl } from '../../core/platform/app-urls';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { PoapService } from '../badges/poap.service';
@@ -91,7 +92,8 @@ export class HandleLinkService {
     try {
       if (await this.navigation.navigateForward(url)) return;
     } catch (error) {
-      console.warn('The page of a link did not open', error);
+      // The router's error quotes a URL that matches no route, and that may hold a passphrase.
+      console.warn('The page of a link did not open', maskSecrets(String(error)));
       this.tell('Error.GenericMessage');
     }
     this.loader.dismiss('productDetail');

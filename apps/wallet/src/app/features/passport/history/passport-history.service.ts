@@ -60,7 +60,8 @@ export class PassportHistoryService {
 
   private async currentEvents(): Promise<CertificateEventsSummary> {
     await this.updating;
-    if (!this.endsWithOwner(await this.cachedEvents())) this.update({ force: true }); // just claimed
+    // After a claim the cached history lacks the transfer to this wallet.
+    if (!this.endsWithOwner(await this.cachedEvents())) this.update({ force: true });
     await this.updating;
     return this.cachedEvents();
   }
