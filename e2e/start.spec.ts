@@ -34,6 +34,12 @@ describe('The wallet starts', () => {
     expect(phone.errors).toEqual([]);
   });
 
+  journey('as soon as its first page shows, without waiting for a timeout', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    await phone.page.getByRole('heading', { name: 'Your collection', exact: true }).waitFor();
+    await expect.poll(() => callsOf(phone, 'SplashScreen'), { timeout: 3000 }).toEqual(['hide']);
+  });
+
   journey('in the size of text that the phone is set to', async ({ openWallet }) => {
     const phone = await openWallet('android', { plugins: { TextZoom: { getPreferred: () => ({ value: 1.5 }) } } });
     const fontSize = () => phone.page.evaluate(() => getComputedStyle(document.documentElement).fontSize);

@@ -4,6 +4,7 @@ import type { TranslateService } from '@ngx-translate/core';
 import {
   animationFrames,
   filter,
+  first,
   firstValueFrom,
   from,
   fromEvent,
@@ -27,12 +28,15 @@ export async function firstPagePainted(translate: TranslateService): Promise<voi
     fromEvent(document, 'ionViewDidEnter', { capture: true }), // it doesn't bubble
     fromEvent(document, 'ionModalDidPresent'),
   ).pipe(
-    filter(() => !document.querySelector('ion-router-outlet .ion-page-invisible')), // the tabs enter before their page
+    switchMap(() => animationFrames().pipe(first(isPageVisible))), // Ionic fires the event before it shows the page
     switchMap(() => translate.get('Loader.loading')),
     switchMap(() => animationFrames().pipe(skip(1))), // the first frame renders the texts
   );
   await firstValueFrom(race(painted, timer(paintTimeout)));
 }
+
+/** False while a page is entering: the tabs enter before their page. */
+const isPageVisible = (): boolean => !document.querySelector('ion-router-outlet .ion-page-invisible');
 
 /** Milliseconds after which preloading starts even if the first page is still loading. */
 const readTimeout = 10_000;
