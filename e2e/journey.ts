@@ -38,8 +38,11 @@ export const journey = test.extend<Journey>({
     { scope: 'worker' },
   ],
   sandbox: [
-    async ({ world }, use) => {
+    async ({ world, server }, use) => {
       await use(world);
+      await world.calm();
+      // The last requests of a closed phone may still be on their way. One more by the same way arrives after them.
+      await fetch(new URL('/sandbox/countries', server.url));
       await world.calm();
     },
     { auto: true },
