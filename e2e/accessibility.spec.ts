@@ -1,10 +1,9 @@
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Device, NativePlugins, Phone } from '@zerlin/sandbox/phone';
 import axe from 'axe-core';
-import type { Address } from 'viem';
 import { expect } from 'vitest';
 import { showBadgesInOutage } from './badges.ts';
-import { addPendingBag, fillCollection, ownedList } from './collection.ts';
+import { addPendingBag, fillCollection, ownedList, seasonedOwner } from './collection.ts';
 import { journey } from './journey.ts';
 import { skipToClaim, skipTour, slideToClaim } from './passport.ts';
 import {
@@ -93,7 +92,7 @@ const fillICloud: Step = ({ memory }) =>
 const silenceDrive: Step = (_phone, { services }) => services.drive.fail('*', 'silent');
 const breakCustodian: Step = (_phone, { services }) => services.custodial.fail('*', 500);
 const ownCertificate: Step = async (phone, sandbox) =>
-  (await sandbox.brand('mainnet')).mint({ owner: (await walletOn(phone)) as Address });
+  (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
 const refuseCamera: Step = ({ camera }) => (camera.permission = 'refused');
 const occupyCamera: Step = ({ camera }) => (camera.hardware = 'busy');
 const holdPhrase: Step = ({ camera }) => camera.hold(otherPhrase);
@@ -110,7 +109,7 @@ function openCertificate(kind: 'approved' | 'unapproved' | 'owned'): Step {
   return async (phone, sandbox) => {
     await skipTour(phone);
     const brand = await sandbox.brand('mainnet', kind === 'owned' ? 'approved' : kind);
-    const certificate = await brand.mint(kind === 'owned' ? { owner: (await walletOn(phone)) as Address } : {});
+    const certificate = await brand.mint(kind === 'owned' ? { owner: await seasonedOwner(phone) } : {});
     if (kind === 'owned') {
       await brand.event(certificate);
       await (await sandbox.brand('mainnet', 'unapproved')).event(certificate);

@@ -2,6 +2,7 @@ import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
+import { openPassport } from './passport.ts';
 import { enterPin, openLink, walletOn } from './wallet.ts';
 
 const notReadable = 'This is not an Zerlin QR Code';
@@ -52,9 +53,7 @@ describe('A link opens the passport', () => {
     const { deeplink } = (await sandbox.httpFetch('/sandbox/demo/certificate/demo')) as { deeplink: string };
     const phone = await openWallet('iphone');
 
-    await openLink(phone, deeplink);
-
-    await phone.page.getByText('Slide to claim the NFT').waitFor();
+    await openPassport(phone, { link: deeplink });
   });
 
   journey('after one read, and back leads to the collection', async ({ openWallet, sandbox }) => {

@@ -9,7 +9,7 @@ export async function skipTour(phone: Phone): Promise<void> {
 }
 
 /** Opens a certificate's link, without the tour, and waits until it can be claimed. */
-export async function openPassport(phone: Phone, { link }: Certificate): Promise<void> {
+export async function openPassport(phone: Phone, { link }: Pick<Certificate, 'link'>): Promise<void> {
   await skipTour(phone);
   await openLink(phone, link);
   await see(phone, 'Slide to claim the NFT');

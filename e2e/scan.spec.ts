@@ -1,10 +1,19 @@
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
-import type { Address } from 'viem';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
 import { see } from './passport.ts';
-import { enterPin, openScanner, otherPhrase, otherWallet, pathOf, phraseOn, pressBackKey, walletOn } from './wallet.ts';
+import {
+  enterPin,
+  openScanner,
+  otherPhrase,
+  otherWallet,
+  ownWithoutBackup,
+  pathOf,
+  phraseOn,
+  pressBackKey,
+  walletOn,
+} from './wallet.ts';
 
 const phones = ['android', 'iphone'] as const;
 const scanPage = '/tab/scan-full-page';
@@ -258,7 +267,7 @@ journey(
   'A scanned phrase replaces the wallet only after PIN, warning and question',
   async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
-    await (await sandbox.brand('mainnet')).mint({ owner: (await walletOn(phone)) as Address });
+    await ownWithoutBackup(phone, sandbox);
     const ownPhrase = phraseOn(phone);
     const declineThenRescan = async (decline: Promise<void>): Promise<void> => {
       await decline;
