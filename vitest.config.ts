@@ -1,4 +1,3 @@
-import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
@@ -17,8 +16,6 @@ export default defineConfig({
         },
       },
     ],
-    // Journeys wait more than they work: where there are few cores, several share one.
-    maxWorkers: Math.max(3, availableParallelism() - 1),
     globalSetup: ['sandbox/chain/before-tests.ts'],
     reporters: ['default', './commands/totals.ts'],
   },
