@@ -3,7 +3,7 @@ import type { Device, NativePlugins, Phone } from '@zerlin/sandbox/phone';
 import axe from 'axe-core';
 import { expect } from 'vitest';
 import { showBadgesInOutage } from './badges.ts';
-import { addPendingBag, fillCollection, ownedList, seasonedOwner } from './collection.ts';
+import { addPendingBag, fillCollection, ownedList } from './collection.ts';
 import { journey } from './journey.ts';
 import { skipToClaim, skipTour, slideToClaim } from './passport.ts';
 import {
@@ -18,6 +18,9 @@ import {
   ownWithoutBackup,
   phraseOn,
   resumeAfterAnHour,
+  seasonedOwner,
+  see as seeOn,
+  tap as tapOn,
   unlock,
   walletOn,
 } from './wallet.ts';
@@ -32,11 +35,11 @@ interface Start {
 }
 
 function tap(name: string): Step {
-  return ({ page }) => page.getByRole('button', { name }).last().click();
+  return (phone) => tapOn(phone, name);
 }
 
 function see(text: string): Step {
-  return ({ page }) => page.getByText(text).filter({ visible: true }).first().waitFor();
+  return (phone) => seeOn(phone, text);
 }
 
 /** Opens a page behind the PIN. */

@@ -1,7 +1,6 @@
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { see } from './passport.ts';
-import { pathOf, pressBackKey, unlock } from './wallet.ts';
+import { pathOf, pressBackKey, see, unlock } from './wallet.ts';
 
 journey('The back key closes a dialog, goes a page back, and leaves the app from the first', async ({ openWallet }) => {
   const phone = await openWallet('android');

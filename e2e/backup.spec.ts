@@ -5,7 +5,7 @@ import { Drive } from '@zerlin/sandbox/services/drive';
 import { describe, expect } from 'vitest';
 import { decryptWithPassphrase, encryptWithPassphrase } from '../apps/wallet/src/app/core/helpers/passphrase-cipher.ts';
 import { journey } from './journey.ts';
-import { longPhrase, otherPhrase, otherWallet, phraseOn, unlock, walletOn } from './wallet.ts';
+import { loaderGone, longPhrase, otherPhrase, otherWallet, phraseOn, unlock, walletOn } from './wallet.ts';
 
 const encrypt = (text: string): string => encryptWithPassphrase(text, deployment.backupSecret);
 const decrypt = (text: string): string => decryptWithPassphrase(text, deployment.backupSecret);
@@ -143,7 +143,7 @@ describe('When the cloud fails', () => {
     await activate(phone);
 
     await phone.page.getByText('Backup failed').waitFor();
-    await phone.page.locator('app-loader .shown').waitFor({ state: 'detached' });
+    await loaderGone(phone);
     services.drive.heal();
     expect(clouds[device as 'android'].backups(phone, services)).toEqual([]);
     expect(phone.memory.preferences.get('hasBackupStatusKey') ?? '').not.toContain('"isBackedUp":true');
@@ -177,5 +177,5 @@ journey.for<[Device, (phone: Phone, services: Sandbox['services']) => void]>([
   await page.clock.runFor(30_000);
 
   await page.getByText('An error occured. Please try again later.').waitFor();
-  await page.locator('app-loader .shown').waitFor({ state: 'detached' });
+  await loaderGone(phone);
 });

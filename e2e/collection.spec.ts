@@ -1,9 +1,19 @@
 import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
-import { addPendingBag, fillCollection, ownedList, seasonedOwner } from './collection.ts';
+import { addPendingBag, fillCollection, ownedList } from './collection.ts';
 import { journey } from './journey.ts';
-import { see, tap } from './passport.ts';
-import { enterWords, otherPhrase, otherWallet, pathOf, pressBackKey, unlock, walletOn } from './wallet.ts';
+import {
+  enterWords,
+  otherPhrase,
+  otherWallet,
+  pathOf,
+  pressBackKey,
+  seasonedOwner,
+  see,
+  tap,
+  unlock,
+  walletOn,
+} from './wallet.ts';
 
 const tiles = ({ page }: Phone) => page.locator('lib-brand-list-item button, button.card').filter({ visible: true });
 const textsOf = async (phone: Phone): Promise<string[]> =>

@@ -1,17 +1,9 @@
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
-import type { Address } from 'viem';
-import { walletOn } from './wallet.ts';
+import { seasonedOwner } from './wallet.ts';
 
 /** The route of the indexing API that lists what a wallet owns. */
 export const ownedList = '/multichain/:chainType/nft/:owner/list';
-
-/** The wallet's address. Its user has seen the tour and gets no backup reminder, so that no dialog covers a list. */
-export async function seasonedOwner(phone: Phone): Promise<Address> {
-  const owner = await walletOn(phone);
-  for (const flag of ['onBoardingStatus', 'hasBackup']) phone.memory.secrets.set(`ZerlinKeyStore_${flag}`, 'true');
-  return owner as Address;
-}
 
 /** Gives the wallet a watch of Halden & Roe, a bag of Copper Fox, a certificate without content, and a badge. */
 export async function fillCollection(phone: Phone, sandbox: Sandbox): Promise<void> {

@@ -1,9 +1,10 @@
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
-import { ownedList, seasonedOwner } from './collection.ts';
+import { ownedList } from './collection.ts';
 import { journey } from './journey.ts';
-import { loaderGone, openPassport, see, slideToClaim, tap } from './passport.ts';
+import { openPassport, slideToClaim } from './passport.ts';
+import { loaderGone, seasonedOwner, see, tap } from './wallet.ts';
 
 type Service = Pick<Sandbox['services']['indexing'], 'asked' | 'fail' | 'forget' | 'heal'>;
 

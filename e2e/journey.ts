@@ -41,7 +41,8 @@ export const journey = test.extend<Journey>({
     async ({ world, server }, use) => {
       await use(world);
       await world.calm();
-      // The last requests of a closed phone may still be on their way. One more by the same way arrives after them.
+      // A closed phone may still have requests in flight. This one passes the same servers after them, so that the
+      // second reset clears them from the logs too.
       await fetch(new URL('/sandbox/countries', server.url));
       await world.calm();
     },

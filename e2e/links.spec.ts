@@ -3,7 +3,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
 import { openPassport } from './passport.ts';
-import { enterPin, openLink, walletOn } from './wallet.ts';
+import { enterPin, loaderGone, openLink, pathOf, walletOn } from './wallet.ts';
 
 const notReadable = 'This is not an Zerlin QR Code';
 const notExist = 'This NFT does not exist or is not reachable';
@@ -23,11 +23,12 @@ async function mintRedirect(sandbox: Sandbox, urls: string[], { forged = false, 
 }
 
 /** Expects this one toast, no loader, and the collection still open. */
-async function expectRefusal({ page }: Phone, message: string): Promise<void> {
+async function expectRefusal(phone: Phone, message: string): Promise<void> {
+  const { page } = phone;
   await page.locator('ion-toast').getByText(message).waitFor();
   expect(await page.locator('ion-toast').count()).toBe(1);
-  await page.locator('.loader.shown').waitFor({ state: 'detached' });
-  expect(new URL(page.url()).pathname).toBe('/tab/brand-list');
+  await loaderGone(phone);
+  expect(pathOf(phone)).toBe('/tab/brand-list');
 }
 
 describe('A link opens the passport', () => {

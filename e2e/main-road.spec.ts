@@ -1,14 +1,24 @@
 import { deployment, type Network } from '@zerlin/deployment';
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Device, Phone } from '@zerlin/sandbox/phone';
-import { bytesToHex, type Address, type Hex } from 'viem';
+import { bytesToHex, type Hex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { holdCode, passportCode } from './chunks.ts';
-import { seasonedOwner } from './collection.ts';
 import { journey } from './journey.ts';
-import { loaderGone, openPassport, see, skipToClaim, skipTour, slideToClaim, tap } from './passport.ts';
-import { enterPin, openLink, otherWallet, phraseOn, pressBackKey, walletOn } from './wallet.ts';
+import { openPassport, skipToClaim, skipTour, slideToClaim } from './passport.ts';
+import {
+  enterPin,
+  loaderGone,
+  openLink,
+  otherWallet,
+  phraseOn,
+  pressBackKey,
+  seasonedOwner,
+  see,
+  tap,
+  walletOn,
+} from './wallet.ts';
 
 const notReachable = 'This NFT does not exist or is not reachable';
 
@@ -320,10 +330,7 @@ describe('The counterfeit', () => {
   journey('the owner of a certificate whose brand has vanished is still its owner', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
     await see(phone, 'It seems that you have nothing in your wallet');
-    phone.memory.secrets.set('ZerlinKeyStore_hasBackup', 'true');
-    const { id } = await (
-      await sandbox.brand('mainnet', 'vanished')
-    ).mint({ owner: (await walletOn(phone)) as Address });
+    const { id } = await (await sandbox.brand('mainnet', 'vanished')).mint({ owner: await seasonedOwner(phone) });
     await phone.follow(`/tab/brand-list/product-detail/mainnet/${id}`);
 
     const toast = phone.page.locator('ion-toast').getByText(notReachable);
@@ -341,9 +348,7 @@ describe('The passport of an owner', () => {
     const chain = await sandbox.chain('mainnet');
     const phone = await openWallet('android');
     const { page } = phone;
-    await skipTour(phone);
-    phone.memory.secrets.set('ZerlinKeyStore_hasBackup', 'true');
-    const owner = (await walletOn(phone)) as Address;
+    const owner = await seasonedOwner(phone);
     const watch = await brand.mint({ owner });
     await brand.event(watch);
     await brand.event(watch);

@@ -2,8 +2,8 @@ import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { loaderGone, see, skipTour, tap } from './passport.ts';
-import { pressBackKey } from './wallet.ts';
+import { skipTour } from './passport.ts';
+import { loaderGone, pressBackKey, see, tap } from './wallet.ts';
 
 async function openPassport(phone: Phone, { id, passphrase }: Certificate): Promise<void> {
   await skipTour(phone);

@@ -1,6 +1,6 @@
 import type { Certificate } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
-import { openLink, walletOn } from './wallet.ts';
+import { openLink, see, walletOn } from './wallet.ts';
 
 /** Marks the phone's user as having seen the tour of a first claim. */
 export async function skipTour(phone: Phone): Promise<void> {
@@ -28,16 +28,4 @@ export async function slideToClaim({ page }: Phone): Promise<void> {
   await page.mouse.down();
   await page.mouse.move(x + width, y + height / 2, { steps: 4 });
   await page.mouse.up();
-}
-
-export async function see({ page }: Phone, text: string | RegExp): Promise<void> {
-  await page.getByText(text).filter({ visible: true }).first().waitFor();
-}
-
-export async function tap({ page }: Phone, name: string | RegExp): Promise<void> {
-  await page.getByRole('button', { name }).last().click();
-}
-
-export async function loaderGone({ page }: Phone): Promise<void> {
-  await page.locator('app-loader .shown').waitFor({ state: 'detached' });
 }

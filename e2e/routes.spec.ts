@@ -2,7 +2,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { cutOffCode, passportCode } from './chunks.ts';
 import { journey } from './journey.ts';
-import { pathOf } from './wallet.ts';
+import { loaderGone, pathOf } from './wallet.ts';
 
 /** A page that is not built yet shows its name. */
 const seePage = ({ page }: Phone, name: string): Promise<void> =>
@@ -91,7 +91,7 @@ describe('In the web edition', () => {
 
     await seePage(phone, 'Meridian 36');
     await phone.page.getByText(footer!).waitFor();
-    await phone.page.locator('app-loader .shown').waitFor({ state: 'detached' });
+    await loaderGone(phone);
   });
 
   journey.for([
@@ -172,7 +172,7 @@ describe('In the web edition', () => {
       return phone.page.getByRole('heading', { name: noPassport }).isVisible();
     };
     await expect.poll(isTold).toBe(true);
-    await phone.page.locator('app-loader .shown').waitFor({ state: 'detached' });
+    await loaderGone(phone);
   });
 
   journey('a certificate is shown when the deep-link service fails', async ({ openWallet, sandbox }) => {
@@ -180,6 +180,6 @@ describe('In the web edition', () => {
     const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
     const phone = await openWallet('browser', { host, path: `/${id},${passphrase}?s` });
     await seePage(phone, 'Meridian 36');
-    await phone.page.locator('app-loader .shown').waitFor({ state: 'detached' });
+    await loaderGone(phone);
   });
 });

@@ -2,9 +2,9 @@ import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { see } from './passport.ts';
 import {
   enterPin,
+  loaderGone,
   openScanner,
   otherPhrase,
   otherWallet,
@@ -12,6 +12,7 @@ import {
   pathOf,
   phraseOn,
   pressBackKey,
+  see,
   walletOn,
 } from './wallet.ts';
 
@@ -216,7 +217,7 @@ describe('A code that stays in view', () => {
     const comeBack = async (): Promise<void> => {
       await expectPath(phone, path);
       await expectTracks(phone, 0);
-      await phone.page.locator('app-loader .shown').waitFor({ state: 'hidden' }); // it blocks the back key
+      await loaderGone(phone); // it blocks the back key
       await pressBackKey(phone);
       await button(phone, 'Scan this code again').waitFor();
       await expectPath(phone, scanPage);

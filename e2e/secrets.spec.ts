@@ -3,8 +3,8 @@ import { bytesToHex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { openPassport, see, slideToClaim, tap } from './passport.ts';
-import { enterPin, enterWords, openLink, openScanner, otherPhrase, phraseOn, walletOn } from './wallet.ts';
+import { openPassport, slideToClaim } from './passport.ts';
+import { enterPin, enterWords, openLink, openScanner, otherPhrase, phraseOn, see, tap, walletOn } from './wallet.ts';
 
 const passphrase = 'open-sesame-71';
 const link = `https://mainnet.localhost/12,${passphrase}`;

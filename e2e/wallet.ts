@@ -1,6 +1,7 @@
 import type { Network } from '@zerlin/deployment';
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
+import type { Address } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
 
@@ -19,9 +20,16 @@ export async function walletOn({ memory }: Phone): Promise<string> {
   return JSON.parse(memory.preferences.get('walletAddress')!) as string;
 }
 
+/** The wallet's address. Its user has seen the tour and gets no backup reminder, so that no dialog covers a list. */
+export async function seasonedOwner(phone: Phone): Promise<Address> {
+  const owner = await walletOn(phone);
+  for (const flag of ['onBoardingStatus', 'hasBackup']) phone.memory.secrets.set(`ZerlinKeyStore_${flag}`, 'true');
+  return owner as Address;
+}
+
 /** A brand sends the wallet a certificate, and the user puts off the backup that the collection then asks for. */
 export async function ownWithoutBackup(phone: Phone, sandbox: Sandbox, network: Network = 'mainnet'): Promise<void> {
-  await (await sandbox.brand(network)).mint({ owner: (await walletOn(phone)) as `0x${string}` });
+  await (await sandbox.brand(network)).mint({ owner: (await walletOn(phone)) as Address });
   const later = phone.page.getByRole('button', { name: 'Backup later' });
   await later.click();
   await later.waitFor({ state: 'detached' });
@@ -94,3 +102,15 @@ export async function pressBackKey({ page }: Phone): Promise<void> {
 }
 
 export const pathOf = ({ page }: Phone): string => new URL(page.url()).pathname;
+
+export async function see({ page }: Phone, text: string | RegExp): Promise<void> {
+  await page.getByText(text).filter({ visible: true }).first().waitFor();
+}
+
+export async function tap({ page }: Phone, name: string | RegExp): Promise<void> {
+  await page.getByRole('button', { name }).last().click();
+}
+
+export async function loaderGone({ page }: Phone): Promise<void> {
+  await page.locator('app-loader .shown').waitFor({ state: 'detached' });
+}

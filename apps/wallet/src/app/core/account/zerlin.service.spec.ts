@@ -76,6 +76,17 @@ describe('ZerlinService', () => {
     await TestBed.inject(UserService).initSecureStorage();
   }
 
+  /** Starts with a stored phrase, but without a network. Returns a function that brings the network back. */
+  async function startOffline(): Promise<() => void> {
+    vi.useFakeTimers(); // or the retries would use the next tests' `fetch`
+    vi.spyOn(console, 'error').mockReturnValue();
+    keystore.texts.set('mnemonic', phrase);
+    const online = fetchFile.getMockImplementation()!;
+    fetchFile.mockRejectedValue(new TypeError('offline'));
+    await start();
+    return () => void fetchFile.mockImplementation(online);
+  }
+
   const stored = (): string | undefined => keystore.texts.get('mnemonic');
   const opened = (times = 1): Promise<void> => waitFor(() => expect(seen.networks).toHaveLength(times));
 
@@ -164,11 +175,7 @@ describe('ZerlinService', () => {
   });
 
   it('keeps the wallet while there is no network to open another one', async () => {
-    vi.useFakeTimers(); // or its retries would use the next tests' `fetch`
-    vi.spyOn(console, 'error').mockReturnValue();
-    keystore.texts.set('mnemonic', phrase);
-    fetchFile.mockRejectedValue(new TypeError('offline'));
-    await start();
+    await startOffline();
 
     await expect(firstValueFrom(service.switchWallet(otherPhrase))).rejects.toThrow();
 
@@ -214,34 +221,24 @@ describe('ZerlinService', () => {
     ['the network returns', () => window.dispatchEvent(new Event('online'))],
     ['somebody waits for the wallet', () => service.waitForAddress()],
   ])('cuts a long pause between its attempts short when %s', async (_when, wake) => {
-    vi.useFakeTimers();
-    vi.spyOn(console, 'error').mockReturnValue();
-    keystore.texts.set('mnemonic', phrase);
-    const online = fetchFile.getMockImplementation()!;
-    fetchFile.mockRejectedValue(new TypeError('offline'));
-    await start();
+    const goOnline = await startOffline();
     await vi.advanceTimersByTimeAsync(35_000);
 
-    fetchFile.mockImplementation(online);
+    goOnline();
     void wake();
     await vi.advanceTimersByTimeAsync(5000);
     expect(seen.networks).toEqual(['mainnet']);
   });
 
   it('lets callers wait for the wallet and its address, but not for ever', async () => {
-    vi.useFakeTimers();
-    vi.spyOn(console, 'error').mockReturnValue();
-    keystore.texts.set('mnemonic', phrase);
-    const online = fetchFile.getMockImplementation()!;
-    fetchFile.mockRejectedValue(new TypeError('offline'));
-    await start();
+    const goOnline = await startOffline();
 
     const early = Promise.allSettled([service.waitForWallet('polygon'), service.waitForAddress()]);
     await vi.advanceTimersByTimeAsync(30_000);
     expect(await early).toMatchObject([{ reason: { name: 'TimeoutError' } }, { reason: { name: 'TimeoutError' } }]);
 
     const late = Promise.all([service.waitForWallet('polygon', 60_000), service.waitForAddress(60_000)]);
-    fetchFile.mockImplementation(online);
+    goOnline();
     await vi.advanceTimersByTimeAsync(40_000);
     const [wallet, announced] = await late;
     expect(wallet).toBe(await service.getWalletInstance('polygon'));

@@ -35,7 +35,7 @@ export async function firstPagePainted(translate: TranslateService): Promise<voi
   await firstValueFrom(race(painted, timer(paintTimeout)));
 }
 
-/** False while a page is entering: the tabs enter before their page. */
+/** False until both the tabs and the page inside them are visible: Ionic shows them one after the other. */
 const isPageVisible = (): boolean => !document.querySelector('ion-router-outlet .ion-page-invisible');
 
 /** Milliseconds after which preloading starts even if the first page is still loading. */
