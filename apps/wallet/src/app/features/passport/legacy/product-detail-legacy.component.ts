@@ -1,8 +1,11 @@
 import { Component, computed, inject, input, viewChild } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ClaimSwiperComponent, ProductViewComponent } from '@zerlinprivate/wallet-shared-components/passport';
+import { map, type Observable } from 'rxjs';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
+import { NotificationService } from '../../messages/notification.service';
 import { OnboardingSliderComponent } from '../../onboarding/tour/onboarding-slider.component';
 import { ClaimTourService } from '../claim/claim-tour.service';
 import { ClaimService } from '../claim/claim.service';
@@ -10,7 +13,9 @@ import { PassportHistoryService } from '../history/passport-history.service';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportLinksService } from '../passport-links.service';
 import { PassportService } from '../passport.service';
+import { ActionMenuService } from './action-menu.service';
 import { footerDisplay, type FooterDisplayResult } from './footer-display';
+import { InformationDialogsService } from './information-dialogs.service';
 import { LegacyDialogsService } from './legacy-dialogs.service';
 import { NotExistToastComponent } from './not-exist-toast.component';
 
@@ -18,7 +23,7 @@ import { NotExistToastComponent } from './not-exist-toast.component';
 @Component({
   selector: 'app-product-detail-legacy',
   imports: [ClaimSwiperComponent, NotExistToastComponent, OnboardingSliderComponent, ProductViewComponent],
-  providers: [LegacyDialogsService],
+  providers: [ActionMenuService, InformationDialogsService, LegacyDialogsService],
   templateUrl: './product-detail-legacy.component.html',
   styleUrl: './product-detail-legacy.component.scss',
 })
@@ -27,17 +32,23 @@ export class ProductDetailLegacyComponent {
 
   private readonly claims = inject(ClaimService);
   private readonly navigation = inject(NavController);
+  private readonly notifications = inject(NotificationService);
+  private readonly toaster = inject(ToasterService);
   private readonly view = viewChild.required(ProductViewComponent);
 
   protected readonly details = inject(PassportDetailsService);
   protected readonly dialogs = inject(LegacyDialogsService);
   protected readonly history = inject(PassportHistoryService);
+  protected readonly information = inject(InformationDialogsService);
   protected readonly links = inject(PassportLinksService);
+  protected readonly menu = inject(ActionMenuService);
   protected readonly passport = inject(PassportService);
   protected readonly tour = inject(ClaimTourService);
   protected readonly isWeb = inject(WhatPlatformService).isPWA();
 
   protected readonly display = computed(() => this.passport.certificateDisplay()!);
+  protected readonly unreadMessages = this.countUnreadMessages();
+
   /** Content that could not be read is neither authentic nor forged, so it gets no mark. */
   protected readonly hasContent = computed(() => !!this.certificate().content?.data);
 
@@ -57,6 +68,27 @@ export class ProductDetailLegacyComponent {
   protected onBrandClick(): void {
     const brandId = this.certificate().issuer?.identity.address;
     if (brandId && !this.isWeb) void this.navigation.navigateForward(['/tab/brand-page', brandId]);
+  }
+
+  protected navigateToMessage(): void {
+    const { certificateId, network } = this.passport.target!;
+    void this.navigation.navigateForward(`/tab/brand-list/product-detail/notification/${network}/${certificateId}`);
+  }
+
+  /** `overlayImg` is the address of the brand's frame for the photo. */
+  protected onClickShareBtn(overlayImg: string): void {
+    if (this.display().isOwner) {
+      void this.navigation.navigateForward('/share-photo', { queryParams: { overlayImg } });
+    } else {
+      this.toaster.show({ message: 'CertificateInfos.actionLink.notTheOwner' });
+    }
+  }
+
+  private countUnreadMessages(): Observable<number> {
+    const { certificateId, network } = this.passport.target!;
+    return this.notifications
+      .$notificationUnreadFilterByCertificateId(certificateId, network)
+      .pipe(map(({ length }) => length));
   }
 
   /** Scrolls to the section that the tour's step explains. */

@@ -1,0 +1,21 @@
+import type { Network } from '@zerlin/deployment';
+import type { IssuerSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
+import type { ExternalContent, Media, NotificationEnrichment } from '@zerlinprivate/wallet-shared-components/display';
+
+/** A brand's message, with what the screens show of its certificate. */
+export interface EnrichedNotification extends NotificationEnrichment {
+  /** The certificate that the message is about. Unique on its own network only. */
+  tokenId: string;
+  network: Network;
+  /** The message's id. */
+  id: ZerlinTokenId;
+  /** An ISO time in UTC. */
+  time: string;
+  isRead: boolean;
+  issuer: IssuerSummary;
+  title?: string;
+  /** May hold markup. */
+  message?: string;
+  externalContents?: ExternalContent[];
+  medias?: Media[];
+}
