@@ -2,6 +2,7 @@ export { ProductCertVerifiedComponent } from './modals/authenticity/product-cert
 export { CongratOnClaimModalComponent } from './modals/congratulation/congrat-on-claim-modal.component';
 export { EventsListComponent, type EventAnswer } from './modals/history/events-list.component';
 export { ProductInfoHistoryComponent } from './modals/history/product-info-history.component';
+export { ProductInfoYoutubeComponent } from './modals/video/product-info-youtube.component';
 export { ClaimSwiperComponent } from './passport/footers/claim-swiper.component';
 export { SlideToEndDirective } from './passport/footers/slide-to-end.directive';
 export { extractYoutubeId, getYoutubeEmbedUrl, getYoutubeMedia, getYoutubeThumbnail } from './passport/media/youtube';

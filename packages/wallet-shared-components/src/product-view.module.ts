@@ -4,6 +4,7 @@ import { ProductCertVerifiedComponent } from './modals/authenticity/product-cert
 import { CongratOnClaimModalComponent } from './modals/congratulation/congrat-on-claim-modal.component';
 import { EventsListComponent } from './modals/history/events-list.component';
 import { ProductInfoHistoryComponent } from './modals/history/product-info-history.component';
+import { ProductInfoYoutubeComponent } from './modals/video/product-info-youtube.component';
 import { ClaimSwiperComponent } from './passport/footers/claim-swiper.component';
 import { ModelViewerComponent } from './passport/media/model-viewer.component';
 import { ProductViewComponent } from './passport/product-view.component';
@@ -17,6 +18,7 @@ const components = [
   ModelViewerComponent,
   ProductCertVerifiedComponent,
   ProductInfoHistoryComponent,
+  ProductInfoYoutubeComponent,
   ProductViewComponent,
   QrCodeComponent,
 ];

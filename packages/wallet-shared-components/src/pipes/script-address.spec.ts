@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isScriptAddress } from './script-address';
+import { isOtherWebsite, isScriptAddress } from './script-address';
 
 it.each([
   ['javascript:steal()', true],
@@ -16,4 +16,17 @@ it.each([
   [undefined, false],
 ])('%j is a script address: %s', (address, expected) => {
   expect(isScriptAddress(address)).toBe(expected);
+});
+
+it.each([
+  ['https://film.example/42', true],
+  ['//film.example/42', true],
+  ['/backup-words', false],
+  [`//${location.host}/backup-words`, false],
+  [`https://${location.host}/backup-words`, false],
+  ['javascript:steal()', false],
+  ['zerlin:message', false],
+  ['https://', false],
+])('%j is another website: %s', (address, expected) => {
+  expect(isOtherWebsite(address)).toBe(expected);
 });

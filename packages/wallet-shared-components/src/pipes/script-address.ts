@@ -4,3 +4,16 @@
  */
 export const isScriptAddress = (address: unknown): boolean =>
   /^(javascript|vbscript|data):/i.test(String(address).replace(/[\s\p{Cc}]/gu, ''));
+
+/**
+ * Whether an address that a brand wrote may be framed. The host is compared, not the origin: Android serves the app
+ * under both "http:" and "https:".
+ */
+export function isOtherWebsite(address: string): boolean {
+  try {
+    const { protocol, host } = new URL(address, document.baseURI);
+    return (protocol === 'http:' || protocol === 'https:') && host !== location.host;
+  } catch {
+    return false;
+  }
+}

@@ -1,5 +1,3 @@
-import { provideHttpClient } from '@angular/common/http';
-import { provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import type { ProtocolEventSummary, TransferEventSummary } from '@zerlin/zerlinjs';
@@ -33,9 +31,7 @@ const event = (title: string, timestamp: number, parts?: Partial<ProtocolEventSu
 });
 
 async function open(history: (TransferEventSummary | ProtocolEventSummary)[], inputs: object = {}) {
-  TestBed.configureTestingModule({
-    providers: [provideTranslateService({ lang: 'en-US' }), provideHttpClient(), provideHttpClientTesting()],
-  });
+  TestBed.configureTestingModule({ providers: [provideTranslateService({ lang: 'en-US' })] });
   const modal = TestBed.createComponent(ProductInfoHistoryComponent);
   const allInputs = {
     events: {
@@ -87,7 +83,7 @@ it.each([
   });
 
   expect(texts('.title')).toEqual(titles);
-  expect(texts('header + p')).toEqual(since);
+  expect(texts('lib-modal-header + p')).toEqual(since);
 });
 
 const impostor = { ...issuer, isIdentityVerified: false, identity: { ...issuer.identity, isApproved: false } };
@@ -164,5 +160,5 @@ it('ready-made items keep their order, and an invalid date is left out', async (
 
   expect(texts('.title')).toEqual(['Old', 'New']);
   expect(texts('.date')).toEqual([expect.stringContaining('January 15, 2020')]);
-  expect(texts('header + p')).toEqual([]);
+  expect(texts('lib-modal-header + p')).toEqual([]);
 });

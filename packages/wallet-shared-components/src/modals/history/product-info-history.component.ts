@@ -3,12 +3,12 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
 import { DialogRef } from '../../common/dialog-ref';
-import { IconComponent } from '../../common/icon.component';
 import type { BrandIdentity } from '../../display/brand';
 import type { CertificateDisplay } from '../../display/certificate-display';
 import { eventDisplayMapper, selectHistoryEvents, type EventDisplay } from '../../display/event-display';
 import { ImageSourcePipe } from '../../pipes/pipes';
 import type { LogScreen } from '../log-screen';
+import { ModalHeaderComponent } from '../modal-header.component';
 import { EventsListComponent, type EventAnswer } from './events-list.component';
 import { hasDetail } from './timeline-card';
 
@@ -18,7 +18,13 @@ export type AnswerHandler = (answer: EventAnswer) => Promise<boolean>;
 /** A certificate's transfers and events, newest first. Its owner accepts or refuses the pending ones here. */
 @Component({
   selector: 'app-product-info-history',
-  imports: [CustomizableModalWrapperComponent, EventsListComponent, IconComponent, ImageSourcePipe, TranslatePipe],
+  imports: [
+    CustomizableModalWrapperComponent,
+    EventsListComponent,
+    ImageSourcePipe,
+    ModalHeaderComponent,
+    TranslatePipe,
+  ],
   templateUrl: './product-info-history.component.html',
   styleUrl: './product-info-history.component.scss',
 })

@@ -11,12 +11,13 @@ import {
   signal,
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ImageSourcePipe, SafePipe } from '../../pipes/pipes';
+import { ImageSourcePipe } from '../../pipes/pipes';
 import type { GalleryItem } from './gallery';
 import { MediaFailureComponent } from './media-failure.component';
 import { ModelViewerComponent } from './model-viewer.component';
 import { PhotoViewerComponent } from './photo-viewer.component';
 import { PictureComponent } from './picture.component';
+import { PlayerComponent } from './player.component';
 
 /** The passport's main box: the selected picture, 3D model, video or YouTube player. */
 @Component({
@@ -27,7 +28,7 @@ import { PictureComponent } from './picture.component';
     ModelViewerComponent,
     PhotoViewerComponent,
     PictureComponent,
-    SafePipe,
+    PlayerComponent,
     TranslatePipe,
   ],
   templateUrl: './media-viewer.component.html',

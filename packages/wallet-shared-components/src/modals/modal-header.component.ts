@@ -1,0 +1,30 @@
+import { Component, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { close } from 'ionicons/icons';
+import { DialogRef } from '../common/dialog-ref';
+
+/** A modal's heading and its close button. They stay in sight while the modal scrolls. */
+@Component({
+  selector: 'lib-modal-header',
+  imports: [IonIcon, TranslatePipe],
+  template: `
+    <div class="texts">
+      <h2 [class.long]="heading().length > 32">{{ heading() }}</h2>
+      @if (subtitle()) {
+        <p>{{ subtitle() }}</p>
+      }
+    </div>
+    <button type="button" [attr.aria-label]="'ProductVerifiedDetails.close' | translate" (click)="dialog.close()">
+      <ion-icon [icon]="icons.close" aria-hidden="true" />
+    </button>
+  `,
+  styleUrl: './modal-header.component.scss',
+})
+export class ModalHeaderComponent {
+  readonly heading = input.required<string>();
+  readonly subtitle = input<string>();
+
+  protected readonly dialog = new DialogRef();
+  protected readonly icons = { close };
+}
