@@ -187,26 +187,35 @@ describe('A link is refused with one message', () => {
   });
 });
 
-journey('The page of samples opens each in the wallet, and replaces a claimed one', async ({ openWallet, sandbox }) => {
-  const { page } = await openWallet('browser', { path: '/sandbox/samples/' });
-  const bag = page.locator('#pictures');
-  const certificate = await sandbox.sample('mainnet', 'pictures');
+journey(
+  'The page of samples opens each in the wallet, plays its brand, and replaces it',
+  async ({ openWallet, sandbox }) => {
+    const { page } = await openWallet('browser', { path: '/sandbox/samples/' });
+    const bag = page.locator('#pictures');
+    const certificate = await sandbox.sample('mainnet', 'pictures');
 
-  const [wallet] = await Promise.all([page.context().waitForEvent('page'), bag.getByRole('link').click()]);
-  await wallet.waitForURL(passportOf(certificate));
-  await wallet.getByText('Corso').first().waitFor();
+    const [wallet] = await Promise.all([page.context().waitForEvent('page'), bag.getByRole('link').click()]);
+    await wallet.waitForURL(passportOf(certificate));
+    await wallet.getByText('Corso').first().waitFor();
 
-  const { address, privateKey } = (await sandbox.brand('mainnet')).account;
-  const chain = await sandbox.chain('mainnet');
-  await chain.send(privateKey, 'smartAsset', 'transferFrom', [address, `0x${'44'.repeat(20)}`, certificate.id]);
-  await page.evaluate(() => dispatchEvent(new Event('focus')));
-  await bag.getByRole('button', { name: 'Make a new one' }).click();
+    const { address, privateKey } = (await sandbox.brand('mainnet')).account;
+    const chain = await sandbox.chain('mainnet');
+    await chain.send(privateKey, 'smartAsset', 'transferFrom', [address, `0x${'44'.repeat(20)}`, certificate.id]);
+    await page.evaluate(() => dispatchEvent(new Event('focus')));
+    await bag.getByRole('button', { name: 'Send a message' }).click();
+    await bag.getByText('Sent:').waitFor();
+    await bag.getByRole('button', { name: 'Add a service event' }).click();
+    await bag.getByText('Added:').waitFor();
+    expect((await chain.logs('message', 'MessageSent')).at(-1)!.args['_tokenId']).toBe(BigInt(certificate.id));
+    expect((await chain.logs('eventZerlin', 'EventCreated')).at(-1)!.args['_tokenId']).toBe(BigInt(certificate.id));
+    await bag.getByRole('button', { name: 'Make a new one' }).click();
 
-  await bag.getByText('Claimed.').waitFor({ state: 'detached' });
-  const { id } = await sandbox.sample('mainnet', 'pictures');
-  expect(id).not.toBe(certificate.id);
-  expect(await bag.getByRole('link').getAttribute('href')).toContain(`/${id}/`);
-});
+    await bag.getByText('Claimed.').waitFor({ state: 'detached' });
+    const { id } = await sandbox.sample('mainnet', 'pictures');
+    expect(id).not.toBe(certificate.id);
+    expect(await bag.getByRole('link').getAttribute('href')).toContain(`/${id}/`);
+  },
+);
 
 journey('The page of samples brings the wallet back from the test chain', async ({ openWallet }) => {
   const { page } = await openWallet('browser', { path: '/tab/scan-full-page' });

@@ -1,6 +1,6 @@
 import type { Network } from '@zerlin/deployment';
 import { openBrand, type Brand, type Certificate } from './brand/brand.ts';
-import type { BrandKind } from './brand/identities.ts';
+import { brandKinds, type BrandKind } from './brand/identities.ts';
 import { mediaHost } from './brand/media.ts';
 import { fakeScannerCertificates, mintSample, type Sample } from './brand/samples.ts';
 import { startChains, type NetworkChain } from './chain/index.ts';
@@ -81,6 +81,11 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
 
   const ownerOf = async (network: Network, id: number): Promise<unknown> =>
     (await chain(network)).read('smartAsset', 'ownerOf', [id]);
+  const issuerOf = async (network: Network, { id }: Certificate): Promise<Brand> => {
+    const issuer = await (await chain(network)).read('smartAsset', 'issuerOf', [id]);
+    const brands = await Promise.all(brandKinds.map((kind) => brand(network, kind)));
+    return brands.find(({ account }) => account.address === issuer)!;
+  };
   const samples = new SampleShelf(state, {
     mint: (network, name) => mintSample(name, (kind) => brand(network, kind)),
     ownerOf,
@@ -123,7 +128,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
   addMultichainRoutes(services.indexing, chainsInUse, services.issuer);
   for (const [name, service] of Object.entries(services)) server.add(`/sandbox/${name}`, service);
   server.add('/sandbox/indexing/report', services.indexing); // the path that the certificate SDK uses
-  server.add('/sandbox/samples', samplesPage(samples, services.issuer));
+  server.add('/sandbox/samples', samplesPage(samples, services.issuer, issuerOf));
   const outside = (): Service[] => [...Object.values(services), ...running.map(({ front }) => front)];
 
   return {

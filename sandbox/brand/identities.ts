@@ -57,6 +57,7 @@ const profiles = {
 } satisfies Record<string, Profile>;
 
 export type BrandKind = keyof typeof profiles;
+export const brandKinds = Object.keys(profiles) as BrandKind[];
 
 /** The brand's custodial wallet provider. With the test key, the wallet's test page can be its landing page. */
 const custodialWallet = {

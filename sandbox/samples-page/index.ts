@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Network } from '@zerlin/deployment';
 import QRCode from 'qrcode';
+import type { Brand, Certificate } from '../brand/brand.ts';
 import { sampleCaptions, type Sample } from '../brand/samples.ts';
 import type { SampleShelf } from '../sample-shelf.ts';
 import { Service } from '../server.ts';
@@ -15,6 +16,19 @@ const { genuine, doubtful } = sampleCaptions;
 /** The sample without a picture of its own inherits that of the watch. */
 const inheritedPicture = '/sandbox/media/watch.svg';
 
+/** What the visitor can do in the brand's name for a claimed certificate. */
+const brandActions: Record<string, { label: string; run(brand: Brand, certificate: Certificate): Promise<unknown> }> = {
+  message: { label: 'Send a message', run: (brand, certificate) => brand.send(certificate) },
+  event: { label: 'Add a service event', run: (brand, certificate) => brand.event(certificate) },
+};
+
+/** What the card says after an action. */
+const outcomes: Record<string, string> = {
+  message: 'Sent: it arrives in the wallet in a few seconds, under Notif.',
+  event: 'Added: answer it in the wallet, in the certificate’s history.',
+  refused: 'Refused by the chain: the owner may have blocked this brand in the wallet.',
+};
+
 interface Product {
   name?: string;
   medias?: { mediaType?: string; url: string }[];
@@ -22,15 +36,27 @@ interface Product {
 }
 
 /** The page that `npm start` points to. Its links are paths, so open it through the wallet's server. */
-export function samplesPage(shelf: SampleShelf, issuer: IssuerServer): Service {
-  async function card(name: Sample, caption: string): Promise<string> {
+export function samplesPage(
+  shelf: SampleShelf,
+  issuer: IssuerServer,
+  issuerOf: (network: Network, certificate: Certificate) => Promise<Brand>,
+): Service {
+  /** `outcome` is that of the visitor's last action, if it was for this sample. */
+  async function card(name: Sample, caption: string, outcome = ''): Promise<string> {
     const { id, passphrase, link } = await shelf.get(network, name);
     const product = issuer.kept(network, 'certificate', { certificateId: id }) as Product;
     const picture = product.medias?.find(({ mediaType }) => mediaType === 'picture')?.url ?? product.picture;
     const passport = `/tab/brand-list/product-detail/${network}/${id}/${passphrase}/requestOwnership`;
     const code = await QRCode.toDataURL(link, { margin: 2, scale: 6 });
+    const buttons = Object.entries(brandActions).map(
+      ([action, { label }]) => `<button formaction="/sandbox/samples/${name}/${action}">${label}</button>`,
+    );
     const claimed = `<form method="post" action="/sandbox/samples/${name}">
-      Claimed. <button>Make a new one</button></form>`;
+      <p><b>Claimed.</b> Now play its brand:</p>
+      ${buttons.join('')}
+      <p role="status">${outcomes[outcome] ?? ''}</p>
+      <button class="plain">Make a new one to claim</button>
+    </form>`;
     return `<li id="${name}">
       <img class="product" src="${escape(picture ?? inheritedPicture)}" alt="">
       <img class="code" src="${code}" alt="QR code of certificate ${id}">
@@ -41,17 +67,17 @@ export function samplesPage(shelf: SampleShelf, issuer: IssuerServer): Service {
     </li>`;
   }
 
-  async function cards(captions: Record<string, string>): Promise<string> {
-    const all = Object.entries(captions).map(([name, caption]) => card(name as Sample, caption));
+  async function cards(captions: Record<string, string>, query: URLSearchParams): Promise<string> {
+    const all = Object.entries(captions).map(([name, caption]) => card(name as Sample, caption, query.get(name) ?? ''));
     return (await Promise.all(all)).join('');
   }
 
   return new Service()
-    .on('GET', '/', async () => {
+    .on('GET', '/', async ({ query }) => {
       const [page, genuineCards, doubtfulCards] = await Promise.all([
         read('page.html'),
-        cards(genuine),
-        cards(doubtful),
+        cards(genuine, query),
+        cards(doubtful, query),
       ]);
       const html = page
         .replace('<!-- genuine -->', () => genuineCards)
@@ -64,12 +90,29 @@ export function samplesPage(shelf: SampleShelf, issuer: IssuerServer): Service {
       async () => new Response(await read('page.css'), { headers: { 'content-type': 'text/css' } }),
     )
     .on('POST', '/:name', async ({ params }) => {
-      const name = params['name'] as Sample;
-      if (!Object.hasOwn({ ...genuine, ...doubtful }, name)) return new Response(null, { status: 404 });
+      const name = params['name']!;
+      if (!isSample(name)) return notFound();
       await shelf.replaceIfClaimed(network, name);
-      return new Response(null, { status: 303, headers: { location: `/sandbox/samples/#${name}` } });
+      return seeOther(`#${name}`);
+    })
+    .on('POST', '/:name/:action', async ({ params }) => {
+      const { name, action } = params as { name: string; action: string };
+      if (!isSample(name) || !Object.hasOwn(brandActions, action)) return notFound();
+      const certificate = await shelf.get(network, name);
+      const brand = await issuerOf(network, certificate);
+      const outcome = await brandActions[action]!.run(brand, certificate).then(
+        () => action,
+        () => 'refused',
+      );
+      return seeOther(`?${name}=${outcome}#${name}`);
     });
 }
+
+const isSample = (name: string): name is Sample => Object.hasOwn({ ...genuine, ...doubtful }, name);
+
+const notFound = (): Response => new Response(null, { status: 404 });
+const seeOther = (place: string): Response =>
+  new Response(null, { status: 303, headers: { location: `/sandbox/samples/${place}` } });
 
 const read = (file: string): Promise<string> => readFile(join(import.meta.dirname, file), 'utf8');
 
