@@ -29,6 +29,9 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
   Clipboard: {
     write: () => undefined,
   },
+  FileViewer: {
+    openDocumentFromUrl: () => undefined,
+  },
   Haptics: {
     vibrate: () => undefined,
     // Ionic calls these while a finger is on the buttons of an alert on an iPhone.
