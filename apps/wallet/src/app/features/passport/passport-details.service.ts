@@ -4,7 +4,7 @@ import type { ProofCheckResult } from '@zerlin/zerlinjs';
 import { EMPTY, catchError, defer, switchMap, type Observable, type ObservableInput } from 'rxjs';
 import { LabelService, type LabelDescription } from '../certificates/label.service';
 import { MissingStolenService } from '../certificates/missing-stolen.service';
-import { tokenIdOf } from './passport-route';
+import { tokenIdOf } from '../certificates/token-id-of';
 import { PassportService } from './passport.service';
 
 /** What a passport shows beside its certificate. The parts are read independently, so that each fails alone. */

@@ -1,6 +1,5 @@
 import type { Params } from '@angular/router';
 import type { Network } from '@zerlin/deployment';
-import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import { getChainTypeFromNetwork } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
 import { passphraseOfRoute } from '../../core/platform/certificate-route';
@@ -26,7 +25,3 @@ export function targetOfRoute(params: Params): PassportTarget | undefined {
 
 /** The web edition is opened under the link's host. On another network the same id is another certificate. */
 const networkOfPage = (): Network => getChainFromWhitelabelHostname(location.hostname) ?? environment.network;
-
-/** A route's id for the SDK. One beyond the safe integers stays a text: rounded, it would name another certificate. */
-export const tokenIdOf = (certificateId: string): ZerlinTokenId =>
-  Number.isSafeInteger(Number(certificateId)) ? Number(certificateId) : certificateId;

@@ -8,9 +8,9 @@ import { PassportSetting, readOf } from '../../../../../test/passport';
 import { address } from '../../../../../test/wallets';
 import { UserService } from '../../../core/account/user.service';
 import { BackupCheckService } from '../../backup/backup-check.service';
+import { confirmationTimeout } from '../../certificates/confirmation-timeout';
 import { PendingNftService } from '../../certificates/pending-nft.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
-import { confirmationTimeout } from '../confirmation-timeout';
 import { PassportService } from '../passport.service';
 import { ClaimService } from './claim.service';
 

@@ -8,10 +8,10 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackupCheckService } from '../../backup/backup-check.service';
+import { confirmationTimeout } from '../../certificates/confirmation-timeout';
 import { PendingNftService } from '../../certificates/pending-nft.service';
+import { tokenIdOf } from '../../certificates/token-id-of';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
-import { confirmationTimeout } from '../confirmation-timeout';
-import { tokenIdOf } from '../passport-route';
 import { PassportService } from '../passport.service';
 
 /** Shows the layout's congratulation, and resolves when it is closed. */

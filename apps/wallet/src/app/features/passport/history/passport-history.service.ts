@@ -4,8 +4,8 @@ import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { withTimeout } from '../../../core/helpers/with-timeout';
+import { confirmationTimeout } from '../../certificates/confirmation-timeout';
 import { ZerlinEventService } from '../../certificates/zerlin-event.service';
-import { confirmationTimeout } from '../confirmation-timeout';
 import { PassportService } from '../passport.service';
 
 /** Milliseconds for which a tap on the history waits for the events. */
