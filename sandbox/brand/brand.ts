@@ -115,6 +115,14 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
     return { certificate: { id, passphrase, link } satisfies Certificate, calls };
   }
 
+  /** Stores a message's content, and returns the transaction that sends it. */
+  function prepareMessage({ id }: Certificate, content = welcomeMessage(media)) {
+    const messageId = newId();
+    server.keep(network, 'message', { messageId }, content);
+    const call: ContractCall = ['store', 'createMessage', messageId, id, imprintOf(content), brandRewardAddress];
+    return { messageId, call };
+  }
+
   return {
     account,
     /** The custom attribute of a content that is claimed from the brand's server, not by a transaction. */
@@ -160,11 +168,16 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
     },
 
     /** Sends a message to the certificate's current owner. */
-    async send({ id }: Certificate, content = welcomeMessage(media)): Promise<number> {
-      const messageId = newId();
-      server.keep(network, 'message', { messageId }, content);
-      await send('store', 'createMessage', messageId, id, imprintOf(content), brandRewardAddress);
+    async send(certificate: Certificate, content?: Content): Promise<number> {
+      const { messageId, call } = prepareMessage(certificate, content);
+      await send(...call);
       return messageId;
+    },
+
+    /** Sends a message about each certificate. Like `mintAll`, it is fast enough for a thousand. */
+    async sendAll(certificates: readonly Certificate[], content?: Content): Promise<void> {
+      const calls = certificates.map((certificate) => prepareMessage(certificate, content).call);
+      await chain.sendAll(account.privateKey, calls);
     },
   };
 }

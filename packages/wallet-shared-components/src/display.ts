@@ -23,7 +23,15 @@ export {
 } from './display/certificate-display';
 export { certificateDisplayMapper } from './display/certificate-mappers';
 export { DisplayMapperService } from './display/display-mapper.service';
-export type { ExternalContent, Media, TransparencyItem, TypedValue } from './display/entries';
+export {
+  linksOf,
+  mediasOf,
+  textOf,
+  type ExternalContent,
+  type Media,
+  type TransparencyItem,
+  type TypedValue,
+} from './display/entries';
 export { isTransfer, selectHistoryEvents, type EventDisplay, type HistoryEvent } from './display/event-display';
-export type { NotificationEnrichment } from './display/notification';
+export { mapEnrichedNotification, type NotificationEnrichment } from './display/notification';
 export type { ProductListItem } from './display/product-list-item';

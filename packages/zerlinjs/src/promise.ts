@@ -1,3 +1,4 @@
 // A separate entry, so that an app can import these without loading the whole SDK.
 export { mapWithLimit } from './core/libs/promise/map-with-limit.ts';
+export { memoizeFetch } from './core/libs/promise/memoize-fetch.ts';
 export { runInQueue } from './core/libs/promise/run-in-queue.ts';

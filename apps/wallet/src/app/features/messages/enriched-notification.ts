@@ -7,11 +7,17 @@ export interface EnrichedNotification extends NotificationEnrichment {
   /** The certificate that the message is about. Unique on its own network only. */
   tokenId: string;
   network: Network;
-  /** The message's id. */
+  /** The message's id. Unique on its own network only. */
   id: ZerlinTokenId;
   /** An ISO time in UTC. */
   time: string;
   isRead: boolean;
+  /**
+   * The certificate's issuer is approved and has recorded this very message on the chain. If false, anybody may have
+   * written it: warn the reader, show no markup of it, and don't let it pass for the brand's word. It has no links then.
+   */
+  isAuthentic: boolean;
+  /** The sender. */
   issuer: IssuerSummary;
   title?: string;
   /** May hold markup. */

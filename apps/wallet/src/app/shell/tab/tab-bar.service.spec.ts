@@ -6,6 +6,7 @@ import { FeatureFlipService } from '../../core/platform/feature-flip.service';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { TabsService } from '../../core/platform/tabs.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { NotificationService } from '../../features/messages/notification.service';
 import { TabBarService } from './tab-bar.service';
 
 function openBar(...flipsOn: string[]) {
@@ -21,6 +22,7 @@ function openBar(...flipsOn: string[]) {
       provideZerlin(),
       { provide: EventLoggerService, useValue: { logEvent } },
       { provide: FeatureFlipService, useValue: flips },
+      { provide: NotificationService, useValue: { $getUnreadNotification: () => of([]) } },
       { provide: NavigationService, useValue: { currentRoute } },
     ],
   }).inject(TabBarService);

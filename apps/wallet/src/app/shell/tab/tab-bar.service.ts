@@ -6,6 +6,7 @@ import { FeatureFlipService } from '../../core/platform/feature-flip.service';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { TabsService } from '../../core/platform/tabs.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { NotificationService } from '../../features/messages/notification.service';
 
 /** A tab's name is its path under `/tab`. */
 export type TabName =
@@ -31,6 +32,12 @@ export class TabBarService {
   );
   readonly selectedTab = toSignal(this.$url.pipe(map((url) => url.split(/[/?#]/).filter(Boolean)[1])));
   readonly network = toSignal(inject(ZerlinService).$walletInitialize);
+  readonly unreadMessages = toSignal(
+    inject(NotificationService)
+      .$getUnreadNotification()
+      .pipe(map(({ length }) => length)),
+    { initialValue: 0 },
+  );
 
   /** A page's request holds until the next navigation. */
   readonly hideTabs = toSignal(

@@ -1,6 +1,8 @@
-/** Caches `fetch` by URL. Failures are not cached, so the next call retries. */
-export function memoizeFetch<Value>(fetch: (address: string) => Promise<Value>): (address: string) => Promise<Value> {
-  const fetched = new Map<string, Promise<Value>>();
+/** Caches what `fetch` gives for an address or another key. Failures are not cached, so the next call retries. */
+export function memoizeFetch<Key extends string, Value>(
+  fetch: (address: Key) => Promise<Value>,
+): (address: Key) => Promise<Value> {
+  const fetched = new Map<Key, Promise<Value>>();
   return (address) => {
     const known = fetched.get(address);
     if (known) return known;

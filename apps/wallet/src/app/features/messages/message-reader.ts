@@ -1,0 +1,78 @@
+import { inject } from '@angular/core';
+import type { Network } from '@zerlin/deployment';
+import type { CertificateSummary, Message, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
+import { memoizeFetch } from '@zerlin/zerlinjs/promise';
+import {
+  isCertificateValid,
+  linksOf,
+  mapEnrichedNotification,
+  mediasOf,
+  textOf,
+  type NotificationEnrichment,
+} from '@zerlinprivate/wallet-shared-components/display';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { withTimeout } from '../../core/helpers/with-timeout';
+import type { ProxyMessageRef } from '../certificates/indexing-records';
+import { readTimeout } from '../certificates/read-timeout';
+import type { EnrichedNotification } from './enriched-notification';
+
+/** Reads one wallet's messages. A certificate is read once for all the messages about it. */
+export class MessageReader {
+  private readonly zerlin = inject(ZerlinService);
+
+  /** Fails unless the brand's server gives both the message's content and the product's. */
+  async getMessage({ network, messageId, tokenId }: ProxyMessageRef): Promise<EnrichedNotification> {
+    const { methods, certificateOf } = await this.on(network);
+    const query = { advanced: { languages: [...navigator.languages] } };
+    const [message, certificate] = await Promise.all([
+      withTimeout(readTimeout, methods.getMessage({ messageId, query })),
+      certificateOf(String(tokenId)),
+    ]);
+    // The indexing API named the certificate for this message. The chain has the last word.
+    if (!message.content || String(message.certificateId) !== String(tokenId)) {
+      throw new Error('Message is not reachable');
+    }
+    const notification = mapEnrichedNotification(mapDecentralizedMessage(message, network, certificate), certificate);
+    if (!notification) throw new Error(`Certificate ${tokenId} can’t be shown`);
+    return notification;
+  }
+
+  private readonly on = memoizeFetch(async (network: Network) => {
+    const { methods } = await this.zerlin.waitForWallet(network);
+    return { methods, certificateOf: memoizeFetch((id: string) => readCertificate(methods, id)) };
+  });
+}
+
+async function readCertificate(
+  { getCertificate }: ZerlinWallet['methods'],
+  certificateId: ZerlinTokenId,
+): Promise<CertificateSummary> {
+  const reading = getCertificate(certificateId, undefined, { content: true, issuer: true });
+  const certificate = await withTimeout(readTimeout, reading);
+  // The SDK leaves out the parts that it could not read.
+  if (!certificate.content?.data || !certificate.issuer) throw new Error(`Certificate ${certificateId} was not read`);
+  return certificate;
+}
+
+function mapDecentralizedMessage(
+  { certificateId, content, from, isRead, issuer, messageId, timestamp }: Message,
+  network: Network,
+  certificate: CertificateSummary,
+): Omit<EnrichedNotification, keyof NotificationEnrichment> {
+  const isFromIssuer = from.toLowerCase() === certificate.issuer?.identity.address.toLowerCase();
+  const isAuthentic = isFromIssuer && isCertificateValid({ content, issuer });
+  const { title, content: text, externalContents, pictures } = content?.data ?? {};
+  return {
+    tokenId: String(certificateId),
+    network,
+    id: messageId,
+    time: new Date(timestamp).toISOString(),
+    isRead,
+    isAuthentic,
+    issuer,
+    title: textOf(title),
+    message: textOf(text),
+    externalContents: isAuthentic ? linksOf(externalContents) : [],
+    medias: mediasOf(pictures),
+  };
+}
