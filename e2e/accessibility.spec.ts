@@ -103,6 +103,10 @@ const restart: Step = ({ page }) => page.reload();
 const silenceIndexing: Step = (_phone, { services }) => services.indexing.fail(ownedList, 'silent');
 const breakIndexing: Step = (_phone, { services }) => services.indexing.fail(ownedList, 500);
 const openBrandList: Step = (phone) => phone.follow(`/tab/brand-product-list/${otherWallet}`);
+const silenceIdentities: Step = (_phone, { services }) => services.indexing.fail('/identity/:issuer', 'silent');
+const breakIdentities: Step = (_phone, { services }) => services.indexing.fail('/identity/:issuer', 500);
+const openBrandPage: Step = async (phone, { brand }) =>
+  phone.follow(`/tab/brand-page/${(await brand('mainnet', 'labelled')).account.address}`);
 const seeLoading: Step = ({ page }) => page.getByRole('progressbar').waitFor();
 const openFirstLink: Step = async (phone, { sample }) => openLink(phone, (await sample('mainnet', 'pictures')).link);
 const typeHalfAWord: Step = ({ page }) => page.getByRole('searchbox').fill('wi');
@@ -147,6 +151,9 @@ const screens: [string, Start, ...Step[]][] = [
   ['brand’s list: failed', iphone, see('nothing in your wallet'), breakIndexing, openBrandList, see('could not be loaded')],
   ['brand’s list: owned and pending', {}, ownCertificate, addPendingBag, restart, see('Meridian 36'), see('Claim in progress')],
   ['brand’s list: unreadable, not refreshed', iphone, fillCollection, restart, see('POAP'), breakIndexing, tap('Lumen Atelier'), see('Details unavailable'), see('could not be refreshed')],
+  ['brand’s page', iphone, openBrandPage, see('A watchmaker by the lake')],
+  ['brand’s page: loading', {}, see('nothing in your wallet'), silenceIdentities, openBrandPage, seeLoading],
+  ['brand’s page: failed', {}, see('nothing in your wallet'), breakIdentities, openBrandPage, see('could not be loaded')],
 
   ['passport: to claim', {}, openCertificate('approved'), see('Slide to claim the NFT')],
   ['passport: not read', { path: '/tab/brand-list/product-detail/mainnet/12' }, see('Try again')],

@@ -74,6 +74,21 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   ['reading the collection', readingAtStart(() => '/tab/brand-list', '1 Article')],
   ['reading a brand’s list', readingAtStart((brand) => `/tab/brand-product-list/${brand}`, 'Meridian 36')],
+  [
+    'reading a brand’s page',
+    async (phone, { brand, services }) => {
+      const { account } = await brand('mainnet');
+      await see(phone, 'It seems that you have nothing in your wallet');
+      return {
+        service: services.indexing,
+        request: '/identity/:issuer',
+        walk: () => phone.follow(`/tab/brand-page/${account.address}`),
+        failure: 'This brand could not be loaded',
+        success: 'made by hand in a valley workshop',
+        retry: () => tap(phone, 'Try again'),
+      };
+    },
+  ],
 ];
 
 describe.for([

@@ -1,4 +1,4 @@
 // What the lists of the collection need. The index would pull the passport into their bundles.
 export { BrandListItemComponent } from './common/brand-list-item.component';
 export { FadeInDirective } from './common/fade-in.directive';
-export { ImageProxyPipe } from './pipes/pipes';
+export { ImageProxyPipe, SafeHtmlPipe } from './pipes/pipes';

@@ -2,6 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import {
   ReplaySubject,
+  Subject,
   defer,
   distinctUntilChanged,
   first,
@@ -35,12 +36,15 @@ export class PoapService {
 
   private readonly scan = new BadgeScan();
   private readonly identity = new ReplaySubject<PoapIdentity>(1);
+  private readonly identityGivenUp = new Subject<void>();
 
   /** The issuer address of the badge collection. */
   readonly poapAddress = '0x773211AaCfde8782Ba241fddb471925B4A41d209';
   /** An empty list means "no badges" only while `$scanState` is `read`. */
   readonly $poapList = this.scan.$list;
   readonly $poapIdentity = this.identity.asObservable();
+  /** Emits when the identity could not be read and the user does not want another try. */
+  readonly $identityGivenUp = this.identityGivenUp.asObservable();
   readonly $scanState = this.scan.$state;
   readonly $isFetchingPoapNfts = this.$scanState.pipe(
     map((state) => state !== 'read'),
@@ -134,6 +138,7 @@ export class PoapService {
         return;
       }
     } while ((await this.openMaxRetryAlert()).retry);
+    this.identityGivenUp.next();
   });
 
   private get<Schema extends v.GenericSchema>(

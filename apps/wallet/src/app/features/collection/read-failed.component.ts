@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** Says that the collection could not be read, and offers another try. */
+/** Says that the collection, or something else of a brand, could not be read, and offers another try. */
 @Component({
   selector: 'app-read-failed',
   imports: [IonButton, TranslatePipe],
@@ -16,8 +16,8 @@ import { TranslatePipe } from '@ngx-translate/core';
       <section class="state">
         <img src="assets/imgs/unreachable.svg" alt="" width="200" height="200" />
         <div role="alert">
-          <h2>{{ 'BrandList.notRead' | translate }}</h2>
-          <p>{{ 'BrandList.notReadHint' | translate }}</p>
+          <h2>{{ heading() | translate }}</h2>
+          <p>{{ hint() | translate }}</p>
         </div>
         <ion-button expand="block" (click)="retry.emit()">{{ 'Generic.tryAgain' | translate }}</ion-button>
       </section>
@@ -28,5 +28,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 export class ReadFailedComponent {
   /** The page still shows an earlier reading, so a notice above it is enough. */
   readonly hasOlderList = input(false);
+  /** Translation keys. */
+  readonly heading = input('BrandList.notRead');
+  readonly hint = input('BrandList.notReadHint');
   readonly retry = output();
 }

@@ -1,9 +1,180 @@
-import { Component } from '@angular/core';
+import { AsyncPipe } from '@angular/common';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import type { ViewDidEnter } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import {
+  DisplayMapperService,
+  brandDescription,
+  brandName,
+  type BrandIdentity,
+  type TypedValue,
+} from '@zerlinprivate/wallet-shared-components/display';
+import { ToasterService, isScriptAddress } from '@zerlinprivate/wallet-shared-components/frame';
+import { FadeInDirective, ImageProxyPipe, SafeHtmlPipe } from '@zerlinprivate/wallet-shared-components/tiles';
+import { addIcons } from 'ionicons';
+import { arrowBack, linkOutline, logoFacebook, logoInstagram, logoTwitter, logoYoutube } from 'ionicons/icons';
+import { Subject, catchError, map, merge, of, scan, startWith, switchMap, type Observable } from 'rxjs';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { BrowserService } from '../../../core/platform/browser.service';
+import { NavigationService } from '../../../core/platform/navigation.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { PoapService } from '../../badges/poap.service';
+import type { Reading } from '../../certificates/held-certificate';
+import { ZerlinBlockchainProxyService } from '../../certificates/zerlin-blockchain-proxy.service';
+import { ReadFailedComponent } from '../read-failed.component';
 
+/** Longer descriptions start collapsed. Their markup counts. */
+const collapsedAbove = 1000;
+
+/** Settings of the brand for the wallet, which are no links for its user. */
+const hiddenLinkTypes = ['deepLinkDomain', 'hostedWallet'];
+
+const canOpen = (address = ''): boolean => !!address.trim() && !isScriptAddress(address);
+
+/**
+ * A brand as it describes itself. Its identity comes from the indexing API, which proves nothing, so the page shows no
+ * mark of authenticity.
+ */
 @Component({
   selector: 'app-brand-page',
-  imports: [IonContent],
-  template: '<ion-content><h1>BrandPage</h1></ion-content>',
+  imports: [
+    AsyncPipe,
+    FadeInDirective,
+    ImageProxyPipe,
+    IonContent,
+    IonIcon,
+    ReadFailedComponent,
+    SafeHtmlPipe,
+    TranslatePipe,
+  ],
+  host: { '(click)': 'onClick($event)' },
+  templateUrl: './brand-page.page.html',
+  styleUrl: './brand-page.page.scss',
 })
-export class BrandPage {}
+export class BrandPage implements ViewDidEnter {
+  private readonly badges = inject(PoapService);
+  private readonly browser = inject(BrowserService);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly mapper = inject(DisplayMapperService);
+  private readonly navigation = inject(NavigationService);
+  private readonly proxy = inject(ZerlinBlockchainProxyService);
+  private readonly toaster = inject(ToasterService);
+  private readonly zerlin = inject(ZerlinService);
+
+  private readonly networks = new Map<string | undefined, (value: string) => Promise<void>>([
+    ['facebook', (name) => this.browser.openFacebook(name)],
+    ['instagram', (name) => this.browser.openInstagram(name)],
+    ['twitter', (name) => this.browser.openTwitter(name)],
+    ['youtube', (channel) => this.browser.openYoutube(channel)],
+  ]);
+  private readonly brandId = inject(ActivatedRoute).snapshot.paramMap.get('brandId')!;
+  protected readonly retries = new Subject<void>();
+
+  protected readonly reading = toSignal(
+    this.retries.pipe(
+      startWith(undefined),
+      switchMap(() => this.read()),
+      scan((last, next) => ({ ...last, ...next })), // a failure leaves the last identity on the page
+    ),
+    { requireSync: true },
+  );
+  protected readonly brand = computed(() => {
+    const identity = this.reading().value;
+    if (!identity) return undefined;
+    const display = this.mapper.brandDisplayMapper(identity, 0);
+    return {
+      name: brandName(identity),
+      description: brandDescription(identity),
+      background: display.brandBackgroundPicture,
+      logo: display.brandLogoHeaderReversed,
+      accounts: display.brandSocialmedia.filter(({ value }) => canOpen(value)),
+      links: display.brandExternalContent.filter(
+        ({ type = '', url }) => !hiddenLinkTypes.includes(type) && canOpen(url),
+      ),
+    };
+  });
+  /** The brand's name stands in until its logo has loaded. */
+  protected readonly hasLogo = linkedSignal({ source: () => this.brand()?.logo, computation: () => false });
+  protected readonly seeMore = linkedSignal(() => (this.brand()?.description?.length ?? 0) > collapsedAbove);
+
+  constructor() {
+    addIcons({ arrowBack, linkOutline, logoFacebook, logoInstagram, logoTwitter, logoYoutube });
+  }
+
+  ionViewDidEnter(): void {
+    this.eventLogger.logScreen('brand-page', { brandId: this.brandId });
+  }
+
+  protected onClickNavBack(): void {
+    this.navigation.back();
+  }
+
+  protected toggleSeeMore(): void {
+    this.seeMore.update((isCollapsed) => !isCollapsed);
+  }
+
+  protected iconOf({ type }: TypedValue): string {
+    return this.networks.has(type) ? `logo-${type}` : 'link-outline';
+  }
+
+  protected openSocial({ type, value = '' }: TypedValue): void {
+    const openAccount = this.networks.get(type);
+    // A whole address can stand where the name of an account belongs.
+    if (openAccount && !/^https?:/i.test(value)) this.open(openAccount(value));
+    else this.openLink(value);
+  }
+
+  protected openLink(url: string): void {
+    this.open(this.browser.openBrowser(url));
+  }
+
+  /** Opens a link of the description. The web view itself would replace the app by its page. */
+  protected onClick(event: Event): void {
+    const link = (event.target as Element).closest<HTMLAnchorElement>('.description [href]');
+    if (!link) return;
+    event.preventDefault();
+    if (/^[^#]/.test(link.getAttribute('href')!.trim())) this.openLink(link.href);
+  }
+
+  private open(opening: Promise<void>): void {
+    opening.catch((error: unknown) => {
+      console.warn('The brand’s link was not opened', error);
+      this.toaster.toastMessage('Error.GenericMessage');
+    });
+  }
+
+  private read(): Observable<Reading<BrandIdentity>> {
+    const isOfBadges = this.brandId === this.badges.poapAddress;
+    return (isOfBadges ? this.identityOfBadges() : this.identityOfIssuer()).pipe(
+      map((value): Reading<BrandIdentity> => ({ status: 'current', value })),
+      catchError((error: unknown) => {
+        console.warn('The brand could not be read', error);
+        return of<Reading<BrandIdentity>>({ status: 'failed' });
+      }),
+      startWith<Reading<BrandIdentity>>({ status: 'reading' }),
+    );
+  }
+
+  private identityOfIssuer(): Observable<BrandIdentity> {
+    return this.zerlin.$expectedAddress.pipe(
+      switchMap(() => this.proxy.getIdentity(this.brandId)),
+      map((data) => {
+        if (!Object.keys(data).length) throw new Error('The identity is empty: its network did not answer');
+        return { address: this.brandId, data };
+      }),
+    );
+  }
+
+  private identityOfBadges(): Observable<BrandIdentity> {
+    const $failure = this.badges.$identityGivenUp.pipe(
+      map((): never => {
+        throw new Error('The identity of the badges could not be read');
+      }),
+    );
+    return merge($failure, this.badges.getPoapIdentity());
+  }
+}

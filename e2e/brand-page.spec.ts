@@ -1,0 +1,106 @@
+import type { Phone } from '@zerlin/sandbox/phone';
+import { expect } from 'vitest';
+import { journey } from './journey.ts';
+import { openPassport } from './passport.ts';
+import { pathOf, see, tap, walletOn } from './wallet.ts';
+
+/** The pages opened outside the app, oldest first. */
+const opened = ({ calls }: Phone): unknown[] =>
+  calls
+    .filter(({ method }) => ['openUrl', 'openInWebView'].includes(method))
+    .map(({ options }) => (options as { url: string }).url);
+
+journey('The passport leads to the brand’s page, and its arrow back', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('iphone');
+  const { mint } = await sandbox.brand('mainnet');
+  await openPassport(phone, await mint());
+  const passport = pathOf(phone);
+
+  await tap(phone, 'Halden & Roe');
+  await see(phone, 'made by hand in a valley workshop');
+  await phone.page.getByRole('img', { name: 'Halden & Roe' }).waitFor();
+  await tap(phone, 'Our workshop');
+  await tap(phone, 'instagram');
+  await expect.poll(() => opened(phone)).toEqual(['https://brand.localhost', 'https://instagram.com/handr']);
+
+  await phone.page.locator('app-brand-page').getByRole('button', { name: 'Back' }).click();
+  await see(phone, 'Slide to claim the NFT');
+  expect(pathOf(phone)).toBe(passport);
+});
+
+/** Each account or link of the brand, and what a tap on it opens. Without an address it must not be shown. */
+const accounts: [{ type?: unknown; value?: unknown }, string?][] = [
+  [{ type: 'youtube', value: 'UC123' }, 'https://youtube.com/channel/UC123'],
+  [{ type: 'youtube', value: 'https://www.youtube.com/c/orvel' }, 'https://www.youtube.com/c/orvel'],
+  [{ type: 'twitter', value: 'https://twitter.com/orvel' }, 'https://twitter.com/orvel'],
+  [{ type: 'twitter', value: 'orvel' }, 'https://twitter.com/orvel'],
+  [{ type: 'facebook', value: 'orvel' }, 'https://facebook.com/orvel'],
+  [{ type: 'linkedin', value: 'https://jobs.localhost/orvel' }, 'https://jobs.localhost/orvel'],
+  [{ type: 'constructor', value: 'https://brand.localhost/1' }, 'https://brand.localhost/1'],
+  [{ type: 7, value: 'https://brand.localhost/2' }, 'https://brand.localhost/2'],
+  [{ type: 'twitter' }],
+  [{ type: 'instagram', value: { name: 'orvel' } }],
+  [{ type: 'website', value: ' java\nscript:alert(1)' }],
+];
+const links: [{ type?: unknown; title?: unknown; url?: unknown }, string?][] = [
+  [{ type: 'website', title: 'Shop', url: 'https://brand.localhost/shop' }, 'https://brand.localhost/shop'],
+  [{ title: ['Untitled'], url: 'https://brand.localhost/more' }, 'https://brand.localhost/more'],
+  [{ type: 'deepLinkDomain', title: 'Domain', url: 'https://link.localhost' }],
+  [{ type: 'hostedWallet', title: 'Hosted', url: 'https://wallet.localhost' }],
+  [{ type: 'label', title: 'Repairable' }],
+  [{ type: 'website', title: 'Script', url: 'javascript:alert(1)' }],
+];
+
+journey('What a careless or hostile brand writes is shown only as far as it works', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  const { page } = phone;
+  const { account } = await sandbox.brand('mainnet');
+  await walletOn(phone);
+  const description =
+    '<p class="back">We make <a href="https://brand.localhost/bags">bags</a>.</p>' +
+    '<img src="none" onerror="document.title = \'hacked\'"><a href="javascript:alert(1)">Tap</a>' +
+    '<p>Word </p>'.repeat(80);
+  sandbox.services.indexing.fail('/identity/:network/:issuer', () => ({
+    name: { first: 'Orvel' },
+    description,
+    pictures: [{ type: 'brandLogoHeaderReversed', url: 'http://localhost:1/gone.png' }, null],
+    socialmedia: [...accounts.map(([account]) => account), null, 'orvel'],
+    externalContents: links.map(([link]) => link),
+  }));
+  await phone.follow(`/brand-page/${account.address}`);
+
+  await see(phone, 'Unnamed brand');
+  await page.getByRole('link', { name: 'bags' }).click();
+  await expect.poll(() => opened(phone)).toEqual(['https://brand.localhost/bags']);
+
+  const whole = (): Promise<number> => page.locator('.description').evaluate((text) => text.clientHeight);
+  expect(await whole()).toBeLessThan(844 / 2);
+  await tap(phone, 'See more');
+  expect(await whole()).toBeGreaterThan(844);
+  expect(await page.getByRole('button', { name: 'See more' }).count()).toBe(0);
+
+  const targets = [...accounts, ...links].flatMap(([, target]) => target ?? []);
+  const buttons = page.locator('app-brand-page section button');
+  expect(await buttons.count()).toBe(targets.length);
+  for (const [index, target] of targets.entries()) {
+    await buttons.nth(index).click();
+    await expect.poll(() => opened(phone).at(index + 1)).toBe(target);
+  }
+  expect(await page.title()).toBe('Norelle');
+});
+
+journey(
+  'The brand of the badges can’t be read, and says so once the user gives up',
+  async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    await walletOn(phone);
+    sandbox.services.api.fail('*', 500);
+    await phone.follow('/tab/brand-page/0x773211AaCfde8782Ba241fddb471925B4A41d209');
+    await tap(phone, 'OK');
+    await see(phone, 'This brand could not be loaded');
+
+    sandbox.services.api.heal();
+    await tap(phone, 'Try again');
+    await see(phone, 'POAP');
+  },
+);
