@@ -99,6 +99,10 @@ const ownCertificate: Step = async (phone, sandbox) =>
 const refuseCamera: Step = ({ camera }) => (camera.permission = 'refused');
 const occupyCamera: Step = ({ camera }) => (camera.hardware = 'busy');
 const holdPhrase: Step = ({ camera }) => camera.hold(otherPhrase);
+const breakMedia: Step = (_phone, { services }) => services.media.fail('*', 500);
+const openPhoto: Step = (phone, { url }) =>
+  phone.follow(`/share-photo?overlayImg=${encodeURIComponent(`${url}/sandbox/media/share-overlay.svg`)}`);
+const shutterReady: Step = ({ page }) => page.locator('app-share-photo .shutter:enabled').waitFor();
 const restart: Step = ({ page }) => page.reload();
 const silenceIndexing: Step = (_phone, { services }) => services.indexing.fail(ownedList, 'silent');
 const breakIndexing: Step = (_phone, { services }) => services.indexing.fail(ownedList, 500);
@@ -159,6 +163,11 @@ const screens: [string, Start, ...Step[]][] = [
   ['passport: not read', { path: '/tab/brand-list/product-detail/mainnet/12' }, see('Try again')],
   ['passport: tour', iphone, openFirstLink, see('Welcome to the NFT revolution')],
   ['passport: end of the tour', {}, openFirstLink, skipToClaim, see('Become owner')],
+
+  ['photo', iphone, openPhoto, shutterReady],
+  ['photo: taken', {}, openPhoto, tap('Take the photo'), ({ page }) => page.getByRole('button', { name: 'Take another photo' }).waitFor()],
+  ['photo: no frame', {}, breakMedia, openPhoto, see('The frame for your photo could not be loaded')],
+  ['photo: camera refused', iphone, refuseCamera, openPhoto, see('Open settings')],
 
   ['alert: badge service unavailable', {}, showBadgesInOutage, see('Service unavailable!')],
   ['alert: update required', version('0.9.0'), see('is not supported anymore')],

@@ -24,7 +24,7 @@ export function installCamera(): void {
   const page = window as unknown as CameraWindow;
   const { held, tracks } = (page.camera = { held: new Image(), tracks: [] } as CameraWindow['camera']);
 
-  function film(hasTorch: boolean): MediaStream {
+  function film(hasTorch: boolean, facingMode?: string): MediaStream {
     const canvas = Object.assign(document.createElement('canvas'), { width: 720, height: 1280 });
     const pen = canvas.getContext('2d')!;
     const stream = canvas.captureStream();
@@ -37,6 +37,7 @@ export function installCamera(): void {
       setTimeout(draw, 100);
     };
     draw();
+    track.getSettings = () => ({ facingMode });
     track.getCapabilities = () => (hasTorch ? { torch: true } : {}) as MediaTrackCapabilities;
     track.applyConstraints = async (constraints) => {
       if (!hasTorch) throw new DOMException('Unsupported constraint', 'OverconstrainedError');
@@ -46,7 +47,7 @@ export function installCamera(): void {
     return stream;
   }
 
-  navigator.mediaDevices.getUserMedia = async () => {
+  navigator.mediaDevices.getUserMedia = async ({ video } = {}) => {
     const pausesApp = await page.cameraPausesApp();
     if (pausesApp) page.firePluginEvent('App', 'pause', null);
     const { error, hasTorch, picture } = await page.requestCamera();
@@ -54,6 +55,6 @@ export function installCamera(): void {
     if (pausesApp) setTimeout(() => page.firePluginEvent('App', 'resume', null), 50);
     if (error) throw new DOMException('The camera is not available', error);
     held.src = picture;
-    return film(hasTorch);
+    return film(hasTorch, (video as { facingMode?: string }).facingMode);
   };
 }

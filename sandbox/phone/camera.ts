@@ -53,6 +53,15 @@ export class PhoneCamera {
     return this.#countTracks('ended');
   }
 
+  /** Which camera is running: "user" is the front one, "environment" the rear one. */
+  facing(): Promise<string | undefined> {
+    return this.#page.evaluate(
+      () =>
+        (window as unknown as CameraWindow).camera.tracks.find((track) => track.readyState === 'live')?.getSettings()
+          .facingMode,
+    );
+  }
+
   isTorchOn(): Promise<boolean> {
     return this.#page.evaluate(() =>
       (window as unknown as CameraWindow).camera.tracks.some((track) => track.readyState === 'live' && track.isTorchOn),

@@ -43,7 +43,10 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
     openInWebView: () => undefined,
   },
   Share: {
-    share: () => ({ activityType: '' }),
+    share: ({ files = [] }: { files?: string[] }) => {
+      if (!files.every((file) => memory.files.has(file))) throw new Error('There is no such file');
+      return { activityType: '' };
+    },
   },
   SplashScreen: {
     hide: () => undefined,

@@ -10,12 +10,14 @@ export class PhoneMemory {
   readonly preferences = new Map<string, string>();
   /** The app's document in the user's iCloud. */
   readonly iCloud = new Map<string, unknown>();
+  /** The app's cached files by their address, in base64. */
+  readonly files = new Map<string, string>();
   /** Whether the user is signed in to Google. */
   isSignedIn = false;
 }
 
 /** Plugins for secure storage, preferences and biometrics. The phone has a screen lock but no biometrics enrolled. */
-export const storagePlugins = ({ secrets, preferences }: PhoneMemory): NativePlugins => ({
+export const storagePlugins = ({ files, secrets, preferences }: PhoneMemory): NativePlugins => ({
   SecureStorage: {
     setSynchronizeKeychain: () => undefined,
     internalGetItem: ({ prefixedKey }) => ({ data: secrets.get(prefixedKey) ?? null }),
@@ -35,6 +37,13 @@ export const storagePlugins = ({ secrets, preferences }: PhoneMemory): NativePlu
     remove: ({ key }) => void preferences.delete(key),
     keys: () => ({ keys: [...preferences.keys()] }),
     clear: () => preferences.clear(),
+  },
+  Filesystem: {
+    writeFile: ({ path, directory, data }) => {
+      const uri = `file:///${directory}/${path}`;
+      files.set(uri, data);
+      return { uri };
+    },
   },
   BiometricAuthNative: {
     checkBiometry: () => ({ isAvailable: false, biometryType: 0, biometryTypes: [], deviceIsSecure: true }),

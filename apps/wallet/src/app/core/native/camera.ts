@@ -4,9 +4,13 @@ import { AndroidSettings, IOSSettings, NativeSettings } from 'capacitor-native-s
 import { Observable, defer, of } from 'rxjs';
 import { AppResume } from './app-resume';
 
+export type CameraFacing = 'front' | 'rear';
+
 /** A running camera. */
 export interface CameraPreview {
   status: 'running';
+  /** A phone without the wanted camera uses its other one. */
+  facing: CameraFacing;
   hasTorch: boolean;
   setTorch(isOn: boolean): Promise<void>;
   /** The current frame as a JPEG. */
@@ -16,25 +20,26 @@ export interface CameraPreview {
 export type CameraFailure = 'refused' | 'missing' | 'failed';
 export type CameraState = CameraPreview | { status: 'off' | 'starting' | CameraFailure };
 
-/** The phone's rear camera. In a browser it shows a stored picture. */
+/** The phone's cameras. In a browser a stored picture stands in for them. */
 @Injectable({
   providedIn: 'root',
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneCamera() : new BrowserCamera()),
 })
 export abstract class CameraService {
   /** Films into `video` while subscribed. The camera is off in the background, and starts again on resume. */
-  abstract cameraPreview(video: HTMLVideoElement): Observable<CameraState>;
+  abstract cameraPreview(video: HTMLVideoElement, facing?: CameraFacing): Observable<CameraState>;
   /** Opens the app's page of the phone's settings, where the user can allow the camera. */
   abstract openSettings(): Promise<void>;
 }
 
-const constraints = { video: { facingMode: 'environment', width: 1280, height: 720 } };
+const facingModes = { front: 'user', rear: 'environment' };
 const failures: Record<string, CameraFailure> = { NotAllowedError: 'refused', NotFoundError: 'missing' };
 
 class PhoneCamera extends CameraService {
   private readonly app = inject(AppResume);
 
-  cameraPreview(video: HTMLVideoElement): Observable<CameraState> {
+  cameraPreview(video: HTMLVideoElement, facing: CameraFacing = 'rear'): Observable<CameraState> {
+    const constraints = { video: { facingMode: facingModes[facing], width: 1280, height: 720 } };
     return new Observable((subscriber) => {
       let track: MediaStreamTrack | undefined;
       let status: CameraState['status'] = 'off';
@@ -66,7 +71,7 @@ class PhoneCamera extends CameraService {
           track.onended = () => stop('failed'); // another app has taken the camera
           Object.assign(video, { srcObject: stream, muted: true, playsInline: true });
           video.play().catch(() => undefined); // rejects if the camera stops before its first frame
-          report(previewOf(track, video));
+          report(previewOf(track, video, facing));
         } catch (error) {
           stop(failures[(error as Error).name] ?? 'failed');
         }
@@ -100,9 +105,11 @@ class PhoneCamera extends CameraService {
   }
 }
 
-function previewOf(track: MediaStreamTrack, video: HTMLVideoElement): CameraPreview {
+function previewOf(track: MediaStreamTrack, video: HTMLVideoElement, wanted: CameraFacing): CameraPreview {
+  const { facingMode = facingModes[wanted] } = track.getSettings();
   return {
     status: 'running',
+    facing: facingMode === facingModes.front ? 'front' : 'rear',
     hasTorch: !!(track.getCapabilities() as { torch?: boolean }).torch,
     setTorch: (torch) => track.applyConstraints({ advanced: [{ torch } as MediaTrackConstraintSet] }),
     takeSnapshot: () => toJpeg(video, video.videoWidth, video.videoHeight),
@@ -112,12 +119,13 @@ function previewOf(track: MediaStreamTrack, video: HTMLVideoElement): CameraPrev
 const storedPicture = 'assets/imgs/camera-sample.svg';
 
 class BrowserCamera extends CameraService {
-  cameraPreview(video: HTMLVideoElement): Observable<CameraPreview> {
+  cameraPreview(video: HTMLVideoElement, facing: CameraFacing = 'rear'): Observable<CameraPreview> {
     return defer(() => {
       console.warn('camera preview is mocked for browser');
       video.poster = storedPicture;
       return of<CameraPreview>({
         status: 'running',
+        facing,
         hasTorch: false,
         setTorch: async () => undefined,
         takeSnapshot: async () => {
