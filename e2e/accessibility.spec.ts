@@ -215,6 +215,8 @@ const screens: [string, Start, ...Step[]][] = [
   ['scan: camera busy', {}, occupyCamera, openScanner, see('The camera did not start')],
   ['scan: replace the wallet', {}, holdPhrase, openScanner, (phone) => enterPin(phone, '47114711'), see('This will erase your current wallet')],
 
+  ['FAQ', { path: '/faq' }, see('Question 2')],
+
   ['partner: connect', {}, openPartnerLink('/export-mnemonic'), see('Connect my wallet')],
   ['partner: connected', iphone, openPartnerLink('/export-mnemonic'), tap('Connect my wallet'), see('Congratulations!')],
   ['partner: other wallet', {}, openPartnerLink('/export-mnemonic', otherWallet), see('This wallet is not the one')],

@@ -10,6 +10,7 @@ import { startServer, type Service, type ServiceRequest } from './server.ts';
 import { Analytics } from './services/analytics.ts';
 import { BadgeService, identityApi } from './services/badges.ts';
 import { CaptchaHost } from './services/captcha.ts';
+import { ContactFormHost } from './services/contact-form.ts';
 import { contractAddresses } from './services/contract-addresses.ts';
 import { countryLookup } from './services/countries.ts';
 import { CustodialService } from './services/custodial.ts';
@@ -105,6 +106,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     api: identityApi(media),
     badges: new BadgeService(state, media),
     captcha: new CaptchaHost(),
+    contact: new ContactFormHost(),
     contracts: contractAddresses(chainWithScannerCertificate, addressOf('gas-station')),
     countries: countryLookup(),
     custodial: new CustodialService(state),

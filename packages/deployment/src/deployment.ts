@@ -59,7 +59,7 @@ export interface Deployment {
   testMnemonicPrivateKey: string;
   analytics: { key: string; url: string };
   captcha: { script: string; v2Key: string; v3Key: string };
-  contactForm: { accountId: string; frenchFormId: string; englishFormId: string };
+  contactForm: { script: string; accountId: string; frenchFormId: string; englishFormId: string };
   errorReportsDsn: string;
   googleClientId: string;
   push: { androidKey: string; iosKey: string };

@@ -90,6 +90,7 @@ export function production(settings: ProductionSettings): Deployment {
       v3Key: settings.CAPTCHA_V3_KEY,
     },
     contactForm: {
+      script: 'https://js.hsforms.net/forms/embed/v2.js',
       accountId: settings.CONTACT_FORM_ACCOUNT,
       frenchFormId: settings.CONTACT_FORM_FRENCH,
       englishFormId: settings.CONTACT_FORM_ENGLISH,

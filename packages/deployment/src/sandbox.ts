@@ -44,7 +44,12 @@ export const sandbox: Deployment = {
   testMnemonicPrivateKey: sandboxCustodyKey,
   analytics: { key: '5c'.repeat(16), url: '/sandbox/analytics/2/httpapi' },
   captcha: { script: '/sandbox/captcha/api.js', v2Key: 'sandbox-captcha-v2', v3Key: 'sandbox-captcha-v3' },
-  contactForm: { accountId: '1', frenchFormId: 'sandbox-form-fr', englishFormId: 'sandbox-form-en' },
+  contactForm: {
+    script: '/sandbox/contact/embed.js',
+    accountId: '1',
+    frenchFormId: 'sandbox-form-fr',
+    englishFormId: 'sandbox-form-en',
+  },
   errorReportsDsn: `${protocol}//${'5d'.repeat(16)}@${host}/sandbox/errors/1`,
   googleClientId: 'sandbox-google-client',
   push: { androidKey: 'sandbox-push-android', iosKey: 'sandbox-push-ios' },

@@ -60,6 +60,7 @@ export const defaultCommonEnvironment = {
       icons: [`${makerWebsite}/logo.png`],
     },
   },
+  hubspotScript: deployment.contactForm.script,
   hubspotForms: {
     'fr-FR': { ...contactForm, formId: deployment.contactForm.frenchFormId, locale: 'fr' },
     'en-US': { ...contactForm, formId: deployment.contactForm.englishFormId },

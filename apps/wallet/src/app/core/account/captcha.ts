@@ -2,6 +2,7 @@ import { DOCUMENT, Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { Subject, filter, firstValueFrom, interval, map, merge, switchMap, throwError } from 'rxjs';
 import { environment } from '../../../environments/environment';
+import { loadScript } from '../helpers/load-script';
 
 /** The global that the captcha script defines. */
 interface Recaptcha {
@@ -70,16 +71,12 @@ export class Captcha {
   }
 
   private load(): Promise<Recaptcha> {
-    return (this.loading ??= new Promise<Recaptcha>((loaded, failed) => {
-      const script = this.document.createElement('script');
-      script.src = `${scriptUrl}?render=${v3Key}`;
-      script.onload = () => loaded((window as unknown as { grecaptcha: Recaptcha }).grecaptcha);
-      script.onerror = () => {
-        script.remove();
+    return (this.loading ??= loadScript(this.document, `${scriptUrl}?render=${v3Key}`).then(
+      () => (window as unknown as { grecaptcha: Recaptcha }).grecaptcha,
+      (error: unknown) => {
         this.loading = undefined; // the next call retries
-        failed(new Error('The captcha could not be loaded'));
-      };
-      this.document.head.append(script);
-    }));
+        throw error;
+      },
+    ));
   }
 }
