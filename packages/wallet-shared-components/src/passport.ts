@@ -1,8 +1,11 @@
+export { ProdPopoverComponent, type ActionMenuItem } from './modals/action-menu/prod-popover.component';
 export { ProductCertVerifiedComponent } from './modals/authenticity/product-cert-verified.component';
 export { CongratOnClaimModalComponent } from './modals/congratulation/congrat-on-claim-modal.component';
 export { EventsListComponent, type EventAnswer } from './modals/history/events-list.component';
 export { ProductInfoHistoryComponent } from './modals/history/product-info-history.component';
 export { ProductInfoYoutubeComponent } from './modals/video/product-info-youtube.component';
+export { DeclareLostComponent } from './modals/missing-status/declare-lost.component';
+export { ProductInfoResellComponent } from './modals/resell/product-info-resell.component';
 export { ClaimSwiperComponent } from './passport/footers/claim-swiper.component';
 export { SlideToEndDirective } from './passport/footers/slide-to-end.directive';
 export { extractYoutubeId, getYoutubeEmbedUrl, getYoutubeMedia, getYoutubeThumbnail } from './passport/media/youtube';

@@ -1,10 +1,13 @@
 import { NgModule } from '@angular/core';
 import { BackUpWarnModalComponent } from './backup/back-up-warn-modal.component';
+import { ProdPopoverComponent } from './modals/action-menu/prod-popover.component';
 import { ProductCertVerifiedComponent } from './modals/authenticity/product-cert-verified.component';
 import { CongratOnClaimModalComponent } from './modals/congratulation/congrat-on-claim-modal.component';
 import { EventsListComponent } from './modals/history/events-list.component';
 import { ProductInfoHistoryComponent } from './modals/history/product-info-history.component';
 import { ProductInfoYoutubeComponent } from './modals/video/product-info-youtube.component';
+import { DeclareLostComponent } from './modals/missing-status/declare-lost.component';
+import { ProductInfoResellComponent } from './modals/resell/product-info-resell.component';
 import { ClaimSwiperComponent } from './passport/footers/claim-swiper.component';
 import { ModelViewerComponent } from './passport/media/model-viewer.component';
 import { ProductViewComponent } from './passport/product-view.component';
@@ -14,11 +17,14 @@ const components = [
   BackUpWarnModalComponent,
   ClaimSwiperComponent,
   CongratOnClaimModalComponent,
+  DeclareLostComponent,
   EventsListComponent,
   ModelViewerComponent,
+  ProdPopoverComponent,
   ProductCertVerifiedComponent,
   ProductInfoHistoryComponent,
   ProductInfoYoutubeComponent,
+  ProductInfoResellComponent,
   ProductViewComponent,
   QrCodeComponent,
 ];

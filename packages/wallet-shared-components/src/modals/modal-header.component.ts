@@ -15,7 +15,11 @@ import { DialogRef } from '../common/dialog-ref';
         <p>{{ subtitle() }}</p>
       }
     </div>
-    <button type="button" [attr.aria-label]="'ProductVerifiedDetails.close' | translate" (click)="dialog.close()">
+    <button
+      type="button"
+      [attr.aria-label]="'ProductVerifiedDetails.close' | translate"
+      (click)="dialog.close(answer())"
+    >
       <ion-icon [icon]="icons.close" aria-hidden="true" />
     </button>
   `,
@@ -24,7 +28,9 @@ import { DialogRef } from '../common/dialog-ref';
 export class ModalHeaderComponent {
   readonly heading = input.required<string>();
   readonly subtitle = input<string>();
+  /** What the modal answers when it is closed here. */
+  readonly answer = input<unknown>();
 
-  protected readonly dialog = new DialogRef();
+  protected readonly dialog = new DialogRef<unknown>();
   protected readonly icons = { close };
 }

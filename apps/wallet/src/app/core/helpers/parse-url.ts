@@ -6,3 +6,5 @@ export function parseUrl(text: string): URL | undefined {
     return undefined;
   }
 }
+
+export const isWebAddress = (url?: URL): url is URL => url?.protocol === 'https:' || url?.protocol === 'http:';

@@ -33,6 +33,11 @@ export interface DialogOptions<C> extends OverlayOptions {
   closeOn?: Observable<unknown>;
 }
 
+export interface PopoverOptions<C> extends DialogOptions<C> {
+  /** The tap at whose target the popover opens. Without it, it opens in the middle. */
+  event?: Event;
+}
+
 /** Each text is a translation key or a ready text. */
 export interface Question extends OverlayOptions {
   header?: string;
@@ -54,7 +59,7 @@ export class Dialogs {
     return open((await this.controllers()).modals, component, options);
   }
 
-  async popover<C>(component: Type<C>, options: DialogOptions<NoInfer<C>> = {}): Promise<AnswerOf<C>> {
+  async popover<C>(component: Type<C>, options: PopoverOptions<NoInfer<C>> = {}): Promise<AnswerOf<C>> {
     return open((await this.controllers()).popovers, component, options);
   }
 

@@ -3,6 +3,10 @@ import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import { catchError, defer, forkJoin, of, switchMap, timeout, type Observable } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
+import { withTimeout } from '../../core/helpers/with-timeout';
+import { BrowserService } from '../../core/platform/browser.service';
+import { confirmationTimeout } from './confirmation-timeout';
 import { readTimeout } from './read-timeout';
 
 export interface LostStatus {
@@ -10,9 +14,18 @@ export interface LostStatus {
   isStolen: boolean;
 }
 
-/** The flags that the protocol keeps for a product that is missing or stolen. */
+/** A brand's service for missing items, as its identity declares it. */
+interface MissingProvider {
+  /** The page on which the owner completes the declaration. */
+  url?: string;
+  /** The service's address on the chain. It gets leave to write to the owner. */
+  address?: string;
+}
+
+/** The flags that the protocol keeps for a product that is missing or stolen, and the brand's service for such items. */
 @Injectable({ providedIn: 'root' })
 export class MissingStolenService {
+  private readonly browser = inject(BrowserService);
   private readonly zerlin = inject(ZerlinService);
 
   /** Emits once. Both flags are false if they can't be read. */
@@ -27,5 +40,55 @@ export class MissingStolenService {
         return of({ isMissing: false, isStolen: false });
       }),
     );
+  }
+
+  /** Resolves with `isLost` once the chain has confirmed it. */
+  async onToggleMissingStatus(isLost: boolean, certificateId: ZerlinTokenId, network: Network): Promise<boolean> {
+    const { methods } = await this.zerlin.waitForWallet(network);
+    await (isLost ? methods.setMissingStatus : methods.unsetMissingStatus)(certificateId);
+    return isLost;
+  }
+
+  /** Opens the brand's page for the new status. Does nothing for a brand without one, and rejects if it can't open. */
+  openLostOrStollenIfNeeded(certificateId: ZerlinTokenId, isLost: boolean, network: Network): Promise<void> {
+    return isLost
+      ? this.openLostOrStollenDeclareMissingModal(certificateId, network)
+      : this.openLostOrStollenDeclareUnMissingModal(certificateId, network);
+  }
+
+  async openLostOrStollenDeclareMissingModal(certificateId: ZerlinTokenId, network: Network): Promise<void> {
+    const { address, url } = (await this.getLostStolenProvider(certificateId, network)) ?? {};
+    if (!url) return;
+    if (address) {
+      const { contracts } = await this.zerlin.waitForWallet(network);
+      const whitelisting = contracts.userActionContract?.methods.addAddressToWhitelist(certificateId, address).send();
+      if (whitelisting) await withTimeout(confirmationTimeout, whitelisting);
+    }
+    await this.openWithToken(url, certificateId, network);
+  }
+
+  async openLostOrStollenDeclareUnMissingModal(certificateId: ZerlinTokenId, network: Network): Promise<void> {
+    const provider = await this.getLostStolenProvider(certificateId, network);
+    if (provider?.url) await this.openWithToken(this.generateUnMissingUrl(provider.url), certificateId, network);
+  }
+
+  /** Rejects if the brand's identity can't be read. */
+  async getLostStolenProvider(certificateId: ZerlinTokenId, network: Network): Promise<MissingProvider | undefined> {
+    const { methods } = await this.zerlin.waitForWallet(network);
+    const { issuer } = await methods.getCertificate(certificateId, undefined, { issuer: true });
+    if (!issuer?.identity.data) throw new Error('The identity of the brand could not be read');
+    // A tampered identity could name a stranger, who would get a token of the wallet.
+    if (!issuer.isIdentityAuthentic) return undefined;
+    const provider = issuer.identity.data.providers?.find(({ type }) => type === 'missing');
+    return isWebAddress(parseUrl(provider?.url ?? '')) ? provider : undefined;
+  }
+
+  generateUnMissingUrl(providerUrl: string): string {
+    return `${providerUrl}${providerUrl.endsWith('/') ? '' : '/'}unmissing`;
+  }
+
+  private async openWithToken(url: string, certificateId: ZerlinTokenId, network: Network): Promise<void> {
+    const { methods } = await this.zerlin.waitForWallet(network);
+    await this.browser.openBrowser(await methods.createAuthURL({ url, certificateId, type: 'zerlinAccessToken' }));
   }
 }

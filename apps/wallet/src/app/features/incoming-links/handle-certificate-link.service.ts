@@ -7,7 +7,7 @@ import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
 import { AuthJWTService } from '../../core/account/auth-jwt.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { parseUrl } from '../../core/helpers/parse-url';
+import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
 import { parseReply } from '../../core/platform/requests';
 import { isLinkValid, type DeepLinkObject } from './deep-link-object';
 import { getChainFromWhitelabelHostname } from './whitelabel-hosts';
@@ -122,8 +122,6 @@ const readLink = (wallet: ZerlinWallet, link: string): DeepLinkObject => ({
   ...wallet.utils.readLink(link, false),
   deeplink: link,
 });
-
-const isWebAddress = (url?: URL): url is URL => url?.protocol === 'https:' || url?.protocol === 'http:';
 
 function networkOfHost(wallet: ZerlinWallet, hostname?: string): Network | undefined {
   if (hostname === undefined) return undefined;

@@ -1,10 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { ProofCheckResult } from '@zerlin/zerlinjs';
-import { EMPTY, catchError, defer, switchMap, type Observable, type ObservableInput } from 'rxjs';
+import { EMPTY, Subject, catchError, defer, merge, of, switchMap, type Observable, type ObservableInput } from 'rxjs';
 import { LabelService, type LabelDescription } from '../certificates/label.service';
-import { MissingStolenService } from '../certificates/missing-stolen.service';
 import { tokenIdOf } from '../certificates/token-id-of';
+import { MissingStolenService, type LostStatus } from '../certificates/missing-stolen.service';
 import { PassportService } from './passport.service';
 
 /** What a passport shows beside its certificate. The parts are read independently, so that each fails alone. */
@@ -17,12 +17,22 @@ export class PassportDetailsService {
   readonly labels = toSignal(this.afterEachRead(() => this.readLabels()));
   /** The verdict on a proof link. */
   readonly proof = toSignal(this.afterEachRead(() => this.checkProof()));
+  private readonly declaredStatus = new Subject<LostStatus>();
   readonly lostStatus = toSignal(
-    this.afterEachRead(() => {
-      const { certificateId, network } = this.passport.target!;
-      return this.missingStolen.isLostOrStolen(certificateId, network);
-    }),
+    merge(this.passport.$certificateRead, this.declaredStatus).pipe(
+      switchMap((declared) => (declared ? of(declared) : this.readLostStatus())),
+    ),
   );
+
+  /** For a status that the chain has just confirmed. It also drops a read that is under way. */
+  setMissing(isMissing: boolean): void {
+    this.declaredStatus.next({ isStolen: false, ...this.lostStatus(), isMissing });
+  }
+
+  private readLostStatus(): Observable<LostStatus> {
+    const { certificateId, network } = this.passport.target!;
+    return this.missingStolen.isLostOrStolen(certificateId, network);
+  }
 
   /** A failed read leaves the last value. */
   private afterEachRead<T>(read: () => ObservableInput<T>): Observable<T> {

@@ -6,6 +6,8 @@ import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import { DialogRef, LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
+import { withTimeout } from '../../../core/helpers/with-timeout';
+import { confirmationTimeout } from '../../certificates/confirmation-timeout';
 
 /** Asks whether a certificate is to be destroyed for good. */
 @Component({
@@ -27,7 +29,8 @@ export class DeletePassportComponent {
   /** The certificate's network: ids are unique only within one. */
   readonly network = input.required<Network>();
 
-  readonly dialog = new DialogRef();
+  /** Answers true once the certificate is destroyed. */
+  readonly dialog = new DialogRef<boolean>();
 
   private readonly loader = inject(LoaderService);
   private readonly toaster = inject(ToasterService);
@@ -35,12 +38,13 @@ export class DeletePassportComponent {
 
   protected readonly onConfirm = singleFlight(async () => {
     try {
-      await this.loader.during(() => this.destroy(), { fromBlockchain: true });
+      await this.loader.during(() => withTimeout(confirmationTimeout, this.destroy()), { fromBlockchain: true });
+      await this.dialog.close(true);
     } catch (error) {
       console.error('The certificate was not destroyed', error);
       this.toaster.toastMessage('Error.GenericMessage');
+      await this.dialog.close();
     }
-    await this.dialog.close();
   });
 
   protected onCancel(): Promise<void> {

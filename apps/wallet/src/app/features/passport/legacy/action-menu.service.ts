@@ -1,9 +1,170 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import {
+  DeclareLostComponent,
+  ProdPopoverComponent,
+  type ActionMenuItem,
+} from '@zerlinprivate/wallet-shared-components/passport';
+import { ReplaySubject, filter, firstValueFrom, merge } from 'rxjs';
+import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
+import { singleFlight } from '../../../core/helpers/single-flight';
+import { withTimeout } from '../../../core/helpers/with-timeout';
+import { collectionUrl } from '../../../core/platform/app-urls';
+import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { Dialogs } from '../../../core/ui/dialogs';
+import { MissingStolenService } from '../../certificates/missing-stolen.service';
+import { GenericCustodialService } from '../../custodial/generic-custodial.service';
+import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { OwnerActionsService } from '../owner-actions.service';
+import { PassportDetailsService } from '../passport-details.service';
+import { PassportService } from '../passport.service';
+import { CertificateLinkDialogs, type OwnCertificate } from '../transfer/certificate-link-dialogs.service';
+
+interface MenuEntry extends ActionMenuItem {
+  /** For a modal, resolves when it is closed. */
+  open: () => Promise<unknown>;
+  /** The menu stays open, for the user who comes back from the web page. */
+  keepsMenu?: boolean;
+}
+
+const specialExternalContentType = ['resellLink', 'repairLink', 'lostLink'];
+/** Milliseconds for which the menu waits to learn whether the brand has wallets of its own. Mostly that is cached. */
+const providerTimeout = 1000;
+const card = 'middle light-round auto-height';
 
 /** The owner's menu of the legacy passport, and what each of its entries does. */
 @Injectable()
 export class ActionMenuService {
-  async onClickMore(_tap: Event): Promise<void> {
-    // Not built yet.
+  private readonly actions = inject(OwnerActionsService);
+  private readonly auth = inject(IsAuthGuard);
+  private readonly brandWallets = inject(GenericCustodialService);
+  private readonly details = inject(PassportDetailsService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly flips = inject(FeatureFlipService);
+  private readonly linkDialogs = inject(CertificateLinkDialogs);
+  private readonly loader = inject(LoaderService);
+  private readonly missingStolen = inject(MissingStolenService);
+  private readonly navigation = inject(NavController);
+  private readonly passport = inject(PassportService);
+
+  /** A link or a tag opens its page under the menu, which would then act on the certificate below. */
+  private readonly $left = this.passport.$isOnScreen.pipe(filter((isOnScreen) => !isOnScreen));
+
+  private readonly actionMenuItemStatic: MenuEntry[] = [
+    {
+      title: 'CertificateInfos.shareCertificate',
+      open: () => this.linkDialogs.showProofModal(this.ownCertificate()),
+    },
+    {
+      title: 'CertificateInfos.transferCertificate',
+      open: () => this.linkDialogs.showTransferModal(this.ownCertificate()),
+    },
+    { title: 'CertificateInfos.showMyCertificate', open: () => this.showMyCertificate() },
+  ];
+
+  private readonly featureFlippedItems: (MenuEntry & { featureName: string })[] = [
+    { featureName: 'resell', title: 'CertificateInfos.resell', open: () => this.actions.resell() },
+    { featureName: 'lost', title: 'CertificateInfos.toggleMissingStatus', open: () => this.declareMissing() },
+    { featureName: 'deletePassport', title: 'CertificateInfos.deletePassport', open: () => this.deletePassport() },
+    { featureName: 'export-mnemonic', title: 'ExportMnemonics.fromWallet.title', open: () => this.exportMnemonic() },
+  ];
+
+  readonly onClickMore = singleFlight(async (event: Event): Promise<void> => {
+    const actionMenuItems = await this.generateActionMenuItems();
+    const $chosen = new ReplaySubject<void>(1); // a quick tap comes before the menu has fully opened
+    let chosen: MenuEntry | undefined;
+    const onClickItem = singleFlight(async (index: number) => {
+      const entry = actionMenuItems[index]!;
+      if (!(await this.auth.isAuth())) return;
+      if (entry.keepsMenu) await entry.open();
+      else {
+        chosen = entry;
+        $chosen.next();
+      }
+    });
+    await this.dialogs.popover(ProdPopoverComponent, {
+      inputs: { actionMenuItems, onClickItem },
+      cssClass: 'popoverMore',
+      event,
+      closeOn: merge(this.$left, $chosen),
+    });
+    // Only now: a modal gives the focus back to what had it before, which must not be a row of the closed menu.
+    await chosen?.open();
+  });
+
+  private async generateActionMenuItems(): Promise<MenuEntry[]> {
+    const isActivated = await Promise.all(
+      this.featureFlippedItems.map(({ featureName }) => this.featureActivated(featureName)),
+    );
+    const flipped = this.featureFlippedItems.filter((_, index) => isActivated[index]);
+    return [...this.actionMenuItemStatic, ...flipped, ...this.brandLinks()];
+  }
+
+  private featureActivated(featureName: string): Promise<boolean> {
+    if (featureName !== 'export-mnemonic') return firstValueFrom(this.flips.$isFeatureFlipOnce(featureName));
+    const { certificate, network } = this.ownCertificate();
+    const brandId = certificate.issuer?.identity.address;
+    if (!brandId) return Promise.resolve(false);
+    const hasProvider = firstValueFrom(this.brandWallets.hasBrandCustodialWalletProvider(brandId, network));
+    return withTimeout(providerTimeout, hasProvider).catch(() => false);
+  }
+
+  /** Their pages get an access token of the wallet, so they must not be a forger's. */
+  private brandLinks(): MenuEntry[] {
+    const { content, issuer } = this.passport.certificate()!;
+    if (!content?.isAuthentic || !issuer?.isIdentityAuthentic) return [];
+    return this.passport
+      .certificateDisplay()!
+      .links.flatMap(({ type = '', title, url = '' }) =>
+        specialExternalContentType.includes(type) && isWebAddress(parseUrl(url))
+          ? [{ title: title || url, keepsMenu: true, open: () => this.actions.openWithAccessToken(url) }]
+          : [],
+      );
+  }
+
+  private ownCertificate(): OwnCertificate {
+    return { certificate: this.passport.certificate()!, network: this.passport.target!.network, closeOn: this.$left };
+  }
+
+  private showMyCertificate(): Promise<unknown> {
+    const { certificateId, network } = this.passport.target!;
+    return this.navigation.navigateForward(`/tab/brand-list/product-detail/${network}/${certificateId}/myCertificate`);
+  }
+
+  private async declareMissing(): Promise<void> {
+    const { certificateId, network } = this.passport.target!;
+    const readStatus = () => firstValueFrom(this.missingStolen.isLostOrStolen(certificateId, network));
+    const { isMissing } = this.details.lostStatus() ?? (await this.loader.during(readStatus));
+    await this.dialogs.modal(DeclareLostComponent, {
+      inputs: {
+        certificateId,
+        certificate: this.passport.certificate(),
+        isLost: isMissing,
+        onToggleLost: this.actions.onToggleMissing,
+        logScreen: this.eventLogger.logScreen,
+      },
+      cssClass: card,
+      closeOn: this.$left,
+    });
+  }
+
+  private async deletePassport(): Promise<void> {
+    const { DeletePassportComponent } = await import('../delete-passport/delete-passport.component');
+    const { certificateId, network } = this.passport.target!;
+    const isDestroyed = await this.dialogs.modal(DeletePassportComponent, {
+      inputs: { certificateId, network },
+      cssClass: card,
+      closeOn: this.$left,
+    });
+    if (isDestroyed) await this.navigation.navigateRoot(collectionUrl);
+  }
+
+  private async exportMnemonic(): Promise<void> {
+    const { ExportMnemonicComponent } = await import('../../custodial/share-with-brand/export-mnemonic.component');
+    const { certificate, network, closeOn } = this.ownCertificate();
+    await this.dialogs.modal(ExportMnemonicComponent, { inputs: { certificate, network }, cssClass: card, closeOn });
   }
 }

@@ -20,6 +20,7 @@ import { ClaimTourService } from '../claim/claim-tour.service';
 import { ClaimService } from '../claim/claim.service';
 import { PassportHistoryService } from '../history/passport-history.service';
 import { ProductDetailLegacyComponent } from '../legacy/product-detail-legacy.component';
+import { OwnerActionsService } from '../owner-actions.service';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportLinksService } from '../passport-links.service';
 import { PassportService } from '../passport.service';
@@ -35,6 +36,7 @@ const loaderTime = 3000;
   providers: [
     ClaimService,
     ClaimTourService,
+    OwnerActionsService,
     PassportDetailsService,
     PassportHistoryService,
     PassportLinksService,
