@@ -7,10 +7,10 @@ import { provideZerlin } from '../../../../../test/zerlin';
 import { DeletePassportComponent } from './delete-passport.component';
 
 it.each([
-  ['destroys the certificate on its own network', 'confirm', async () => undefined, 0],
-  ['shows an error and closes when that fails', 'confirm', () => Promise.reject(new Error('not the owner')), 1],
-  ['destroys nothing without a confirmation', 'cancel', undefined, 0],
-])('%s', async (_, button, destroyCertificate, toasts) => {
+  ['destroys the certificate on its own network', 'confirm', async () => undefined, true, 0],
+  ['shows an error when that fails', 'confirm', () => Promise.reject(new Error('not the owner')), undefined, 1],
+  ['destroys nothing without a confirmation', 'cancel', undefined, undefined, 0],
+])('%s', async (_, button, destroyCertificate, answer, toasts) => {
   vi.spyOn(console, 'error').mockReturnValue();
   const destroy = vi.fn(destroyCertificate);
   const getWalletInstance = vi.fn(async () => ({ methods: { destroyCertificate: destroy } }));
@@ -25,7 +25,7 @@ it.each([
   chosen.click();
   if (destroyCertificate) chosen.click(); // a double tap sends one transaction
 
-  await vi.waitFor(() => expect(dismiss).toHaveBeenCalledExactlyOnceWith(undefined, undefined));
+  await vi.waitFor(() => expect(dismiss).toHaveBeenCalledExactlyOnceWith(answer, undefined));
   expect(getWalletInstance.mock.calls).toEqual(destroyCertificate ? [['norelle']] : []);
   expect(destroy.mock.calls).toEqual(destroyCertificate ? [['12']] : []);
   expect(TestBed.inject(LoaderService).isVisible).toBe(false);
