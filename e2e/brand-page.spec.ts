@@ -28,6 +28,16 @@ journey('The passport leads to the brand’s page, and its arrow back', async ({
   expect(pathOf(phone)).toBe(passport);
 });
 
+journey('A brand’s page is in its reader’s language', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  const { account } = await sandbox.brand('mainnet');
+  await phone.page.addInitScript(() => Object.defineProperty(navigator, 'languages', { value: ['de-CH'] }));
+  await phone.page.goto(new URL(`/brand-page/${account.address}`, phone.page.url()).href);
+
+  await see(phone, 'seit 1891 von Hand in einem Tal gemacht');
+  await see(phone, 'Unsere Werkstatt');
+});
+
 /** Each account or link of the brand, and what a tap on it opens. Without an address it must not be shown. */
 const accounts: [{ type?: unknown; value?: unknown }, string?][] = [
   [{ type: 'youtube', value: 'UC123' }, 'https://youtube.com/channel/UC123'],
@@ -101,6 +111,6 @@ journey(
 
     sandbox.services.api.heal();
     await tap(phone, 'Try again');
-    await see(phone, 'POAP');
+    await see(phone, 'Badges of the events that you have been to');
   },
 );

@@ -6,6 +6,7 @@ import type { ViewDidEnter } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
+import { replaceLanguageIdentityContentWithFavUserLanguage } from '@zerlin/zerlinjs/languages';
 import {
   DisplayMapperService,
   brandDescription,
@@ -83,8 +84,12 @@ export class BrandPage implements ViewDidEnter {
     { requireSync: true },
   );
   protected readonly brand = computed(() => {
-    const identity = this.reading().value;
-    if (!identity) return undefined;
+    const read = this.reading().value;
+    if (!read?.data) return undefined;
+    const identity = {
+      ...read,
+      data: replaceLanguageIdentityContentWithFavUserLanguage(read.data, navigator.languages),
+    };
     const display = this.mapper.brandDisplayMapper(identity, 0);
     return {
       name: brandName(identity),
