@@ -1,11 +1,11 @@
-import type { Sandbox } from '@zerlin/sandbox';
+import type { Sample, Sandbox } from '@zerlin/sandbox';
 import type { Device, NativePlugins, Phone } from '@zerlin/sandbox/phone';
 import axe from 'axe-core';
 import { expect } from 'vitest';
 import { showBadgesInOutage } from './badges.ts';
 import { addPendingBag, fillCollection, ownedList } from './collection.ts';
 import { journey } from './journey.ts';
-import { skipToClaim, skipTour, slideToClaim } from './passport.ts';
+import { openPassport, skipToClaim, skipTour, slideToClaim } from './passport.ts';
 import {
   enterPin,
   enterWords,
@@ -113,6 +113,10 @@ const openBrandPage: Step = async (phone, { brand }) =>
   phone.follow(`/tab/brand-page/${(await brand('mainnet', 'labelled')).account.address}`);
 const seeLoading: Step = ({ page }) => page.getByRole('progressbar').waitFor();
 const openFirstLink: Step = async (phone, { sample }) => openLink(phone, (await sample('mainnet', 'pictures')).link);
+const openSample =
+  (name: Sample): Step =>
+  async (phone, { sample }) =>
+    openPassport(phone, await sample('mainnet', name));
 const typeHalfAWord: Step = ({ page }) => page.getByRole('searchbox').fill('wi');
 
 /** Opens a new certificate of a brand, or the phone's own one with two pending events, of which one is a stranger's. */
@@ -207,6 +211,15 @@ const screens: [string, Start, ...Step[]][] = [
   ['authenticity: unapproved brand', {}, openCertificate('unapproved'), tap('Not verified'), see('Nobody has confirmed')],
   ['history: empty', iphone, openCertificate('approved'), tap('History'), see('no history yet')],
   ['history: pending events', {}, openCertificate('owned'), tap('History'), see('may not come from the brand')],
+  ['transparency: items', {}, openSample('model'), tap('Transparency'), see('Recycled steel')],
+  ['transparency: one item', iphone, openSample('model'), tap('Transparency'), tap('Recycled steel'), see('Visit the steelworks')],
+  ['transparency: document', iphone, openSample('pictures'), tap('Transparency'), see('Full-grain leather')],
+  ['transparency: a page of the document', {}, openSample('pictures'), tap('Transparency'), tap('Full-grain leather'), see('nine months')],
+  ['transparency: failed', {}, openSample('pictures'), breakMedia, tap('Transparency'), see('could not be loaded')],
+  ['label', {}, openSample('photographs'), tap('Repairable'), see('spare parts')],
+  ['hallmark', iphone, openSample('photographs'), tap('Made in Geneva'), see('Unique authentication code')],
+  ['hallmark: detail', {}, openSample('photographs'), tap('Made in Geneva'), tap('Origin'), see('Canton of Geneva')],
+  ['Swiss made', {}, openSample('photographs'), tap('Swiss made'), see('Watch Movement')],
   ['congratulation', {}, openCertificate('approved'), slideToClaim, see('Congratulations!')],
   ['scan', {}, openScanner, see('Hold the code inside the frame')],
   ['scan: NFC', iphone, openScanner, tap('NFC'), see('Hold the top of your iPhone')],

@@ -72,6 +72,20 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
       };
     },
   ],
+  [
+    'reading a transparency document',
+    async (phone, { sample, services }) => {
+      await openPassport(phone, await sample('mainnet', 'pictures'));
+      return {
+        service: services.media,
+        request: '/:file',
+        walk: () => tap(phone, 'Transparency'),
+        failure: 'This could not be loaded',
+        success: 'Made to be repaired',
+        retry: () => tap(phone, 'Try again'),
+      };
+    },
+  ],
   ['reading the collection', readingAtStart(() => '/tab/brand-list', '1 Article')],
   ['reading a brand’s list', readingAtStart((brand) => `/tab/brand-product-list/${brand}`, 'Meridian 36')],
   [

@@ -18,6 +18,7 @@ import { Drive } from './services/drive.ts';
 import { ErrorReports } from './services/error-reports.ts';
 import { faucet } from './services/faucet.ts';
 import { gasStation } from './services/gas-station.ts';
+import { hallmarkAuthority } from './services/hallmark.ts';
 import { indexingApi } from './services/indexing.ts';
 import { IssuerServer } from './services/issuer.ts';
 import { Dispatcher, PartnerLinkResolver, RedirectServer, demoServer } from './services/links.ts';
@@ -116,6 +117,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     errors: new ErrorReports(),
     faucet: faucet(chain),
     'gas-station': gasStation(),
+    hallmark: hallmarkAuthority(),
     indexing: indexingApi(chain, running),
     issuer: new IssuerServer(chain, state),
     media: mediaHost(),

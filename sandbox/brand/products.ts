@@ -24,13 +24,14 @@ export function products(media: MediaAddress) {
     order,
   });
   const care = (title: string, order = 1) => ({ type: 'website', title, url: deployment.brandWebsite, order });
-  const madeOf = (category: string, title: string, subtitle: string, description: string) => ({
+  const madeOf = (category: string, title: string, subtitle: string, description: string, more: object = {}) => ({
     category,
     title,
     subtitle,
     description,
-    medias: [picture('workshop.svg', 1)],
+    medias: [picture('workshop.svg', 1, 'transparencyPicture')],
     externalContents: [],
+    ...more,
   });
 
   return {
@@ -57,8 +58,22 @@ export function products(media: MediaAddress) {
       ],
       externalContents: [care('Care and service')],
       transparencyItems: [
-        madeOf('material', 'Recycled steel', '92 % of the case', 'Melted and forged within 80 km of the workshop.'),
+        madeOf(
+          'material',
+          'Recycled steel',
+          '92 % of the case',
+          '<p>Melted and forged <b>within 80 km</b> of the workshop.</p><p>The other 8 % are new steel, which the crown needs to stay tight.</p>',
+          {
+            medias: [
+              picture('workshop.svg', 1, 'transparencyPicture'),
+              picture('watch.svg', 2, 'transparencyPicture'),
+              { type: 'transparencyVideo', mediaType: 'youtube', url: film, thumbnail: media('shoe.svg'), order: 3 },
+            ],
+            externalContents: [care('Visit the steelworks')],
+          },
+        ),
         madeOf('assembly', 'One watchmaker', '46 hours', 'Every watch is put together and set by one person.'),
+        madeOf('impact', 'Made to last', 'Parts for thirty years', 'A service every five years keeps it running.'),
       ],
       i18n: [
         {

@@ -6,7 +6,7 @@ const number: Schema = { type: 'number' };
 const list = (items: Schema): Schema => ({ type: 'array', items });
 const record = (properties: Record<string, Schema>): Schema => ({ type: 'object', properties });
 
-const media = record({ type: text, mediaType: text, url: text, preview: text, order: number });
+const media = record({ type: text, mediaType: text, url: text, preview: text, thumbnail: text, order: number });
 const link = record({ type: text, title: text, url: text, order: number });
 const typedValue = record({ type: text, value: text });
 
@@ -52,6 +52,7 @@ const schemas = {
           title: text,
           subtitle: text,
           description: text,
+          pictures: list(text),
           medias: list(media),
           externalContents: list(link),
         }),

@@ -8,7 +8,7 @@ const makerServices = [
   'demo', // certificates to try the wallet with
   'exchange', // web app of the exchange tab
   'faucet', // coins of the test networks
-  'hallmark', // forwards to the hallmark authority's verification page
+  'hallmark', // forwards to the hallmark authority's site and its code lookup
   'indexing', // owned certificates and contract events
   'node-mainnet',
   'node-testnet',

@@ -1,8 +1,16 @@
 export { ProdPopoverComponent, type ActionMenuItem } from './modals/action-menu/prod-popover.component';
 export { ProductCertVerifiedComponent } from './modals/authenticity/product-cert-verified.component';
+export { ProductInfoPGeneveComponent } from './modals/certification/product-info-pgeneve.component';
+export { ProductInfoSwissMadeComponent } from './modals/certification/product-info-swiss-made.component';
 export { CongratOnClaimModalComponent } from './modals/congratulation/congrat-on-claim-modal.component';
 export { EventsListComponent, type EventAnswer } from './modals/history/events-list.component';
 export { ProductInfoHistoryComponent } from './modals/history/product-info-history.component';
+export type { TimelineItem } from './modals/history/timeline-card';
+export { LabelModalComponent, type LabelDescription } from './modals/label/label-modal.component';
+export { ProductInfoComponent } from './modals/sample-sheet/product-info.component';
+export { ProductInfoTransparencyItemsComponent } from './modals/transparency/product-info-transparency-items.component';
+export { ProductInfoTransparencyComponent } from './modals/transparency/product-info-transparency.component';
+export { TransparencyItemModalComponent } from './modals/transparency/transparency-item-modal.component';
 export { ProductInfoYoutubeComponent } from './modals/video/product-info-youtube.component';
 export { DeclareLostComponent } from './modals/missing-status/declare-lost.component';
 export { ProductInfoResellComponent } from './modals/resell/product-info-resell.component';

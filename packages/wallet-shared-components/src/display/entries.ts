@@ -7,6 +7,8 @@ export interface Media {
   /** The role: "product", "itemBackgroundPicture", "3dModelPreview", "ARAsset" … */
   type?: string;
   url?: string;
+  /** The still picture of a film. */
+  thumbnail?: string;
   order?: number;
 }
 
@@ -29,7 +31,10 @@ export interface TransparencyItem {
   category?: string;
   title?: string;
   subtitle?: string;
+  /** HTML. */
   description?: string;
+  /** Addresses. */
+  pictures?: string[];
   medias?: Media[];
   externalContents?: ExternalContent[];
 }
@@ -42,8 +47,11 @@ export const textOf = (value: unknown): string | undefined => (typeof value === 
 export const recordsOf = (list: unknown): Record<string, unknown>[] =>
   Array.isArray(list) ? list.filter(isRecord) : [];
 
+const textsOf = (list: unknown): string[] =>
+  Array.isArray(list) ? list.filter((entry): entry is string => typeof entry === 'string') : [];
+
 export const mediasOf = (list: unknown): Media[] =>
-  entriesOf(list, { mediaType: 'string', type: 'string', url: 'string', order: 'number' });
+  entriesOf(list, { mediaType: 'string', type: 'string', url: 'string', thumbnail: 'string', order: 'number' });
 
 export const linksOf = (list: unknown): ExternalContent[] =>
   entriesOf(list, { type: 'string', title: 'string', url: 'string', order: 'number' });
@@ -53,6 +61,7 @@ export const typedValuesOf = (list: unknown): TypedValue[] => entriesOf(list, { 
 export const transparencyItemsOf = (list: unknown): TransparencyItem[] =>
   entriesOf(list, { category: 'string', title: 'string', subtitle: 'string', description: 'string' }).map((item) => ({
     ...item,
+    ...('pictures' in item && { pictures: textsOf(item['pictures']) }),
     ...('medias' in item && { medias: mediasOf(item['medias']) }),
     ...('externalContents' in item && { externalContents: linksOf(item['externalContents']) }),
   }));

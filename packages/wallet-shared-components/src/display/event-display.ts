@@ -23,7 +23,13 @@ export interface EventDisplay {
   viewdetail?: boolean;
   /** The address of the party: the issuer of an event, the receiver of a transfer. */
   publicKey?: string;
-  detail?: { imgurl?: string; title?: string; description?: string };
+  detail?: {
+    imgurl?: string;
+    title?: string;
+    description?: string;
+    /** HTML that a transparency document has about its item. */
+    htmlPage?: string;
+  };
   /** Why an issuer's event can't be taken as its word. */
   warning?: 'unreadable' | 'notAuthentic';
 }

@@ -8,6 +8,7 @@ import { DialogRef } from '../common/dialog-ref';
 @Component({
   selector: 'lib-modal-header',
   imports: [IonIcon, TranslatePipe],
+  host: { '[class.over-content]': 'isForScreenReader()' },
   template: `
     <div class="texts">
       <h2 [class.long]="heading().length > 32">{{ heading() }}</h2>
@@ -30,6 +31,8 @@ export class ModalHeaderComponent {
   readonly subtitle = input<string>();
   /** What the modal answers when it is closed here. */
   readonly answer = input<unknown>();
+  /** Hides the heading, and leaves its place to the modal's content. */
+  readonly isForScreenReader = input(false);
 
   protected readonly dialog = new DialogRef<unknown>();
   protected readonly icons = { close };

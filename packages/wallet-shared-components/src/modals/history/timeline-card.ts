@@ -13,7 +13,8 @@ const categoryImages = new Map([
 const getCategoryImage = ({ medias, category = '' }: TimelineItem): string =>
   firstOfType(mediasOf(medias), ['icon'])?.url ?? categoryImages.get(category) ?? '';
 
-export const hasDetail = ({ detail }: TimelineItem): boolean => Boolean(detail?.description || detail?.imgurl);
+export const hasDetail = ({ detail, description }: TimelineItem): boolean =>
+  Boolean(detail?.description || detail?.imgurl || detail?.htmlPage || description);
 
 /** What the timeline derives from an item, for the wallet with the given address and in the given language. */
 export function timelineCard(item: TimelineItem, address: string | undefined, locale: string | undefined) {

@@ -1,19 +1,17 @@
-import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { textOf } from '../../display/entries';
-import { SafeHtmlPipe } from '../../pipes/pipes';
+import { Component, computed, input, linkedSignal, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { BrandTextComponent } from '../../common/brand-text.component';
 
 const collapsedAbove = 100;
 
 /** The brand's description of a product, as HTML. A long one starts collapsed. */
 @Component({
   selector: 'lib-description',
-  imports: [SafeHtmlPipe, TranslatePipe],
+  imports: [BrandTextComponent, TranslatePipe],
   host: { '(click)': 'onTap($event)' },
   template: `
     @if (text()) {
-      <div class="text" [class.collapsed]="seeMore()" [innerHTML]="html() | safeHtml"></div>
+      <lib-brand-text [class.collapsed]="seeMore()" [text]="text()" (openLink)="openLink.emit($event)" />
       @if (seeMore() || isLong()) {
         <!-- Its click reaches the host, like any other. -->
         <button type="button" [attr.aria-expanded]="!seeMore()">
@@ -33,25 +31,13 @@ export class DescriptionComponent {
   readonly text = input.required<string>();
   readonly openLink = output<string>();
 
-  private readonly translate = inject(TranslateService);
-  private readonly language = toSignal(this.translate.onLangChange);
-
-  /** A text such as "Settings" is the key of a whole group of translations, and stays as it is. */
-  protected readonly html = computed(() => {
-    this.language();
-    return textOf(this.translate.instant(this.text())) ?? this.text();
-  });
   protected readonly isLong = computed(() => this.text().length > collapsedAbove);
   protected readonly seeMore = linkedSignal<string, boolean>({
     source: this.text,
     computation: (_, previous) => this.isLong() || !!previous?.value,
   });
 
-  protected onTap(event: Event): void {
-    const link = (event.target as Element).closest<HTMLAnchorElement>('[href]');
-    if (!link) return this.seeMore.update((collapsed) => !collapsed);
-    // The host opens links. Followed here, even an empty one or "#" would load the app's start page.
-    event.preventDefault();
-    if (/^[^#]/.test(link.getAttribute('href')!.trim())) this.openLink.emit(link.href);
+  protected onTap({ target }: Event): void {
+    if (!(target as Element).closest('[href]')) this.seeMore.update((collapsed) => !collapsed);
   }
 }

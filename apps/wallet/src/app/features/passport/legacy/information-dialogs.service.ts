@@ -1,26 +1,90 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject, type Type } from '@angular/core';
+import type { TransparencyItem } from '@zerlinprivate/wallet-shared-components/display';
+import {
+  LabelModalComponent,
+  ProductInfoPGeneveComponent,
+  ProductInfoSwissMadeComponent,
+  ProductInfoTransparencyComponent,
+  ProductInfoTransparencyItemsComponent,
+  TransparencyItemModalComponent,
+  type LabelDescription,
+} from '@zerlinprivate/wallet-shared-components/passport';
+import { filter } from 'rxjs';
+import { environment } from '../../../../environments/environment';
+import { singleFlight } from '../../../core/helpers/single-flight';
+import { BrowserService } from '../../../core/platform/browser.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { Dialogs, type DialogOptions } from '../../../core/ui/dialogs';
+import { PassportDetailsService } from '../passport-details.service';
+import { PassportService } from '../passport.service';
+import { TransparencyService } from '../transparency.service';
 
 /** Opens what the legacy passport tells about its product: transparency, labels and seals. */
 @Injectable()
 export class InformationDialogsService {
-  async onClickTransparency(_jsonUrl: string): Promise<void> {
-    // Not built yet.
-  }
+  private readonly browser = inject(BrowserService);
+  private readonly details = inject(PassportDetailsService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly logScreen = inject(EventLoggerService).logScreen;
+  private readonly passport = inject(PassportService);
+  private readonly transparency = inject(TransparencyService);
 
-  async onClickTransparencyItems(): Promise<void> {
-    // Not built yet.
-  }
+  private readonly openBrowser = (url: string): Promise<void> => this.browser.openBrowser(url);
+
+  readonly onClickTransparency = singleFlight((jsonUrl: string) =>
+    this.open(ProductInfoTransparencyComponent, {
+      jsonUrl,
+      fetchDocument: this.transparency.fetchDocument,
+      certificate: this.passport.certificate(),
+      logScreen: this.logScreen,
+      onClickViewMore: this.openLabel,
+    }),
+  );
+
+  readonly onClickTransparencyItems = singleFlight(() =>
+    this.open(ProductInfoTransparencyItemsComponent, {
+      certificate: this.passport.certificate(),
+      onTransparencyItemClick: this.openTransparencyItemModal,
+    }),
+  );
+
+  private readonly openTransparencyItemModal = singleFlight((transparencyItem: TransparencyItem) =>
+    this.open(TransparencyItemModalComponent, { transparencyItem, openBrowser: this.openBrowser }),
+  );
+
+  private readonly openLabel = singleFlight(
+    (shown: { label?: LabelDescription; labelOverride?: LabelDescription; labelTitle?: string }) =>
+      this.open(LabelModalComponent, { ...shown, openBrowser: this.openBrowser }),
+  );
 
   /** `title` is that of a label in `PassportDetailsService.labels`. */
-  async openLabelModal(_title: string): Promise<void> {
-    // Not built yet.
+  async openLabelModal(title: string): Promise<void> {
+    const label = this.details.labels()?.find((each) => each.title === title);
+    if (label) await this.openLabel({ label });
   }
 
-  async openPGeneve(): Promise<void> {
-    // Not built yet.
-  }
+  readonly openPGeneve = singleFlight(() =>
+    this.open(ProductInfoPGeneveComponent, {
+      certificate: this.passport.certificate(),
+      pgeneveUrl: environment.pgeneveUrl,
+      openBrowser: this.openBrowser,
+      logScreen: this.logScreen,
+    }),
+  );
 
-  async openSwissMade(): Promise<void> {
-    // Not built yet.
+  readonly openSwissMade = singleFlight(() =>
+    this.open(ProductInfoSwissMadeComponent, {
+      swissmade: this.passport.certificateDisplay()?.swissmade,
+      logScreen: this.logScreen,
+    }),
+  );
+
+  /** A link or a tag opens its page under the modal, which is about this product only. */
+  private async open<C>(component: Type<C>, inputs: DialogOptions<NoInfer<C>>['inputs']): Promise<void> {
+    await this.dialogs.modal(component, {
+      inputs,
+      cssClass: 'auto-height middle light-round',
+      closeOn: this.passport.$isOnScreen.pipe(filter((isOnScreen) => !isOnScreen)),
+    });
   }
 }

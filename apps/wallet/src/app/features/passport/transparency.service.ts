@@ -1,0 +1,39 @@
+import { HttpClient } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import * as v from 'valibot';
+import { fetchReply, validEntriesOf } from '../../core/platform/requests';
+
+const text = v.fallback(v.optional(v.string()), undefined);
+
+/** A member of the wrong type is missing; without a title, the whole entry is. */
+const Entry = v.object({
+  title: v.pipe(v.string(), v.nonEmpty()),
+  subtitle: text,
+  /** The kind of entry, such as "Materials". */
+  type: text,
+  category: text,
+  /** The address of a picture. */
+  avatar: text,
+  detail: v.fallback(
+    v.optional(
+      v.object({
+        /** HTML. */
+        htmlPage: text,
+        description: text,
+        imgurl: text,
+      }),
+    ),
+    undefined,
+  ),
+});
+export type TransparencyEntry = v.InferOutput<typeof Entry>;
+
+/** Reads the document in which a brand tells how a product was made. */
+@Injectable({ providedIn: 'root' })
+export class TransparencyService {
+  private readonly http = inject(HttpClient);
+
+  /** Rejects if there is no such document. */
+  readonly fetchDocument = (url: string): Promise<TransparencyEntry[]> =>
+    fetchReply(validEntriesOf(Entry), this.http.get(url.replace('http://', 'https://')));
+}

@@ -1,0 +1,175 @@
+import type { Certificate, Sandbox } from '@zerlin/sandbox';
+import type { Phone } from '@zerlin/sandbox/phone';
+import { expect } from 'vitest';
+import { journey } from './journey.ts';
+import { skipTour } from './passport.ts';
+import { loaderGone, pressBackKey, see, tap } from './wallet.ts';
+
+async function open(phone: Phone, { id, passphrase }: Certificate): Promise<void> {
+  await skipTour(phone);
+  await phone.follow(`/tab/brand-list/product-detail/testnet/${id}/${passphrase}/requestOwnership`);
+  await phone.page.locator('app-claim-swiper').waitFor();
+  await loaderGone(phone);
+}
+
+async function mintWatch(sandbox: Sandbox, changes: object): Promise<Certificate> {
+  const { mint, products } = await sandbox.brand('testnet');
+  return mint({ content: { ...products.watch, i18n: [], ...changes } });
+}
+
+const openedAddresses = ({ calls }: Phone) =>
+  calls.filter(({ method }) => method === 'openUrl').map(({ options }) => (options as { url: string }).url);
+
+const openDialogs = ({ page }: Phone) => page.locator('ion-modal').count();
+
+journey('the transparency document opens its pages, whose links open outside', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  await open(phone, await sandbox.sample('testnet', 'pictures'));
+
+  await tap(phone, 'Transparency');
+  await tap(phone, 'Sewn by seven people'); // has no page
+  expect(await openDialogs(phone)).toBe(1);
+  await tap(phone, 'Full-grain leather');
+  await see(phone, 'nine months');
+  await phone.page.getByRole('link', { name: 'how we choose them' }).click();
+
+  await expect.poll(() => openedAddresses(phone)).toEqual(['https://brand.localhost/leather']);
+  await pressBackKey(phone);
+  await expect.poll(() => openDialogs(phone)).toBe(1);
+  await tap(phone, 'Close');
+  await expect.poll(() => openDialogs(phone)).toBe(0);
+});
+
+journey('a transparency item shows its pictures, film and links', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('iphone');
+  const { page } = phone;
+  await open(phone, await sandbox.sample('testnet', 'model'));
+  await tap(phone, 'Transparency');
+  await tap(phone, 'Recycled steel');
+
+  await tap(phone, 'Video');
+  await page.locator('app-transparency-item-modal iframe[src="https://www.youtube.com/embed/sandboxFilm"]').waitFor();
+  await tap(phone, 'Picture 2/');
+  await page.locator('app-transparency-item-modal iframe').waitFor({ state: 'detached' });
+
+  await tap(phone, 'Enlarge the picture');
+  await page.locator('ion-modal .swiper-slide-active').waitFor();
+  await pressBackKey(phone);
+  await page.locator('ion-modal .swiper-slide-active').waitFor({ state: 'detached' });
+
+  await tap(phone, 'Visit the steelworks');
+  await expect.poll(() => openedAddresses(phone)).toEqual(['https://brand.localhost']);
+  expect(await openDialogs(phone)).toBe(2);
+});
+
+journey('a label tells what it stands for', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  await open(phone, await sandbox.sample('testnet', 'photographs'));
+
+  await tap(phone, 'Repairable');
+
+  await see(phone, 'spare parts for thirty years');
+});
+
+journey('the hallmark explains its points, and looks its code up outside', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('iphone');
+  await open(phone, await sandbox.sample('testnet', 'photographs'));
+  await tap(phone, 'Made in Geneva');
+
+  for (const [point, detail] of [
+    ['Origin', 'assembled in the Canton of Geneva'],
+    ['Reliability', 'withstands the pressure'],
+  ] as const) {
+    await tap(phone, point);
+    await phone.page.locator('.panel.open').getByText(detail).waitFor();
+    await phone.page.locator('.panel.open').getByRole('button', { name: 'Close' }).click();
+  }
+
+  await tap(phone, '1000412');
+  await expect.poll(() => openedAddresses(phone)).toEqual(['/sandbox/hallmark/secure?1000412']);
+});
+
+journey('the Swiss made seal shows the watch’s code and explains its points', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  await open(phone, await sandbox.sample('testnet', 'photographs'));
+
+  await tap(phone, 'Swiss made');
+  await phone.page.locator('ion-modal').getByText('OR-N-0009').waitFor();
+  await tap(phone, 'Watch Movement');
+
+  await see(phone, 'At least 60%');
+});
+
+journey('the modals close when their passport is left', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  await open(phone, await sandbox.sample('testnet', 'model'));
+  await tap(phone, 'Transparency');
+  await tap(phone, 'Recycled steel');
+  await see(phone, 'Visit the steelworks');
+
+  await phone.follow('/tab/setting');
+
+  await expect.poll(() => openDialogs(phone)).toBe(0);
+});
+
+const hostileText = `<h2 onclick="document.title='run'">Care</h2><img src="x" alt="" onerror="document.title='run'">
+  <a href="javascript:document.title='run'">Script</a> <a href="">Empty</a> <a href="/backup-words">Words</a>
+  <iframe src="/backup-words"></iframe><div class="ion-page" style="position: fixed; inset: 0">Cover</div>`;
+
+journey('a hostile document runs nothing, and its good entries still open', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  const { page } = phone;
+  const entry = {
+    title: 'Calfskin',
+    category: 'constructor',
+    avatar: 'javascript:run()',
+    detail: { htmlPage: hostileText },
+  };
+  const document = [
+    null,
+    'text',
+    { title: {}, subtitle: [1], detail: 7, id: {} },
+    { ...entry, id: 1 },
+    { ...entry, id: 1 },
+  ];
+  await page.route('**/transparency.json', (route) => route.fulfill({ json: document }));
+  await open(phone, await sandbox.sample('testnet', 'pictures'));
+  const address = page.url();
+
+  await tap(phone, 'Transparency');
+  await tap(phone, 'Calfskin');
+  const text = page.locator('app-label-modal lib-brand-text');
+  for (const name of ['Care', 'Script', 'Empty', 'Words']) {
+    await text.getByText(name, { exact: true }).dispatchEvent('click'); // the text covers itself, but nothing else
+  }
+
+  expect(await text.locator('iframe').count()).toBe(0);
+  expect([page.url(), await page.title()]).toEqual([address, 'Norelle']);
+  await page.locator('app-label-modal').getByRole('button', { name: 'Close' }).click();
+  await expect.poll(() => openDialogs(phone)).toBe(1);
+});
+
+journey('a hostile item frames no page of the wallet', async ({ openWallet, sandbox }) => {
+  const picture = { mediaType: 'picture', type: 'transparencyPicture', url: '/sandbox/media/watch.svg' };
+  const films = ['/backup-words', "javascript:parent.document.title='run'", 'https://film.localhost/42'];
+  const medias = [picture, picture, ...films.map((url) => ({ mediaType: 'video', type: 'film', url }))];
+  const items = [{ title: 'Steel', category: 'material', description: hostileText, medias }, { medias: [{}] }];
+  const phone = await openWallet('android');
+  const { page } = phone;
+  // This website tries to replace the wallet by another page.
+  const body = '<p>Film</p><script>top.location = "https://forger.localhost"</script>';
+  await page.route('https://film.localhost/**', (route) => route.fulfill({ contentType: 'text/html', body }));
+  await open(phone, await mintWatch(sandbox, { transparencyItems: items }));
+  const address = page.url();
+  await tap(phone, 'Transparency');
+  await tap(phone, 'Steel');
+
+  for (const number of [3, 4]) {
+    await tap(phone, `Video ${number}/`);
+    await see(phone, 'This could not be loaded.');
+  }
+  await tap(phone, 'Video 5/');
+  await page.frameLocator('app-transparency-item-modal iframe').getByText('Film').waitFor();
+
+  expect([page.url(), await page.title()]).toEqual([address, 'Norelle']);
+});

@@ -1,0 +1,36 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { TranslateService } from '@ngx-translate/core';
+import { textOf } from '../display/entries';
+import { SafeHtmlPipe } from '../pipes/pipes';
+
+/** HTML that a brand wrote, sanitised. A tap on a link is reported, never followed. */
+@Component({
+  selector: 'lib-brand-text',
+  imports: [SafeHtmlPipe],
+  host: { '(click)': 'onTap($event)' },
+  template: `<div [innerHTML]="html() | safeHtml"></div>`,
+  styleUrl: './brand-text.component.scss',
+})
+export class BrandTextComponent {
+  /** HTML, or a translation key. */
+  readonly text = input.required<string>();
+  readonly openLink = output<string>();
+
+  private readonly translate = inject(TranslateService);
+  private readonly language = toSignal(this.translate.onLangChange);
+
+  /** A text such as "Settings" is the key of a whole group of translations, and stays as it is. */
+  protected readonly html = computed(() => {
+    this.language();
+    return (this.text() && textOf(this.translate.instant(this.text()))) ?? this.text();
+  });
+
+  protected onTap(event: Event): void {
+    const link = (event.target as Element).closest<HTMLAnchorElement>('[href]');
+    if (!link) return;
+    // Followed here, even an empty link or "#" would load the app's start page.
+    event.preventDefault();
+    if (/^[^#]/.test(link.getAttribute('href')!.trim())) this.openLink.emit(link.href);
+  }
+}

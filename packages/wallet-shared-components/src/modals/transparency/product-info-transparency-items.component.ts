@@ -1,0 +1,56 @@
+import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { CertificateSummary } from '@zerlin/zerlinjs';
+import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
+import { certificateDisplayMapper } from '../../display/certificate-mappers';
+import type { TransparencyItem } from '../../display/entries';
+import { ImageSourcePipe } from '../../pipes/pipes';
+import { EventsListComponent } from '../history/events-list.component';
+import { ModalHeaderComponent } from '../modal-header.component';
+
+/** The transparency items in a certificate's own content. */
+@Component({
+  selector: 'app-product-info-transparencyitems',
+  imports: [
+    CustomizableModalWrapperComponent,
+    EventsListComponent,
+    ImageSourcePipe,
+    ModalHeaderComponent,
+    TranslatePipe,
+  ],
+  template: `
+    <lib-customizable-modal-wrapper>
+      <lib-modal-header [heading]="'CertificateTransparency.transparency' | translate" />
+      @if (events().length) {
+        <!-- Any address: without one, the list would take the items for the wallet's own. -->
+        <app-events-list
+          eventType="transparency"
+          address=""
+          [events]="events()"
+          (onClickViewMore)="onClickViewMore($event)"
+        />
+      } @else {
+        <p class="state">{{ 'CertificateTransparency.empty' | translate }}</p>
+      }
+      @if (brandLogoHeader(); as logo) {
+        <img [src]="logo | imageSrc" alt="" />
+      }
+    </lib-customizable-modal-wrapper>
+  `,
+  styleUrl: './transparency.scss',
+})
+export class ProductInfoTransparencyItemsComponent {
+  readonly certificate = input.required<CertificateSummary>();
+  readonly brandLogoHeader = input<string>();
+  readonly onTransparencyItemClick = input.required<(item: TransparencyItem) => unknown>();
+
+  protected readonly transparencyItems = computed(() =>
+    (certificateDisplayMapper(this.certificate())?.transparencyItems ?? []).filter(({ title }) => title),
+  );
+  protected readonly events = computed(() => this.transparencyItems().map((item) => ({ ...item, avatar: 'no' })));
+
+  protected onClickViewMore(index: number): void {
+    const item = this.transparencyItems()[index]!;
+    if (item.description) this.onTransparencyItemClick()(item);
+  }
+}

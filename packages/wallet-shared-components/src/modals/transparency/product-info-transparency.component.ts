@@ -1,0 +1,62 @@
+import { Component, computed, input, signal, type OnInit } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { CertificateSummary } from '@zerlin/zerlinjs';
+import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
+import { certificateDisplayMapper } from '../../display/certificate-mappers';
+import { ImageSourcePipe } from '../../pipes/pipes';
+import { EventsListComponent } from '../history/events-list.component';
+import type { TimelineItem } from '../history/timeline-card';
+import type { LabelDescription } from '../label/label-modal.component';
+import type { LogScreen } from '../log-screen';
+import { ModalHeaderComponent } from '../modal-header.component';
+
+/** The transparency document that a certificate links to. */
+@Component({
+  selector: 'app-product-info-transparency',
+  imports: [
+    CustomizableModalWrapperComponent,
+    EventsListComponent,
+    ImageSourcePipe,
+    IonButton,
+    ModalHeaderComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './product-info-transparency.component.html',
+  styleUrl: './transparency.scss',
+})
+export class ProductInfoTransparencyComponent implements OnInit {
+  readonly jsonUrl = input.required<string>();
+  readonly fetchDocument = input.required<(url: string) => Promise<TimelineItem[]>>();
+  readonly certificate = input<CertificateSummary>();
+  readonly logScreen = input.required<LogScreen>();
+  /** Shows the page behind an entry. */
+  readonly onClickViewMore =
+    input.required<(page: { labelOverride: LabelDescription; labelTitle?: string }) => unknown>();
+
+  protected readonly brandLogoHeader = computed(() => certificateDisplayMapper(this.certificate())?.brandLogoHeader);
+  protected readonly events = signal<TimelineItem[] | undefined>(undefined);
+  protected readonly hasFailed = signal(false);
+
+  ngOnInit(): void {
+    void this.load();
+  }
+
+  protected async load(): Promise<void> {
+    this.hasFailed.set(false);
+    try {
+      const entries = await this.fetchDocument()(this.jsonUrl());
+      this.events.set(entries.map((entry) => ({ ...entry, avatar: entry.avatar ?? 'no' })));
+      this.logScreen()('product-info-transparency', {});
+    } catch (error) {
+      console.warn('The transparency document was not read', error);
+      this.hasFailed.set(true);
+    }
+  }
+
+  protected clickViewMore(index: number): void {
+    const { title, detail } = this.events()![index]!;
+    if (detail?.htmlPage)
+      this.onClickViewMore()({ labelOverride: { description: detail.htmlPage }, labelTitle: title });
+  }
+}
