@@ -204,7 +204,7 @@ journey(
     await page.evaluate(() => dispatchEvent(new Event('focus')));
     await bag.getByRole('button', { name: 'Send a message' }).click();
     await bag.getByText('Sent:').waitFor();
-    await bag.getByRole('button', { name: 'Add a service event' }).click();
+    await bag.getByRole('button', { name: 'Add an event' }).click();
     await bag.getByText('Added:').waitFor();
     expect((await chain.logs('message', 'MessageSent')).at(-1)!.args['_tokenId']).toBe(BigInt(certificate.id));
     expect((await chain.logs('eventZerlin', 'EventCreated')).at(-1)!.args['_tokenId']).toBe(BigInt(certificate.id));

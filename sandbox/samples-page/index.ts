@@ -19,7 +19,7 @@ const inheritedPicture = '/sandbox/media/watch.svg';
 /** What the visitor can do in the brand's name for a claimed certificate. */
 const brandActions: Record<string, { label: string; run(brand: Brand, certificate: Certificate): Promise<unknown> }> = {
   message: { label: 'Send a message', run: (brand, certificate) => brand.send(certificate) },
-  event: { label: 'Add a service event', run: (brand, certificate) => brand.event(certificate) },
+  event: { label: 'Add an event', run: (brand, certificate) => brand.event(certificate) },
 };
 
 /** What the card says after an action. */

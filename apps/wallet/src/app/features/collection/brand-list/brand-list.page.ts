@@ -11,7 +11,7 @@ import { FeatureFlipService } from '../../../core/platform/feature-flip.service'
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { badgeListUrl, brandUrl } from '../collection-urls';
 import { CollectionService } from '../collection.service';
-import { ReadFailedComponent } from '../read-failed.component';
+import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 
 /** The first screen: what the wallet holds, with one tile for each brand and one for its badges. */
 @Component({

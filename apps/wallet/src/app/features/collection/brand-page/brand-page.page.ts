@@ -26,7 +26,7 @@ import { EventLoggerService } from '../../../core/reporting/event-logger.service
 import { PoapService } from '../../badges/poap.service';
 import type { Reading } from '../../certificates/held-certificate';
 import { ZerlinBlockchainProxyService } from '../../certificates/zerlin-blockchain-proxy.service';
-import { ReadFailedComponent } from '../read-failed.component';
+import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 
 /** Longer descriptions start collapsed. Their markup counts. */
 const collapsedAbove = 1000;

@@ -19,7 +19,7 @@ import { BrandNftListComponent } from '../brand-nft-list/brand-nft-list.componen
 import type { ProductTile } from '../brand-nft-list/product-card.component';
 import { BrandProductsService } from '../brand-products.service';
 import { brandUrl, leavesEmptyList } from '../collection-urls';
-import { ReadFailedComponent } from '../read-failed.component';
+import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { whileShown } from '../while-shown';
 import { productTileMapper } from './product-tile-mapper';
 
