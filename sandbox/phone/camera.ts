@@ -39,6 +39,11 @@ export class PhoneCamera {
     await this.#show(await QRCode.toDataURL(text, { width: 380 }));
   }
 
+  /** Holds a square PNG picture before the lens, such as a screenshot of a code on another phone. */
+  holdPicture(picture: Buffer): Promise<void> {
+    return this.#show(`data:image/png;base64,${picture.toString('base64')}`);
+  }
+
   lookAway(): Promise<void> {
     return this.#show('');
   }

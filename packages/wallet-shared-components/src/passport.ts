@@ -14,6 +14,9 @@ export { TransparencyItemModalComponent } from './modals/transparency/transparen
 export { ProductInfoYoutubeComponent } from './modals/video/product-info-youtube.component';
 export { DeclareLostComponent } from './modals/missing-status/declare-lost.component';
 export { ProductInfoResellComponent } from './modals/resell/product-info-resell.component';
+export { LinkCodeComponent } from './modals/ownership-link/link-code.component';
+export { ProductInfoCertComponent } from './modals/ownership-link/product-info-cert.component';
+export { TransferCertComponent } from './modals/ownership-link/transfer-cert.component';
 export { ClaimSwiperComponent } from './passport/footers/claim-swiper.component';
 export { SlideToEndDirective } from './passport/footers/slide-to-end.directive';
 export { extractYoutubeId, getYoutubeEmbedUrl, getYoutubeMedia, getYoutubeThumbnail } from './passport/media/youtube';

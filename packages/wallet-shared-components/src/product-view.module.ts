@@ -15,6 +15,8 @@ import { TransparencyItemModalComponent } from './modals/transparency/transparen
 import { ProductInfoYoutubeComponent } from './modals/video/product-info-youtube.component';
 import { DeclareLostComponent } from './modals/missing-status/declare-lost.component';
 import { ProductInfoResellComponent } from './modals/resell/product-info-resell.component';
+import { ProductInfoCertComponent } from './modals/ownership-link/product-info-cert.component';
+import { TransferCertComponent } from './modals/ownership-link/transfer-cert.component';
 import { ClaimSwiperComponent } from './passport/footers/claim-swiper.component';
 import { ModelViewerComponent } from './passport/media/model-viewer.component';
 import { ProductViewComponent } from './passport/product-view.component';
@@ -31,6 +33,7 @@ const components = [
   ProdPopoverComponent,
   ProductCertVerifiedComponent,
   ProductInfoComponent,
+  ProductInfoCertComponent,
   ProductInfoHistoryComponent,
   ProductInfoPGeneveComponent,
   ProductInfoSwissMadeComponent,
@@ -41,6 +44,7 @@ const components = [
   ProductViewComponent,
   QrCodeComponent,
   TransparencyItemModalComponent,
+  TransferCertComponent,
 ];
 
 /** The passport of a product and what opens from it. */

@@ -4,7 +4,7 @@ import { NavigationEnd, Router } from '@angular/router';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ReplaySubject } from 'rxjs';
 import { BackKey } from '../native/back-key';
-import { collectionUrl, pathOf } from './app-urls';
+import { collectionUrl, isReplacing, pathOf } from './app-urls';
 
 /** The navigation history, and going back by button or by Android's back key. */
 @Injectable({ providedIn: 'root' })
@@ -24,6 +24,7 @@ export class NavigationService {
   constructor() {
     this.router.events.subscribe((event) => {
       if (!(event instanceof NavigationEnd)) return;
+      if (isReplacing(this.router)) this.history.pop();
       this.history.push(event.urlAfterRedirects);
       this.route.next(event.urlAfterRedirects);
     });

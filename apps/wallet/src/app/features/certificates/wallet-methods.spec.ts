@@ -12,26 +12,38 @@ const methods = {
   createCertificateRequestOwnershipLink: vi.fn(),
   transfer: vi.fn(),
 };
-const wallet = { methods } as unknown as ZerlinWallet;
-const certificateOf = (data?: object) =>
-  ({ certificateId, issuer: { identity: { data } } }) as unknown as CertificateSummary;
+const networks: Record<string, string> = { 'links.polygon.example': 'polygon' };
+const walletOn = (networkName: string) =>
+  ({
+    configuration: { networkName },
+    methods,
+    utils: { findChainFromHostname: (host: string) => networks[host] },
+  }) as unknown as ZerlinWallet;
+const certificateOf = (domain?: string, isIdentityAuthentic = true) => {
+  const externalContents = ['label', 'deepLinkDomain', 'deepLinkDomain'].map((type, index) => ({
+    type,
+    url: index === 1 ? domain : 'other.example',
+  }));
+  const data = domain === undefined ? undefined : { externalContents };
+  return { certificateId, issuer: { identity: { data }, isIdentityAuthentic } } as unknown as CertificateSummary;
+};
 
-it('writes links on the brand’s own host, when they are asked for', async () => {
-  const domain = (url: string) => ({ type: 'deepLinkDomain', url });
-  const certificate = certificateOf({
-    externalContents: [{ type: 'label', url: 'x' }, domain('links.brand.example'), domain('other.example')],
-  });
+it.each([
+  ['the brand’s own host', 'mainnet', certificateOf('links.example'), 'links.example'],
+  ['the brand’s own host of that network', 'polygon', certificateOf('links.polygon.example'), 'links.polygon.example'],
+  ['the network’s host, as the brand’s is taken for mainnet', 'polygon', certificateOf('links.example'), undefined],
+  ['the network’s host, as the identity is altered', 'mainnet', certificateOf('links.example', false), undefined],
+  ['the network’s host, as the brand’s is no address', 'mainnet', certificateOf('https://'), undefined],
+  ['the network’s host, as the brand has none', 'mainnet', certificateOf(), undefined],
+])('writes links on %s', async (_, network, certificate, host) => {
+  await createCertificateProofLink(walletOn(network), certificate)();
+  await createCertificateRequestOwnershipLink(walletOn(network), certificate, 'sesame')();
 
-  const createLink = createCertificateProofLink(wallet, certificate);
-  expect(methods.createCertificateProofLink).not.toHaveBeenCalled();
-  await createLink();
-  await createCertificateRequestOwnershipLink(wallet, certificateOf(), 'sesame')();
-
-  expect(methods.createCertificateProofLink).toHaveBeenCalledWith(certificateId, undefined, 'links.brand.example');
-  expect(methods.createCertificateRequestOwnershipLink).toHaveBeenCalledWith(certificateId, 'sesame', undefined);
+  expect(methods.createCertificateProofLink).toHaveBeenLastCalledWith(certificateId, undefined, host);
+  expect(methods.createCertificateRequestOwnershipLink).toHaveBeenLastCalledWith(certificateId, 'sesame', host);
 });
 
 it('passes on the very certificate', async () => {
-  await transferCertificate(wallet, certificateOf(), '0xAb')();
+  await transferCertificate(walletOn('mainnet'), certificateOf(), '0xAb')();
   expect(methods.transfer).toHaveBeenCalledWith(certificateId, '0xAb');
 });

@@ -1,24 +1,30 @@
 import type { CertificateLink, CertificateSummary, SendResult, ZerlinWallet } from '@zerlin/zerlinjs';
+import { parseUrl } from '../../core/helpers/parse-url';
 
 // Each function binds an SDK call to a wallet and a certificate, for components that know neither.
 
 /** Creates a link that proves the ownership of the certificate. */
 export function createCertificateProofLink(
-  { methods }: ZerlinWallet,
-  certificate: CertificateSummary,
-  passphrase?: string,
-): () => Promise<CertificateLink> {
-  return () => methods.createCertificateProofLink(certificate.certificateId, passphrase, linkHostOf(certificate));
-}
-
-/** Makes a link by which somebody else can claim the certificate. */
-export function createCertificateRequestOwnershipLink(
-  { methods }: ZerlinWallet,
+  wallet: ZerlinWallet,
   certificate: CertificateSummary,
   passphrase?: string,
 ): () => Promise<CertificateLink> {
   return () =>
-    methods.createCertificateRequestOwnershipLink(certificate.certificateId, passphrase, linkHostOf(certificate));
+    wallet.methods.createCertificateProofLink(certificate.certificateId, passphrase, linkHostOf(wallet, certificate));
+}
+
+/** Makes a link by which somebody else can claim the certificate. */
+export function createCertificateRequestOwnershipLink(
+  wallet: ZerlinWallet,
+  certificate: CertificateSummary,
+  passphrase?: string,
+): () => Promise<CertificateLink> {
+  return () =>
+    wallet.methods.createCertificateRequestOwnershipLink(
+      certificate.certificateId,
+      passphrase,
+      linkHostOf(wallet, certificate),
+    );
 }
 
 export function transferCertificate(
@@ -29,7 +35,14 @@ export function transferCertificate(
   return () => methods.transfer(certificateId, recipient);
 }
 
-/** The brand's own host for certificate links. Without one the SDK uses the network's. */
-function linkHostOf({ issuer }: CertificateSummary): string | undefined {
-  return issuer?.identity.data?.externalContents?.find(({ type }) => type === 'deepLinkDomain')?.url || undefined;
+/**
+ * The brand's own host for certificate links. Undefined stands for the network's: the passphrase in a link would reach
+ * a forger's host, and whoever reads a link takes an unknown host for one of `mainnet`.
+ */
+function linkHostOf({ configuration, utils }: ZerlinWallet, { issuer }: CertificateSummary): string | undefined {
+  if (!issuer?.isIdentityAuthentic) return undefined;
+  const host = issuer.identity.data?.externalContents?.find(({ type }) => type === 'deepLinkDomain')?.url;
+  const hostname = host && parseUrl(host.includes('://') ? host : `https://${host}`)?.hostname;
+  if (!hostname) return undefined;
+  return (utils.findChainFromHostname(hostname) ?? 'mainnet') === configuration.networkName ? host : undefined;
 }

@@ -12,7 +12,7 @@ import { LoaderService, StyleService } from '@zerlinprivate/wallet-shared-compon
 import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
 import { Subject, filter, firstValueFrom, race, timer } from 'rxjs';
-import { pathOf } from '../../../core/platform/app-urls';
+import { isReplacing, pathOf } from '../../../core/platform/app-urls';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -24,6 +24,7 @@ import { OwnerActionsService } from '../owner-actions.service';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportLinksService } from '../passport-links.service';
 import { PassportService } from '../passport.service';
+import { ProofOnArrivalService } from '../transfer/proof-on-arrival.service';
 import { sharedModalStyle } from './shared-modal-style';
 
 /** The loader blocks taps and the back key. After this many milliseconds the page's own spinner takes over. */
@@ -41,6 +42,7 @@ const loaderTime = 3000;
     PassportHistoryService,
     PassportLinksService,
     PassportService,
+    ProofOnArrivalService,
   ],
   templateUrl: './product-detail.page.html',
   styleUrl: './product-detail.page.scss',
@@ -50,6 +52,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavigationService);
   private readonly outlet = inject(IonRouterOutlet);
+  private readonly proofOnArrival = inject(ProofOnArrivalService);
   private readonly router = inject(Router);
 
   protected readonly passport = inject(PassportService);
@@ -74,6 +77,8 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
       .pipe(
         filter((event) => event instanceof NavigationEnd || event instanceof NavigationSkipped),
         filter(() => this.shownAt === this.currentPath()),
+        // The page has only taken a parameter out of its address.
+        filter(() => !isReplacing(this.router)),
         takeUntilDestroyed(),
       )
       .subscribe(() => void this.init());
@@ -116,6 +121,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   protected async init(): Promise<void> {
     this.logWebVisit();
     const read = this.passport.fetchCertificate();
+    void read.then(() => this.proofOnArrival.showIfAsked());
     const waited = this.passport.certificate() ? read : this.showLoaderDuring(read);
     this.loader.dismiss('productDetail'); // raised by whoever opened a link
     await waited;

@@ -7,7 +7,7 @@ export function sharedModalStyle(): StyleConfig {
   const secondary = theme.getPropertyValue('--color-bg-secondary');
   return {
     fontFamily: theme.getPropertyValue('--font-text'),
-    buttons: { color: '#fff', bgColor: action, bgHoverColor: action },
+    buttons: { bgColor: action, bgHoverColor: action }, // the theme gives labels their colour
     modal: { borderColor: secondary, titleColor: theme.getPropertyValue('--color-modal-title') || secondary },
   };
 }

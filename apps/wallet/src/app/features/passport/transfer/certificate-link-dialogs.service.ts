@@ -1,7 +1,16 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
-import type { CertificateSummary } from '@zerlin/zerlinjs';
-import type { Observable } from 'rxjs';
+import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
+import { Events } from '@zerlinprivate/wallet-shared-components/frame';
+import { ProductInfoCertComponent, TransferCertComponent } from '@zerlinprivate/wallet-shared-components/passport';
+import { NEVER, Observable, filter, merge } from 'rxjs';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { singleFlight } from '../../../core/helpers/single-flight';
+import { SharingService } from '../../../core/platform/sharing.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { Dialogs } from '../../../core/ui/dialogs';
+import type { ContractEventLog } from '../../certificates/indexing-records';
+import { createCertificateProofLink, createCertificateRequestOwnershipLink } from '../../certificates/wallet-methods';
 
 export interface OwnCertificate {
   certificate: CertificateSummary;
@@ -13,13 +22,56 @@ export interface OwnCertificate {
 /** Opens the dialogs in which an owner gives out a link to their certificate. Each call resolves when it is closed. */
 @Injectable({ providedIn: 'root' })
 export class CertificateLinkDialogs {
+  private readonly dialogs = inject(Dialogs);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly events = inject(Events);
+  private readonly sharing = inject(SharingService);
+  private readonly zerlin = inject(ZerlinService);
+
   /** Each opening sends a transaction and makes the last proof invalid, so ask for the PIN first. */
-  async showProofModal(_certificate: OwnCertificate): Promise<void> {
-    // Not built yet.
-  }
+  readonly showProofModal = singleFlight(async (own: OwnCertificate): Promise<void> => {
+    const inputs = {
+      ...this.commonInputs(own),
+      createCertificateProofLink: this.bind(createCertificateProofLink, own),
+    };
+    await this.dialogs.modal(ProductInfoCertComponent, { ...this.options(own), inputs });
+  });
 
   /** Each opening sends a transaction and makes the last code invalid, so ask for the PIN first. */
-  async showTransferModal(_certificate: OwnCertificate): Promise<void> {
-    // Not built yet.
+  readonly showTransferModal = singleFlight(async (own: OwnCertificate): Promise<void> => {
+    const inputs = {
+      ...this.commonInputs(own),
+      createCertificateRequestOwnershipLink: this.bind(createCertificateRequestOwnershipLink, own),
+    };
+    await this.dialogs.modal(TransferCertComponent, { ...this.options(own), inputs });
+  });
+
+  private options({ certificate, network, closeOn = NEVER }: OwnCertificate) {
+    const transfersOut = new Observable<ContractEventLog>((subscriber) =>
+      this.events.subscribe('TransferFrom', subscriber),
+    );
+    // The links of a former owner are no longer valid.
+    const hasLeft = transfersOut.pipe(
+      filter((it) => it.network === network && it.returnValues._tokenId === String(certificate.certificateId)),
+    );
+    // Resolves early, so that the next certificate's dialog can open while this one fades out.
+    return { cssClass: 'middle light-round auto-height', closeOn: merge(closeOn, hasLeft), resolveEarly: true };
+  }
+
+  private commonInputs({ certificate }: OwnCertificate) {
+    return {
+      certificate,
+      certificateId: certificate.certificateId,
+      logScreen: this.eventLogger.logScreen,
+      shareLink: this.sharing.shareLink.bind(this.sharing),
+    };
+  }
+
+  /** The dialog opens before the wallet does, and tells if that fails. */
+  private bind<T>(
+    create: (wallet: ZerlinWallet, certificate: CertificateSummary) => () => Promise<T>,
+    { certificate, network }: OwnCertificate,
+  ): () => Promise<T> {
+    return async () => create(await this.zerlin.waitForWallet(network), certificate)();
   }
 }

@@ -1,0 +1,35 @@
+import { Injectable, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { filter, firstValueFrom } from 'rxjs';
+import { pathOf } from '../../../core/platform/app-urls';
+import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { PassportService } from '../passport.service';
+import { CertificateLinkDialogs } from './certificate-link-dialogs.service';
+
+/** Opens the proof of ownership for a link that asks for it by the query parameter `showProof`. */
+@Injectable()
+export class ProofOnArrivalService {
+  private readonly auth = inject(IsAuthGuard);
+  private readonly dialogs = inject(CertificateLinkDialogs);
+  private readonly passport = inject(PassportService);
+  private readonly router = inject(Router);
+  private readonly toaster = inject(ToasterService);
+
+  /** Call it after each read. While the owner is unknown, the parameter waits for the next one. */
+  async showIfAsked(): Promise<void> {
+    await firstValueFrom(this.passport.$isOnScreen.pipe(filter(Boolean)));
+    const { certificate, target, $isOnScreen } = this.passport;
+    const shown = certificate();
+    if (!shown?.owner || !this.router.parseUrl(this.router.url).queryParamMap.has('showProof')) return;
+
+    // First, so that neither a reload nor a way back sends another transaction.
+    await this.router.navigateByUrl(pathOf(this.router.url), { replaceUrl: true });
+    if (!shown.owner.isOwner) {
+      this.toaster.show({ message: 'CertificateInfos.actionLink.notTheOwner' });
+    } else if (await this.auth.isAuth()) {
+      const closeOn = $isOnScreen.pipe(filter((isOnScreen) => !isOnScreen));
+      await this.dialogs.showProofModal({ certificate: shown, network: target!.network, closeOn });
+    }
+  }
+}

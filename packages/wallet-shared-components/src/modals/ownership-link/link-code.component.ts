@@ -1,0 +1,76 @@
+import { Component, input, signal, type OnDestroy, type OnInit } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { CertificateLink } from '@zerlin/zerlinjs';
+import { LoadingSpinnerComponent } from '../../common/loading-spinner.component';
+import { QrCodeComponent } from '../../passport/qr-code.component';
+
+/** Milliseconds until a transaction that is not confirmed counts as failed. The SDK waits for over twelve minutes. */
+const confirmationTimeout = 90_000;
+
+/** Creates a link and draws its QR code. If that fails it says so, and offers another try. */
+@Component({
+  selector: 'lib-link-code',
+  imports: [IonButton, LoadingSpinnerComponent, QrCodeComponent, TranslatePipe],
+  template: `
+    <div class="frame" [class.ready]="qrCodeLink()" [hidden]="hasFailed() && !qrCodeLink()">
+      @if (qrCodeLink(); as link) {
+        <angular-qr-code [link]="link" />
+      } @else {
+        <lib-loading-spinner loading [fullScreen]="false" background="transparent" />
+      }
+    </div>
+    <div aria-live="polite">
+      @if (!qrCodeLink()) {
+        @if (hasFailed()) {
+          <p>{{ 'TransferCertificate.codeNotCreated' | translate }}</p>
+          <ion-button fill="outline" color="dark" (click)="create()">{{ 'Generic.tryAgain' | translate }}</ion-button>
+        } @else {
+          <p>{{ 'Loader.fromBlockchain' | translate }}</p>
+        }
+      }
+    </div>
+  `,
+  styleUrl: './link-code.component.scss',
+})
+export class LinkCodeComponent implements OnInit, OnDestroy {
+  /** Sends a transaction, and makes the links of earlier calls invalid. */
+  readonly createLink = input.required<() => Promise<CertificateLink>>();
+
+  private readonly createdLink = signal<string | undefined>(undefined);
+  private creation?: Promise<void>;
+  private timer?: ReturnType<typeof setTimeout>;
+
+  /** Undefined until the chain has confirmed the link. */
+  readonly qrCodeLink = this.createdLink.asReadonly();
+  protected readonly hasFailed = signal(false);
+
+  ngOnInit(): void {
+    this.create();
+  }
+
+  ngOnDestroy(): void {
+    clearTimeout(this.timer);
+  }
+
+  /** After a timeout the transaction can still succeed, so another try waits for it again and sends no second one. */
+  protected create(): void {
+    this.hasFailed.set(false);
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => this.hasFailed.set(true), confirmationTimeout);
+    this.creation ??= this.sendAndShow().finally(() => {
+      this.creation = undefined;
+      clearTimeout(this.timer);
+    });
+  }
+
+  private async sendAndShow(): Promise<void> {
+    try {
+      const { link } = await this.createLink()();
+      this.createdLink.set(link);
+    } catch (error) {
+      console.warn('The link was not created', error);
+      this.hasFailed.set(true);
+    }
+  }
+}
