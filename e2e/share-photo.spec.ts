@@ -1,3 +1,4 @@
+import { stat } from 'node:fs/promises';
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
@@ -137,4 +138,14 @@ journey('A photo that the phone can’t store is not said to be shared', async (
   await tap(phone, 'Take the photo');
   await tap(phone, 'Share');
   await see(phone, 'An error occured');
+});
+
+journey('In a browser, the photo of the stored picture is downloaded', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('browser');
+  await openFrame(phone, frameIn(sandbox));
+  await tap(phone, 'Take the photo');
+  const [download] = await Promise.all([phone.page.waitForEvent('download'), tap(phone, 'Share')]);
+
+  expect(download.suggestedFilename()).toBe('photo.png');
+  expect((await stat(await download.path())).size).toBeGreaterThan(10_000);
 });

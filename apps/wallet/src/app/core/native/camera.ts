@@ -6,6 +6,13 @@ import { AppResume } from './app-resume';
 
 export type CameraFacing = 'front' | 'rear';
 
+export interface CameraOptions {
+  /** By default the rear one. */
+  facing?: CameraFacing;
+  /** The wanted length of the picture's longer side. The default suits a code, which is read sooner in a small one. */
+  pixels?: number;
+}
+
 /** A running camera. */
 export interface CameraPreview {
   status: 'running';
@@ -27,7 +34,7 @@ export type CameraState = CameraPreview | { status: 'off' | 'starting' | CameraF
 })
 export abstract class CameraService {
   /** Films into `video` while subscribed. The camera is off in the background, and starts again on resume. */
-  abstract cameraPreview(video: HTMLVideoElement, facing?: CameraFacing): Observable<CameraState>;
+  abstract cameraPreview(video: HTMLVideoElement, options?: CameraOptions): Observable<CameraState>;
   /** Opens the app's page of the phone's settings, where the user can allow the camera. */
   abstract openSettings(): Promise<void>;
 }
@@ -38,8 +45,11 @@ const failures: Record<string, CameraFailure> = { NotAllowedError: 'refused', No
 class PhoneCamera extends CameraService {
   private readonly app = inject(AppResume);
 
-  cameraPreview(video: HTMLVideoElement, facing: CameraFacing = 'rear'): Observable<CameraState> {
-    const constraints = { video: { facingMode: facingModes[facing], width: 1280, height: 720 } };
+  cameraPreview(
+    video: HTMLVideoElement,
+    { facing = 'rear', pixels = 1280 }: CameraOptions = {},
+  ): Observable<CameraState> {
+    const constraints = { video: { facingMode: facingModes[facing], width: pixels, height: (pixels * 9) / 16 } };
     return new Observable((subscriber) => {
       let track: MediaStreamTrack | undefined;
       let status: CameraState['status'] = 'off';
@@ -119,7 +129,7 @@ function previewOf(track: MediaStreamTrack, video: HTMLVideoElement, wanted: Cam
 const storedPicture = 'assets/imgs/camera-sample.svg';
 
 class BrowserCamera extends CameraService {
-  cameraPreview(video: HTMLVideoElement, facing: CameraFacing = 'rear'): Observable<CameraPreview> {
+  cameraPreview(video: HTMLVideoElement, { facing = 'rear' }: CameraOptions = {}): Observable<CameraPreview> {
     return defer(() => {
       console.warn('camera preview is mocked for browser');
       video.poster = storedPicture;

@@ -60,7 +60,7 @@ export class SharePhotoPage {
     ).pipe(
       switchMap((wanted) =>
         wanted
-          ? this.cameras.cameraPreview(this.video().nativeElement, wanted.facing)
+          ? this.cameras.cameraPreview(this.video().nativeElement, { ...wanted, pixels: 1920 })
           : of<CameraState>({ status: 'off' }),
       ),
     ),
