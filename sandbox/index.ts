@@ -25,6 +25,7 @@ import { Dispatcher, PartnerLinkResolver, RedirectServer, demoServer } from './s
 import { OcrService } from './services/ocr.ts';
 import { addMultichainRoutes } from './services/multichain.ts';
 import { partnerServer } from './services/partner.ts';
+import { resellerSite } from './services/reseller.ts';
 import { schemaHost } from './services/schemas.ts';
 import { shareServer } from './services/share.ts';
 import { TokenService } from './services/tokens.ts';
@@ -124,6 +125,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     ocr: new OcrService(),
     partner: partnerServer(),
     redirects: new RedirectServer(addressOf('redirects')),
+    reseller: resellerSite(chain),
     schemas: schemaHost(),
     share: shareServer(),
     'share/partnersLinks': new PartnerLinkResolver(),
