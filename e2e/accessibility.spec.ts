@@ -5,7 +5,7 @@ import { expect } from 'vitest';
 import { showBadgesInOutage } from './badges.ts';
 import { addPendingBag, fillCollection, ownedList } from './collection.ts';
 import { journey } from './journey.ts';
-import { openPassport, skipToClaim, skipTour, slideToClaim } from './passport.ts';
+import { chooseFromMenu, openOwnBag, openPassport, skipToClaim, skipTour, slideToClaim } from './passport.ts';
 import {
   enterPin,
   enterWords,
@@ -133,6 +133,12 @@ function openCertificate(kind: 'approved' | 'unapproved' | 'owned'): Step {
   };
 }
 
+const openOwn: Step = (phone, sandbox) => openOwnBag(phone, sandbox);
+
+function choose(entry: string): Step {
+  return (phone) => chooseFromMenu(phone, entry);
+}
+
 const iphone: Start = { device: 'iphone' };
 const version = (version: string): Start => ({ plugins: { App: { getInfo: () => ({ version, build: '1' }) } } });
 const noScreenLock: Start = {
@@ -220,6 +226,10 @@ const screens: [string, Start, ...Step[]][] = [
   ['hallmark', iphone, openSample('photographs'), tap('Made in Geneva'), see('Unique authentication code')],
   ['hallmark: detail', {}, openSample('photographs'), tap('Made in Geneva'), tap('Origin'), see('Canton of Geneva')],
   ['Swiss made', {}, openSample('photographs'), tap('Swiss made'), see('Watch Movement')],
+  ['owner’s menu', iphone, openOwn, tap('More actions'), see('Transfer')],
+  ['missing status', {}, openOwn, choose('Declare missing'), see('My item is missing')],
+  ['delete a passport', iphone, openOwn, choose('Delete'), see('This action is irreversible')],
+  ['share the wallet with a brand', {}, openOwn, choose('Sharing my wallet'), see('Share my wallet')],
   ['congratulation', {}, openCertificate('approved'), slideToClaim, see('Congratulations!')],
   ['scan', {}, openScanner, see('Hold the code inside the frame')],
   ['scan: NFC', iphone, openScanner, tap('NFC'), see('Hold the top of your iPhone')],

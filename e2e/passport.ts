@@ -1,6 +1,7 @@
-import type { Certificate } from '@zerlin/sandbox';
+import type { Network } from '@zerlin/deployment';
+import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
-import { openLink, see, walletOn } from './wallet.ts';
+import { enterPin, openLink, seasonedOwner, see, tap, walletOn } from './wallet.ts';
 
 /** Marks the phone's user as having seen the tour of a first claim. */
 export async function skipTour(phone: Phone): Promise<void> {
@@ -28,4 +29,39 @@ export async function slideToClaim({ page }: Phone): Promise<void> {
   await page.mouse.down();
   await page.mouse.move(x + width, y + height / 2, { steps: 4 });
   await page.mouse.up();
+}
+
+export interface OwnBag {
+  network?: Network;
+  kind?: 'approved' | 'labelled';
+  /** The features that are switched on. By default, those of the owner's menu. */
+  flips?: string[];
+  /** The brand's links in the certificate. */
+  links?: object[];
+  /** The links are not in the content that the brand has recorded. */
+  isForged?: boolean;
+}
+
+/** Opens the passport of a bag that the phone owns. Its PIN is 4711. */
+export async function openOwnBag(phone: Phone, sandbox: Sandbox, own: OwnBag = {}): Promise<Certificate> {
+  const { network = 'mainnet', kind = 'approved', flips = ['resell', 'lost', 'deletePassport'] } = own;
+  const owner = await seasonedOwner(phone);
+  phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+  const activated = flips.map((name) => ({ name, activated: true }));
+  phone.memory.preferences.set('featureFlips', JSON.stringify(activated));
+  await phone.page.reload();
+
+  const { mint, products } = await sandbox.brand(network, kind);
+  const served = { ...products.bag, externalContents: own.links ?? [] };
+  const bag = await mint({ content: own.isForged ? products.bag : served, served, owner });
+  await phone.follow(`/tab/brand-list/product-detail/${network}/${bag.id}`);
+  await see(phone, 'You are the owner');
+  return bag;
+}
+
+/** Chooses an entry of the owner's menu. The first time, the wallet asks for the PIN. */
+export async function chooseFromMenu(phone: Phone, entry: string, { isLocked = true } = {}): Promise<void> {
+  await tap(phone, 'More actions');
+  await phone.page.locator('ion-popover').getByRole('button', { name: entry }).click();
+  if (isLocked) await enterPin(phone);
 }
