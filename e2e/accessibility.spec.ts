@@ -9,6 +9,7 @@ import { chooseFromMenu, openOwnBag, openPassport, skipToClaim, skipTour, slideT
 import {
   enterPin,
   enterWords,
+  keepToasts,
   longPhrase,
   losePin,
   openLink,
@@ -248,13 +249,6 @@ const screens: [string, Start, ...Step[]][] = [
   ['partner: not taken over', {}, breakCustodian, openPartnerLink('/import-custodial-mnemonic'), tap('Import'), see('An error occurred while importing')],
   ['partner: test page', {}, open('/test/import-encrypted-mnemonic'), see('for testing purpose only')],
 ];
-
-/** A toast would be gone before axe has looked at it. */
-async function keepToasts({ page }: Phone): Promise<void> {
-  await page.evaluate(() =>
-    document.addEventListener('ionToastWillPresent', ({ target }) => Object.assign(target!, { duration: 0 })),
-  );
-}
 
 /** Waits until pages and dialogs are fully shown: axe skips what is still invisible, and measures half-faded colours. */
 async function settle({ page }: Phone): Promise<void> {

@@ -3,8 +3,8 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { ownedList } from './collection.ts';
 import { journey } from './journey.ts';
-import { openPassport, slideToClaim } from './passport.ts';
-import { loaderGone, seasonedOwner, see, tap } from './wallet.ts';
+import { chooseFromMenu, openOwnBag, openPassport, slideToClaim } from './passport.ts';
+import { keepToasts, loaderGone, seasonedOwner, see, tap } from './wallet.ts';
 
 type Service = Pick<Sandbox['services']['indexing'], 'asked' | 'fail' | 'forget' | 'heal'>;
 
@@ -83,6 +83,23 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
         failure: 'This could not be loaded',
         success: 'Made to be repaired',
         retry: () => tap(phone, 'Try again'),
+      };
+    },
+  ],
+  [
+    'declaring an item missing',
+    async (phone, sandbox) => {
+      await openOwnBag(phone, sandbox);
+      await keepToasts(phone);
+      await chooseFromMenu(phone, 'Declare missing');
+      const flip = () => phone.page.getByRole('switch').click();
+      return {
+        service: (await sandbox.chain('mainnet')).front,
+        request: 'eth_sendRawTransaction',
+        walk: flip,
+        failure: 'An error occured',
+        success: 'This item has been declared lost',
+        retry: flip,
       };
     },
   ],

@@ -3,7 +3,7 @@ import { bytesToHex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { openPassport, slideToClaim } from './passport.ts';
+import { chooseFromMenu, openOwnBag, openPassport, slideToClaim } from './passport.ts';
 import { enterPin, enterWords, openLink, openScanner, otherPhrase, phraseOn, see, tap, walletOn } from './wallet.ts';
 
 const passphrase = 'open-sesame-71';
@@ -187,4 +187,28 @@ journey('no passphrase leaks from a claim that fails, and then succeeds', async 
   told.push(JSON.stringify([...memory.preferences]), await page.evaluate(() => JSON.stringify(localStorage)));
   const secrets = encodingsOf(certificate.passphrase);
   expect(told.filter((text) => secrets.some((secret) => text.includes(secret)))).toEqual([]);
+});
+
+journey('no access token leaks on the way to a brand’s page', async ({ openWallet, sandbox }) => {
+  const { analytics, errors } = sandbox.services;
+  const phone = await openWallet('android');
+  const { page, memory } = phone;
+  const told: string[] = [];
+  page.on('console', (message) => told.push(message.text()));
+  phone.plugins['AppLauncher']!['openUrl'] = ({ url }: { url: string }) => {
+    throw new Error(`No app opens ${url}`);
+  };
+  const repair = { type: 'repairLink', title: 'Have it repaired', url: 'https://brand.localhost/repair' };
+  await openOwnBag(phone, sandbox, { links: [repair] });
+
+  await chooseFromMenu(phone, repair.title);
+  await see(phone, 'Oh noo');
+  await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
+  await expect.poll(() => JSON.stringify(errors.reports), { timeout: 20_000 }).toContain('A later error');
+
+  const { url } = phone.calls.find(({ method }) => method === 'openUrl')!.options as { url: string };
+  const signature = decodeURIComponent(url).split('.').at(-1)!;
+  expect(signature).toMatch(/^0x[0-9a-f]{130}$/);
+  told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));
+  expect(told.filter((text) => text.includes(signature))).toEqual([]);
 });

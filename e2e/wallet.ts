@@ -114,3 +114,10 @@ export async function tap({ page }: Phone, name: string | RegExp): Promise<void>
 export async function loaderGone({ page }: Phone): Promise<void> {
   await page.locator('app-loader .shown').waitFor({ state: 'detached' });
 }
+
+/** Toasts stay, so that a test can't miss one. */
+export async function keepToasts({ page }: Phone): Promise<void> {
+  await page.evaluate(() =>
+    document.addEventListener('ionToastWillPresent', ({ target }) => Object.assign(target!, { duration: 0 })),
+  );
+}

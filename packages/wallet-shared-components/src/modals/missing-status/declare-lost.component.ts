@@ -15,10 +15,11 @@ import { ModalHeaderComponent } from '../modal-header.component';
       <lib-modal-header [heading]="'DeclareMissing.title' | translate" [answer]="current()" />
       @if (current() !== undefined) {
         <ion-toggle
+          #missing
           justify="space-between"
           [checked]="current()"
           [disabled]="isSending()"
-          (ionChange)="toggle($event.detail.checked)"
+          (ionChange)="toggle(missing)"
         >
           {{ 'DeclareMissing.label' | translate }}
         </ion-toggle>
@@ -47,11 +48,14 @@ export class DeclareLostComponent implements OnInit {
     this.logScreen()?.('declare-lost', { certificateId: this.certificateId() });
   }
 
-  protected async toggle(isLost: boolean): Promise<void> {
+  protected async toggle(missing: IonToggle): Promise<void> {
+    const isLost = missing.checked;
     this.current.set(isLost);
     this.isSending.set(true);
-    const hasSucceeded = await this.onToggleLost()?.(isLost);
-    if (hasSucceeded === false) this.current.set(!isLost);
+    if ((await this.onToggleLost()?.(isLost)) === false) {
+      this.current.set(!isLost);
+      missing.checked = !isLost; // a quick failure comes before Angular has seen the change
+    }
     this.isSending.set(false);
   }
 }

@@ -55,8 +55,15 @@ export class BrowserService {
 
   /** Brands write these addresses, so one with a script scheme opens nothing. */
   async openBrowserSystem(url: string): Promise<void> {
-    if (isScriptAddress(url)) console.warn('A script address was not opened');
-    else await this.otherApps.open(url);
+    if (isScriptAddress(url)) {
+      console.warn('A script address was not opened');
+      return;
+    }
+    try {
+      await this.otherApps.open(url);
+    } catch {
+      throw new Error('The phone did not open an address'); // its own error quotes the address, with any token in it
+    }
   }
 
   openTwitter(name: string): Promise<void> {
