@@ -41,7 +41,9 @@ export async function fetchMessage(
     if (!certificate.issuer) throw new Error(`The issuer of certificate ${tokenId} is not known`);
     const server = certificate.issuer.identity.data?.rpcEndpoint || url;
     const document = server && (await readDocument(services, messageId, server));
-    return document ? { ...(await authenticity.verify(document, imprint)), imprint } : undefined;
+    // A document that can't be checked, such as one without a schema, is no content.
+    const checked = document && (await authenticity.verify(document, imprint).catch(() => undefined));
+    return checked ? { ...checked, imprint } : undefined;
   }
 }
 

@@ -55,6 +55,7 @@ describe('A message', () => {
 
   it.each([
     ['the server has none', () => issuer.fail('message.read', () => null)],
+    ['the server has no proper document', () => issuer.fail('message.read', () => ({ title: 'Welcome' }))],
     ['the brand’s identity can’t be had', () => issuer.fail('/published/*', 500)],
   ])('comes without content while %s, and with it afterwards', async (_, fail) => {
     const { getMessage, markAsRead, ids } = await receiverOf(1);
@@ -107,6 +108,40 @@ describe('A message', () => {
       message: 'message was already mark as read or cant be mark as read',
     });
     expect(chain.front.asked('eth_sendRawTransaction')).toEqual([]);
+  });
+
+  it.each([
+    ['the issuer’s server is down', () => issuer.fail('message.read', 500)],
+    [
+      'the issuer’s server goes down while it is sent',
+      () =>
+        chain.front.fail(
+          'eth_sendRawTransaction',
+          ({ body }) => {
+            issuer.fail('message.read', 500);
+            const { method, params } = body as { method: string; params: unknown[] };
+            return chain.answer(method, params);
+          },
+          1,
+        ),
+    ],
+  ])('gets its read receipt though %s', async (_, fail) => {
+    const { isMessageRead, markAsRead, ids } = await receiverOf(1);
+    fail();
+
+    expect(await markAsRead(ids[0]!)).toMatchObject({ isTrue: true });
+    expect(await isMessageRead(ids[0]!)).toBe(true);
+  });
+
+  it('is marked as read without reading its content again', async () => {
+    const { getMessage, markAsRead, ids } = await receiverOf(1);
+    await getMessage({ messageId: ids[0]! });
+    issuer.forget();
+
+    await markAsRead(ids[0]!);
+    await markAsRead(ids[0]!);
+
+    expect(issuer.asked()).toEqual([]);
   });
 
   it('stays read while the indexing service has not noticed', async () => {

@@ -76,22 +76,18 @@ export class MessageService extends Service<
     return read.length > 0;
   };
 
+  /** Readers of the cache see the message as read before its transaction is mined. */
   readonly markAsRead = async (messageId: ZerlinTokenId): Promise<DiagnosisRecord> => {
     const code = 'message.markasread';
-    if (await this.isMessageRead(messageId)) {
-      await this.getMessage({ messageId, forceRefresh: true });
+    const wasRead = await this.isMessageRead(messageId);
+    // The receipt needs no content, so it doesn't fail with the issuer's server or with the cache.
+    await this.markCachedAsRead(messageId).catch(() => undefined);
+    if (wasRead) {
       return { isTrue: false, code, message: 'message was already mark as read or cant be mark as read' };
     }
-    // Optimistic update: mark it as read in the cache before sending the transaction.
-    const message = await this.getMessage({ messageId });
-    if (!message.isRead) await this.markAsReadInStore(message);
-
     const { configuration, contracts } = this.services;
     const { address } = configuration.zerlinConfiguration.walletReward;
     await contracts.storeContract.methods.readMessage(messageId, address).send();
-    // The chain has it now, but the indexing service may need a while to notice.
-    const latest = await this.getMessage({ messageId, forceRefresh: true });
-    if (!latest.isRead) await this.markAsReadInStore(latest);
     return { isTrue: true, code, message: 'message was mark as read' };
   };
 
@@ -99,6 +95,11 @@ export class MessageService extends Service<
     message.isRead = true;
     if (hasContent(message)) await this.services.cache.set(StoreNamespace.messages, message.messageId, message);
   };
+
+  private async markCachedAsRead(messageId: ZerlinTokenId): Promise<void> {
+    const message = await this.getMessage({ messageId });
+    if (!message.isRead) await this.markAsReadInStore(message);
+  }
 
   readonly isMessageIdFree = (messageId: ZerlinTokenId): Promise<boolean> => isMessageIdFree(this.services, messageId);
 
