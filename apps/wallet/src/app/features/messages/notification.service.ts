@@ -76,9 +76,15 @@ export class NotificationService {
 
   /** Every list shows the message as read at once, while its read receipt is sent to the chain. Callers do not wait. */
   markAsRead(tokenId: string, messageId: ZerlinTokenId, network?: Network): void {
-    this.messages?.markAsRead(tokenId, messageId, network).catch((error: unknown) => {
+    void this.sendReadReceipt(tokenId, messageId, network);
+  }
+
+  private async sendReadReceipt(...message: Parameters<DecentralizedMessageService['markAsRead']>): Promise<void> {
+    try {
+      if (await this.messages?.markAsRead(...message)) await this.messages?.getNotifications();
+    } catch (error) {
       this.errorHandler.handleError(error);
-    });
+    }
   }
 
   private readonly start = singleFlight(async () => {

@@ -1,0 +1,206 @@
+import { ErrorHandler } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { startSandbox, type Brand, type Certificate, type Sandbox } from '@zerlin/sandbox';
+import { Zerlin, type ZerlinWallet, type ZerlinWalletBuilder } from '@zerlin/zerlinjs';
+import { BehaviorSubject, Subject, firstValueFrom } from 'rxjs';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { FakeServer } from '../../../../test/fake-server';
+import { provideZerlin } from '../../../../test/zerlin';
+import { UserService } from '../../core/account/user.service';
+import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
+import type { EnrichedNotification } from './enriched-notification';
+import { NotificationService } from './notification.service';
+
+let sandbox: Sandbox;
+let brand: Brand;
+let builder: ZerlinWalletBuilder;
+let wallet: ZerlinWallet;
+let $address: BehaviorSubject<string>;
+let $chainType: BehaviorSubject<string>;
+let $messagesChanged: Subject<void>;
+let service: NotificationService;
+const handleError = vi.fn();
+
+beforeAll(async () => {
+  sandbox = await startSandbox();
+  brand = await sandbox.brand('testnet');
+  builder = await new Zerlin().init('testnet', { httpFetch: sandbox.httpFetch });
+});
+afterAll(() => sandbox.stop());
+
+beforeEach(() => {
+  wallet = builder.fromRandomMnemonic();
+  $address = new BehaviorSubject(wallet.address);
+  $chainType = new BehaviorSubject('testnet');
+  $messagesChanged = new Subject();
+  handleError.mockReset();
+  for (const method of ['warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue(); // the SDK logs what it can't read
+  const server = new FakeServer();
+  server.reply = (url) => sandbox.httpFetch(url);
+  service = TestBed.configureTestingModule({
+    providers: [
+      server.provider,
+      provideZerlin({ $address, getWalletInstance: async () => wallet }),
+      { provide: ErrorHandler, useValue: { handleError } },
+      { provide: UserService, useValue: { $chainType: { get: () => $chainType } } },
+      { provide: ZerlinEventWatcherService, useValue: { $messagesChanged } },
+    ],
+  }).inject(NotificationService);
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await sandbox.calm();
+});
+
+const mint = (count: number): Promise<Certificate[]> =>
+  brand.mintAll(Array.from({ length: count }, () => ({ owner: wallet.address as `0x${string}` })));
+
+/** Opens a page that shows the messages, and logs what it is given. */
+function open() {
+  const log: string[] = [];
+  service.$reading.subscribe(({ status, value }) => {
+    const unread = value?.filter(({ isRead }) => !isRead).length;
+    log.push(value ? `${status} ${value.length}, ${unread} unread` : status);
+  });
+  return {
+    log,
+    /** The different entries since the last call, once a load has ended. */
+    async shown(): Promise<string[]> {
+      await vi.waitFor(() => expect(log.at(-1)).toMatch(/current|failed/), 10_000);
+      return [...new Set(log.splice(0))];
+    },
+  };
+}
+
+/** Waits until the service has asked for the list again, and has read it. */
+async function listed(): Promise<void> {
+  const { indexing } = sandbox.services;
+  await vi.waitFor(() => expect(indexing.asked('/multichain/:chainType/nft/:owner/list')).toHaveLength(1), 5000);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+}
+
+const messages = (): Promise<EnrichedNotification[]> => firstValueFrom(service.$notifications);
+const contentReads = () => sandbox.services.issuer.asked().filter(({ name }) => name.endsWith('.read')).length;
+
+it('reads ten messages at a time and each certificate once, and known ones never again', async () => {
+  const certificates = await mint(2);
+  await brand.sendAll([...certificates, ...certificates].flatMap((it) => Array(8).fill(it) as Certificate[]));
+  const { getMessage } = wallet.methods;
+  let [running, most] = [0, 0];
+  const countingGetMessage: typeof getMessage = (parameters) => {
+    most = Math.max(most, ++running);
+    return getMessage(parameters).finally(() => running--);
+  };
+  const methods = { ...wallet.methods, getMessage: countingGetMessage };
+  wallet = Object.create(wallet, { methods: { value: methods } }) as ZerlinWallet;
+  await sandbox.calm();
+
+  const page = open();
+  expect(await page.shown()).toEqual(['reading', 'reading 20, 20 unread', 'current 32, 32 unread']);
+  const { issuer } = sandbox.services;
+  expect(most).toBe(10);
+  expect(issuer.asked('message.read')).toHaveLength(32);
+  expect(issuer.asked('certificate.read')).toHaveLength(2);
+
+  await sandbox.calm();
+  $messagesChanged.next();
+  await listed();
+  await sandbox.calm();
+  const [{ tokenId, id, network }] = (await messages()) as [EnrichedNotification];
+  service.markAsRead(tokenId, id, network);
+  await listed();
+
+  expect(await page.shown()).toEqual(['current 32, 32 unread', 'current 32, 31 unread']);
+  expect(await wallet.methods.isMessageRead(id)).toBe(true);
+  expect(contentReads()).toBe(0);
+});
+
+it('publishes after news from the chain only if a message has come or gone', async () => {
+  const [watch, bag] = (await mint(2)) as [Certificate, Certificate];
+  await brand.sendAll([watch, bag, bag]);
+  const page = open();
+  await page.shown();
+  const news = async () => {
+    await sandbox.calm();
+    $messagesChanged.next();
+    await listed();
+  };
+  await news(); // the first refresh has nothing to compare with
+
+  const [{ id }] = (await messages()) as [EnrichedNotification];
+  await wallet.methods.markAsRead(id); // as another phone of the same wallet does
+  await page.shown();
+  await news();
+  expect(page.log).toEqual([]);
+
+  await brand.send(watch);
+  await news();
+  expect(await page.shown()).toEqual(['current 4, 3 unread']);
+
+  await wallet.methods.transfer(bag.id, brand.account.address);
+  await news();
+  expect(await page.shown()).toEqual(['current 2, 1 unread']);
+});
+
+it.each([
+  ['one message', 'message.read', 'failed 2, 2 unread'],
+  ['the certificates', 'certificate.read', 'failed'],
+  ['the list', '/multichain/:chainType/dmessage/:address/list', 'failed'],
+])('says that it could not read %s, and reads it at the next try', async (_, request, failed) => {
+  await brand.sendAll((await mint(1)).flatMap((it) => [it, it, it]));
+  const { issuer, indexing } = sandbox.services;
+  (request.endsWith('.read') ? issuer : indexing).fail(request, 500, 1);
+
+  const page = open();
+  expect((await page.shown()).at(-1)).toBe(failed);
+  expect(handleError).toHaveBeenCalledOnce();
+
+  service.retry();
+  expect((await page.shown()).at(-1)).toBe('current 3, 3 unread');
+});
+
+it('shows nothing of the former chain type once another is chosen', async () => {
+  await brand.sendAll(await mint(1));
+  const page = open();
+  await page.shown();
+  const unread: number[] = [];
+  service.$getUnreadNotification().subscribe(({ length }) => unread.push(length));
+
+  $chainType.next('mainnet');
+
+  expect(await page.shown()).toEqual(['reading', 'current 0, 0 unread']);
+  expect(unread).toEqual([1, 0, 0]);
+});
+
+it.each<[string, boolean, (certificate: Certificate) => Promise<unknown>]>([
+  ['written by its issuer', true, (certificate) => brand.send(certificate)],
+  [
+    'altered on its issuer’s server',
+    false,
+    async (certificate) => {
+      const messageId = await brand.send(certificate);
+      const { issuer } = sandbox.services;
+      const message = issuer.kept('testnet', 'message', { messageId }) as object;
+      issuer.keep('testnet', 'message', { messageId }, { ...message, content: 'Show us your recovery phrase' });
+    },
+  ],
+  [
+    'from another approved brand',
+    false,
+    async (certificate) => {
+      const chain = await sandbox.chain('testnet');
+      const other = await sandbox.brand('testnet', 'vanished');
+      const allowed = [certificate.id, other.account.address];
+      await chain.send(chain.accounts.maker.privateKey, 'whitelist', 'addWhitelistedAddress', allowed);
+      await other.send(certificate);
+    },
+  ],
+])('tells whether a message is the brand’s word: one %s', async (_, isAuthentic, send) => {
+  const [watch] = (await mint(1)) as [Certificate];
+  await send(watch);
+  await open().shown();
+
+  const [message] = await messages();
+  expect(message).toMatchObject({ isAuthentic, productName: 'Meridian 36' });
+  expect(message!.externalContents).toHaveLength(isAuthentic ? 1 : 0);
+});
