@@ -42,6 +42,10 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
   InAppBrowser: {
     openInWebView: () => undefined,
   },
+  PushNotices: {
+    start: () => undefined,
+    setUser: () => undefined,
+  },
   Share: {
     share: ({ files = [] }: { files?: string[] }) => {
       if (!files.every((file) => memory.files.has(file))) throw new Error('There is no such file');

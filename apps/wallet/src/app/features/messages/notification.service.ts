@@ -2,8 +2,18 @@ import { ErrorHandler, Injectable, Injector, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
-import { BehaviorSubject, defer, distinctUntilChanged, filter, map, type Observable } from 'rxjs';
+import {
+  BehaviorSubject,
+  concatMap,
+  defer,
+  distinctUntilChanged,
+  filter,
+  lastValueFrom,
+  map,
+  type Observable,
+} from 'rxjs';
 import { environment } from '../../../environments/environment';
+import { ZerlinService } from '../../core/account/zerlin.service';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { firstScreenShown } from '../../core/platform/first-screen';
 import type { Reading } from '../certificates/held-certificate';
@@ -18,6 +28,7 @@ import type { EnrichedNotification } from './enriched-notification';
 export class NotificationService {
   private readonly errorHandler = inject(ErrorHandler);
   private readonly injector = inject(Injector);
+  private readonly zerlin = inject(ZerlinService);
 
   private readonly reading = new BehaviorSubject<Reading<EnrichedNotification[]>>({ status: 'reading' });
   private readonly isInit = new BehaviorSubject(false);
@@ -28,23 +39,25 @@ export class NotificationService {
 
   /**
    * The messages with the state of their read, for a page that must tell "loading" and "failed" from "none". Unless it
-   * is `current`, messages may be missing from `value`.
+   * is `current`, messages may be missing from `value`. Subscribing starts the read at once, and repeats a failed one.
    */
   readonly $reading: Observable<Reading<EnrichedNotification[]>> = defer(() => {
-    void this.start();
+    if (!this.messages || this.reading.value.status === 'failed') this.retry();
     return this.reading;
   });
 
   /** Each list that was read. While the messages load for the first time, it grows. */
-  readonly $notifications: Observable<EnrichedNotification[]> = this.reading.pipe(
+  readonly $notifications: Observable<EnrichedNotification[]> = this.$reading.pipe(
     map(({ value }) => value),
     filter((list) => !!list),
     distinctUntilChanged(),
   );
 
-  /** Starts to read the messages once the first screen is shown. */
+  /** Waits for the first screen. The messages don't need the push service, so they don't wait for it. */
   async init(): Promise<void> {
+    if (environment.appType === 'web') return;
     await firstScreenShown(this.injector.get(Router));
+    void this.initBatch();
     await this.start();
   }
 
@@ -66,7 +79,10 @@ export class NotificationService {
     return this.$getUnreadNotification().pipe(map((list) => list.filter(isAbout(certificateId, network))));
   }
 
-  /** For counts, so unlike `$notifications` it gives an empty list as soon as another wallet is read. */
+  /**
+   * For counts on other pages: it waits for the first screen, and gives an empty list as soon as the messages of another
+   * wallet are read.
+   */
   $getUnreadNotification(): Observable<EnrichedNotification[]> {
     return this.reading.pipe(
       filter(() => this.isInit.value),
@@ -84,6 +100,19 @@ export class NotificationService {
       if (await this.messages?.markAsRead(...message)) await this.messages?.getNotifications();
     } catch (error) {
       this.errorHandler.handleError(error);
+    }
+  }
+
+  /** Without push notices, the messages still come while the app is open. */
+  private async initBatch(): Promise<void> {
+    try {
+      const { PushNotices } = await import('../../core/native/push-notices');
+      const push = this.injector.get(PushNotices);
+      await push.start(environment.batchAPI);
+      const $address = this.zerlin.$address.pipe(distinctUntilChanged());
+      await lastValueFrom($address.pipe(concatMap((address) => push.setUser(address))));
+    } catch (error) {
+      console.warn('There will be no push notices', error);
     }
   }
 
