@@ -1,7 +1,16 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
+import { LoaderService, ToasterService, isScriptAddress } from '@zerlinprivate/wallet-shared-components/frame';
+import { firstValueFrom, timer } from 'rxjs';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { singleFlight } from '../../core/helpers/single-flight';
+import { withTimeout } from '../../core/helpers/with-timeout';
+import { FilePreview } from '../../core/native/file-preview';
+import { BrowserService } from '../../core/platform/browser.service';
+import { confirmationTimeout } from '../certificates/confirmation-timeout';
+import { ZerlinBlockchainActionService } from './zerlin-blockchain-action.service';
 
 /** The certificate that a tapped link belongs to, as its viewer sees it. */
 export interface NftLinkInfo {
@@ -14,10 +23,73 @@ export interface NftLinkInfo {
   claimable: boolean;
 }
 
+/** In milliseconds. A file can be large, and the phone downloads it before it shows anything. */
+const downloadTimeout = 60_000;
+/** Milliseconds that the phone's viewer takes to appear over the app. */
+const viewerDelay = 5000;
+
 /** Decides by its type what a tap on a brand's link does, wherever the link stands. */
 @Injectable({ providedIn: 'root' })
 export class ExternalContentService {
-  async onLinkClick(_link: ExternalContent, _nftLinkInfo: NftLinkInfo): Promise<void> {
-    // Not built yet.
+  private readonly actions = inject(ZerlinBlockchainActionService);
+  private readonly browser = inject(BrowserService);
+  private readonly filePreview = inject(FilePreview);
+  private readonly loader = inject(LoaderService);
+  private readonly toaster = inject(ToasterService);
+  private readonly zerlin = inject(ZerlinService);
+
+  /** Never rejects: the user is told of a failure. */
+  readonly onLinkClick = singleFlight(async (link: ExternalContent, nftLinkInfo: NftLinkInfo): Promise<void> => {
+    if (!link.url || isScriptAddress(link.url)) return;
+    try {
+      await this.open(link, link.url, nftLinkInfo);
+    } catch (error) {
+      console.warn('The link was not opened', error);
+      this.toaster.show({ message: 'Oh noo' });
+    }
+  });
+
+  private async open({ type }: ExternalContent, url: string, certificate: NftLinkInfo): Promise<void> {
+    switch (type ?? '') {
+      case 'proofLinkAction':
+        return this.openWithProof(url, 'proof', certificate);
+      case 'zerlinAccessTokenAuthLink':
+        return this.openWithProof(url, 'zerlinAccessToken', certificate);
+      case 'system':
+        return this.preview(url);
+      case 'external':
+        return this.browser.openBrowserSystem(url);
+      default:
+        if (!/^zerlin:/i.test(url)) return this.browser.openBrowser(url);
+        if (!this.isForOwner(certificate)) return undefined;
+        return this.actions.handleLink(url, certificate.network, certificate.certificateId);
+    }
+  }
+
+  private async openWithProof(
+    url: string,
+    type: 'proof' | 'zerlinAccessToken',
+    certificate: NftLinkInfo,
+  ): Promise<void> {
+    if (!this.isForOwner(certificate)) return;
+    const { certificateId, network } = certificate;
+    const provingUrl = await this.loader.during(async () => {
+      const { methods } = await this.zerlin.waitForWallet(network);
+      return withTimeout(confirmationTimeout, methods.createAuthURL({ url, certificateId, type }));
+    });
+    await this.browser.openBrowser(provingUrl);
+  }
+
+  private async preview(url: string): Promise<void> {
+    await this.loader.during(async () => {
+      await withTimeout(downloadTimeout, this.filePreview.open(url));
+      await firstValueFrom(timer(viewerDelay));
+    });
+  }
+
+  /** Tells a viewer who is not the owner. */
+  private isForOwner({ isOwner }: NftLinkInfo): boolean {
+    if (!isOwner) this.toaster.show({ message: 'CertificateInfos.actionLink.notTheOwner' });
+    return !!isOwner;
   }
 }

@@ -5,6 +5,8 @@ import {
   type CertificateDisplay,
 } from '@zerlinprivate/wallet-shared-components/display';
 
+const provingLinkTypes = ['proofLinkAction', 'zerlinAccessTokenAuthLink'];
+
 /** Removes the augmented-reality media, in place, unless the device can show them. */
 export function cleanCertificate(certificate: CertificateSummary, canShowAr: boolean): CertificateSummary {
   const data = certificate.content?.data;
@@ -17,8 +19,7 @@ export function cleanCertificate(certificate: CertificateSummary, canShowAr: boo
 export function passportDisplayOf(certificate: CertificateSummary): CertificateDisplay {
   const { certificateId, content, owner, isRequestable } = certificate;
   const display = certificateDisplayMapper(certificate) ?? certificateDisplayMapper()!;
-  // A fallback claim's address gets an access token of the wallet, so it must not be a forger's.
-  if (!display.inError) return content?.isAuthentic ? display : { ...display, fallbackClaim: undefined };
+  if (!display.inError) return content?.isAuthentic ? display : withoutProvingLinks(display);
   return {
     ...display,
     name: `#${certificateId}`,
@@ -26,4 +27,10 @@ export function passportDisplayOf(certificate: CertificateSummary): CertificateD
     isRequestable: !!content?.data && !!isRequestable && !owner?.isOwner,
     isCertificateValid: isCertificateValid(certificate),
   };
+}
+
+/** These addresses get a proof or an access token of the owner, so they must not be a forger's. */
+function withoutProvingLinks(display: CertificateDisplay): CertificateDisplay {
+  const links = display.links?.filter(({ type = '' }) => !provingLinkTypes.includes(type));
+  return { ...display, links, fallbackClaim: undefined };
 }

@@ -5,22 +5,29 @@ import { firstValueFrom } from 'rxjs';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { BrowserService } from '../../core/platform/browser.service';
 import { certificateRoute } from '../../core/platform/certificate-route';
+import { ExternalContentService } from '../brand-links/external-content.service';
+import { tokenIdOf } from '../certificates/token-id-of';
 import { HandleLinkService } from '../incoming-links/handle-link.service';
 import { PassportService } from './passport.service';
-
-/** Links of these types need a token, a proof or a special viewer, so they are not opened as web pages. */
-const actionLinkTypes = ['proofLinkAction', 'zerlinAccessTokenAuthLink', 'system', 'mivexLink'];
 
 /** Opens the links that a brand has put into a passport. */
 @Injectable()
 export class PassportLinksService {
   private readonly browser = inject(BrowserService);
+  private readonly externalContent = inject(ExternalContentService);
   private readonly handleLinkService = inject(HandleLinkService);
   private readonly loader = inject(LoaderService);
   private readonly passport = inject(PassportService);
 
-  async onLinkClick({ type = '', url }: ExternalContent): Promise<void> {
-    if (url && !actionLinkTypes.includes(type) && !url.startsWith('zerlin:')) await this.browser.openBrowser(url);
+  onLinkClick(link: ExternalContent): Promise<void> {
+    const { certificateId, network } = this.passport.target!;
+    return this.externalContent.onLinkClick(link, {
+      isOwner: this.passport.certificate()?.owner?.isOwner ?? null,
+      isPending: this.passport.isClaimed(),
+      certificateId: tokenIdOf(certificateId),
+      network,
+      claimable: !!this.passport.certificateDisplay()?.isRequestable,
+    });
   }
 
   /** Follows the brand's own way to claim the product: a link to another certificate, or a web page. */

@@ -1,0 +1,37 @@
+import type { ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
+import { brandName, certificateDisplayMapper } from '@zerlinprivate/wallet-shared-components/display';
+import { withTimeout } from '../../core/helpers/with-timeout';
+import { readTimeout } from '../certificates/read-timeout';
+
+export interface NamedCertificate {
+  name: string;
+  isOwner: boolean;
+}
+
+/** Rejects if the certificate has no name that could be read. */
+export async function readCertificate(
+  { address, contracts, methods }: ZerlinWallet,
+  certificateId: ZerlinTokenId,
+): Promise<NamedCertificate> {
+  const [certificate, owner] = await withTimeout(
+    readTimeout,
+    Promise.all([
+      methods.getCertificate(certificateId, undefined, { content: true }),
+      // The SDK's `ownerOf` takes an unreachable indexing API for "not the owner".
+      contracts.smartAssetContract.methods.ownerOf(certificateId).call(),
+    ]),
+  );
+  const display = certificateDisplayMapper(certificate);
+  if (!display?.name || display.inError) throw new Error('The certificate has no name');
+  return { name: display.name, isOwner: owner === address };
+}
+
+/** Anybody can take any name. So the address follows it, unless the maker has approved the receiver. */
+export async function readReceiver({ methods }: ZerlinWallet, address: string): Promise<string> {
+  // Not the cached approval, which can have been withdrawn, nor an identity that still waits for its validation.
+  const query = { forceRefresh: true, waitingIdentity: false };
+  const identity = await withTimeout(readTimeout, methods.getIdentity(address, query));
+  const name = brandName(identity);
+  if (!name) throw new Error('The receiver has no name');
+  return identity.isApproved && identity.isAuthentic ? name : `${name} (${address})`;
+}

@@ -1,0 +1,149 @@
+import { Injectable, inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import type { Network } from '@zerlin/deployment';
+import type { ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { TimeoutError } from 'rxjs';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { addressPattern, checksumAddress } from '../../core/helpers/checksum-address';
+import { parseUrl } from '../../core/helpers/parse-url';
+import { singleFlight } from '../../core/helpers/single-flight';
+import { withTimeout } from '../../core/helpers/with-timeout';
+import { BrowserService } from '../../core/platform/browser.service';
+import { Dialogs } from '../../core/ui/dialogs';
+import { confirmationTimeout } from '../certificates/confirmation-timeout';
+import { tokenIdOf } from '../certificates/token-id-of';
+import { IsAuthGuard } from '../unlock/is-auth.guard';
+import { parseActionLink } from './action-link';
+import { readCertificate, readReceiver } from './parties';
+
+interface TappedLink {
+  parameters: URLSearchParams;
+  network: Network;
+  /** The certificate on which the link stands. */
+  tappedId: ZerlinTokenId;
+}
+
+/** Milliseconds for which a failed transfer waits to learn from the chain who owns the certificate now. */
+const recheckTimeout = 5000;
+
+/**
+ * Runs the action links (`zerlin:…`) that brands write into certificates and messages. A brand's link may name another
+ * brand's certificate, so each question says which certificate it is about.
+ */
+@Injectable({ providedIn: 'root' })
+export class ZerlinBlockchainActionService {
+  private readonly auth = inject(IsAuthGuard);
+  private readonly browser = inject(BrowserService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly loader = inject(LoaderService);
+  private readonly navigation = inject(NavController);
+  private readonly toaster = inject(ToasterService);
+  private readonly translate = inject(TranslateService);
+  private readonly zerlin = inject(ZerlinService);
+
+  /**
+   * `network` and `tappedId` are those of the certificate on which the link stands. A link that names no certificate
+   * means that one. Never rejects: the user is told of a failure.
+   */
+  readonly handleLink = singleFlight(async (url: string, network: Network, tappedId: ZerlinTokenId): Promise<void> => {
+    const { action, parameters } = parseActionLink(url.replace('%certificateId%', String(tappedId)));
+    const link = { parameters, network, tappedId };
+    try {
+      if (action === 'certificate/proof/createCertificateProofLink') await this.showProof(link);
+      if (action === 'certificate/proof/createAuthURL') await this.logIn(link);
+      if (action === 'transferFrom') await this.transfer(link);
+    } catch (error) {
+      console.warn('The action link failed', error);
+      this.toaster.toastMessage('Error.GenericMessage');
+    }
+  });
+
+  private async showProof({ parameters, network, tappedId }: TappedLink): Promise<void> {
+    const certificateId = readId(parameters.get('certificateId') ?? tappedId);
+    if (!(await this.auth.isAuth())) return;
+    await this.navigation.navigateForward(`/tab/brand-list/product-detail/${network}/${certificateId}`, {
+      queryParams: { showProof: true },
+    });
+  }
+
+  private async logIn(link: TappedLink): Promise<void> {
+    const website = parseUrl(link.parameters.get('url') ?? '');
+    if (!website) throw new Error('The link names no website');
+    website.username = website.password = ''; // "https://brand.com@other.com" only looks like the brand's site
+    const url = website.href;
+
+    const certificateId = readId(link.parameters.get('certificateId') ?? link.tappedId);
+    const wallet = await this.askAbout(certificateId, link, (certificateName) => [
+      this.text('ZerlinAction.Connect', { url }),
+      this.text('ZerlinAction.ConnectAsOwner', { certificateName }),
+    ]);
+    if (!wallet) return;
+    const request = { type: 'zerlinAccessToken', url, certificateId } as const;
+    await this.browser.openBrowser(await this.loader.during(() => wallet.methods.createAuthURL(request)));
+  }
+
+  private async transfer(link: TappedLink): Promise<void> {
+    const [id = '', address = ''] = (link.parameters.get('params') ?? '').split(',');
+    if (!addressPattern.test(address)) throw new Error('The link names no receiver');
+    const certificateId = readId(id);
+    const receiver = checksumAddress(address);
+
+    const question = async (certificateName: string, wallet: ZerlinWallet): Promise<string[]> => {
+      const identityName = await readReceiver(wallet, receiver);
+      return [this.text('ZerlinAction.ConfirmTransfer', { certificateName, identityName })];
+    };
+    const wallet = await this.askAbout(certificateId, link, question, 'ZerlinAction.Transfer');
+    if (!wallet || !(await this.auth.isAuth())) return;
+    const send = () => this.send(wallet, certificateId, receiver);
+    const isSent = await this.loader.during(send, { fromBlockchain: true });
+    const callback = link.parameters.get('callback');
+    if (isSent && callback) await this.browser.openBrowser(callback);
+  }
+
+  /** Resolves with the wallet if it owns the certificate and the user says yes. */
+  private async askAbout(
+    certificateId: ZerlinTokenId,
+    { network, tappedId }: TappedLink,
+    question: (certificateName: string, wallet: ZerlinWallet) => string[] | Promise<string[]>,
+    yes?: string,
+  ): Promise<ZerlinWallet | undefined> {
+    const { wallet, sentences } = await this.loader.during(async () => {
+      const wallet = await this.zerlin.waitForWallet(network);
+      const { name, isOwner } = await readCertificate(wallet, certificateId);
+      return { wallet, sentences: isOwner ? await question(name, wallet) : undefined };
+    });
+    if (!sentences) {
+      this.toaster.show({ message: 'CertificateInfos.actionLink.notTheOwner' });
+      return undefined;
+    }
+    if (String(certificateId) !== String(tappedId)) sentences.push(this.text('ZerlinAction.OtherCertificate'));
+    return (await this.dialogs.confirm({ message: sentences.join(' '), yes })) ? wallet : undefined;
+  }
+
+  /** Resolves with false, and tells the user, while the transfer may still go through. */
+  private async send(wallet: ZerlinWallet, certificateId: ZerlinTokenId, receiver: string): Promise<boolean> {
+    const { ownerOf, transferFrom } = wallet.contracts.smartAssetContract.methods;
+    try {
+      await withTimeout(confirmationTimeout, transferFrom(wallet.address, receiver, certificateId).send());
+    } catch (error) {
+      // The receipt of a transfer that went through can get lost.
+      const owner = await withTimeout(recheckTimeout, ownerOf(certificateId).call()).catch(() => undefined);
+      if (owner === receiver) return true;
+      if (!(error instanceof TimeoutError)) throw error;
+      this.toaster.alert({ message: 'ZerlinAction.TransferUnconfirmed', buttons: [this.text('ZerlinAction.Ok')] });
+      return false;
+    }
+    return true;
+  }
+
+  private text(key: string, values?: Record<string, string>): string {
+    return this.translate.instant(key, values) as string;
+  }
+}
+
+function readId(id: ZerlinTokenId): ZerlinTokenId {
+  if (!/^\d+$/.test(String(id))) throw new Error('The link names no certificate');
+  return tokenIdOf(String(id));
+}
