@@ -70,7 +70,7 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
   const sendAsMaker = sendAs(chain.accounts.maker);
 
   const issuerUrl = kind === 'vanished' ? 'http://localhost:1' : serverUrl; // nothing listens there
-  const identity = identityDocument(kind, `${issuerUrl}/${network}`, address, media);
+  const identity = identityDocument(kind, network, `${issuerUrl}/${network}`, address, media);
   const identityPath = `/published/${network}/${kind}.json`;
   if (!registered.has(identityPath)) {
     server.publish(identityPath, kind === 'tampered' ? { ...identity, name: 'Verlaine Paris' } : identity);

@@ -1,5 +1,5 @@
 import { createPrivateKey, createPublicKey } from 'node:crypto';
-import { deployment } from '@zerlin/deployment';
+import { deployment, type Network } from '@zerlin/deployment';
 
 /** Returns the URL of a file in `media/`. */
 export type MediaAddress = (file: string) => string;
@@ -77,16 +77,28 @@ const custodialWallet = {
 const green = 'main=%231d5c50&dark=%230c2f29&light=%234f9c8b';
 
 /** A brand's public identity: name, pictures, links and RPC endpoint. */
-export function identityDocument(kind: BrandKind, rpcEndpoint: string, address: string, media: MediaAddress) {
+export function identityDocument(
+  kind: BrandKind,
+  network: Network,
+  rpcEndpoint: string,
+  address: string,
+  media: MediaAddress,
+) {
   const { name, initials, colours, description, french, german } = profiles[kind];
   const picture = (type: string, file: string, look = colours) => ({
     type,
     url: media(`${file}.svg?name=${encodeURIComponent(name)}&initials=${encodeURIComponent(initials)}&${look}`),
   });
   const labels = kind === 'labelled' ? ['Repairable', 'Recycled'] : []; // described on the share server
+  /** Its customers can leave their certificates with it, and its certificate links have a host of their own. */
+  const ownersElsewhere = [
+    { type: 'hostedWallet' },
+    { type: 'deepLinkDomain', url: deployment.certificateLinkHosts[network].at(-1) },
+  ];
   const links = (title: string) => [
     { type: 'website', title, url: deployment.brandWebsite, order: 1 },
     ...labels.map((label) => ({ type: 'label', title: label })),
+    ...(kind === 'labelled' ? ownersElsewhere : []),
   ];
   return {
     $schema: `${deployment.services.schemas}/version1/ZerlinIdentity-i18n.json`,

@@ -25,7 +25,7 @@ it('agrees with the wallet', async () => {
     [certificate, watch],
     [certificate, strap],
     [certificate, { ...watch, medias: manyMedias, i18n: [] }],
-    [identity, identityDocument('approved', 'rpc', '0x0', media)],
+    [identity, identityDocument('approved', 'mainnet', 'rpc', '0x0', media)],
   ] as const) {
     expect(imprint(form, document)).toBe(`0x${await new Cert({ schema: form }).imprint(document)}`);
   }

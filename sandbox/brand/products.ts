@@ -1,4 +1,5 @@
 import { deployment } from '@zerlin/deployment';
+import { accountOf } from '../chain/accounts.ts';
 import type { MediaAddress } from './identities.ts';
 
 /** The content of a certificate, event or message. */
@@ -12,6 +13,18 @@ const gold = 'main=%23d8b36a&dark=%238a6524&light=%23f6e3b4';
 const olive = 'main=%23707a3a&dark=%233a401a&light=%23a9b468';
 const plum = 'main=%237b3558&dark=%233c1529&light=%23b86f92';
 
+const { brandWebsite } = deployment;
+
+/** The address of the approved brand, which takes its products back. */
+const workshop = accountOf('brand').address;
+
+/** Links on which the wallet itself acts. It puts the certificate's id in the place of `%certificateId%`. */
+const actions = {
+  proof: 'zerlin:certificate/proof/createCertificateProofLink?certificateId=%certificateId%',
+  login: `zerlin://certificate/proof/createAuthURL?certificateId=%certificateId%&url=${encodeURIComponent(`${brandWebsite}/login?from=wallet`)}`,
+  return: `zerlin:transferFrom?params=%certificateId%,${workshop}&callback=${encodeURIComponent(`${brandWebsite}/returned`)}`,
+};
+
 /** A made-up id: the sandbox has no video service, so the player finds no film. */
 const film = 'https://www.youtube.com/watch?v=sandboxFilm';
 
@@ -23,7 +36,7 @@ export function products(media: MediaAddress) {
     url: media(file),
     order,
   });
-  const care = (title: string, order = 1) => ({ type: 'website', title, url: deployment.brandWebsite, order });
+  const care = (title: string, order = 1) => ({ type: 'website', title, url: brandWebsite, order });
   const madeOf = (category: string, title: string, subtitle: string, description: string, more: object = {}) => ({
     category,
     title,
@@ -159,7 +172,7 @@ export function products(media: MediaAddress) {
       language: 'en-US',
       name: 'Nocturne',
       model: 'Midnight dial',
-      description: `<p>A dress watch with a dial of <b>fired enamel</b>, of which twelve are made in a year.</p><ul><li>38 mm, steel</li><li>72 hours of power reserve</li></ul><p>Read <a href="${deployment.brandWebsite}/enamel">how the dial is fired</a>.</p>`,
+      description: `<p>A dress watch with a dial of <b>fired enamel</b>, of which twelve are made in a year.</p><ul><li>38 mm, steel</li><li>72 hours of power reserve</li></ul><p>Read <a href="${brandWebsite}/enamel">how the dial is fired</a>.</p>`,
       category: 'Watch',
       serialnumber: [
         { type: 'serialnumber', value: 'OR-N-0009' },
@@ -179,9 +192,32 @@ export function products(media: MediaAddress) {
       externalContents: [
         care('Care and service'),
         { type: 'youtube', title: 'The making of a dial', url: film, order: 2 },
-        { type: 'proofLinkAction', title: 'The owners’ circle', url: `${deployment.brandWebsite}/circle`, order: 3 },
-        { type: 'repairLink', title: 'Have it repaired', url: `${deployment.brandWebsite}/repair`, order: 4 },
+        { type: 'proofLinkAction', title: 'The owners’ circle', url: `${brandWebsite}/circle`, order: 3 },
+        { type: 'repairLink', title: 'Have it repaired', url: `${brandWebsite}/repair`, order: 4 },
       ],
+    },
+
+    /** Has a link of each type that the wallet treats in its own way. */
+    clubBag: {
+      $schema: productSchema,
+      language: 'en-US',
+      name: 'Corso Club',
+      model: 'Olive',
+      description: 'The handbag of the owners’ club, with a link to all that the club offers.',
+      category: 'Bag',
+      medias: [picture(`bag.svg?${olive}`, 1)],
+      externalContents: [
+        { type: 'website', title: 'Leather care', url: `${brandWebsite}/care` },
+        { type: 'external', title: 'Find a shop', url: `${brandWebsite}/shops` },
+        { type: 'youtube', title: 'How a bag is sewn', url: film },
+        { type: 'system', title: 'The workshop in a picture', url: media('workshop.svg') },
+        { type: 'proofLinkAction', title: 'Register for a repair', url: `${brandWebsite}/repair?lang=en` },
+        { type: 'zerlinAccessTokenAuthLink', title: 'The club’s evenings', url: `${brandWebsite}/evenings` },
+        { type: 'mivexLink', title: 'The club’s room', url: `${brandWebsite}/room` },
+        { type: 'website', title: 'Show that it is yours', url: actions.proof },
+        { type: 'website', title: 'Log in to the club', url: actions.login },
+        { type: 'website', title: 'Give it back', url: actions.return },
+      ].map((link, index) => ({ ...link, order: index + 1 })),
     },
 
     /** What a careless brand writes: texts that are too long, and media that don't exist. */
@@ -247,7 +283,10 @@ export const welcomeMessage = (media: MediaAddress): Content => ({
   title: 'Welcome to the family',
   content: 'Thank you for wearing something that we made. Come and see the workshop: owners are always welcome.',
   pictures: [{ type: 'product', mediaType: 'picture', url: media('workshop.svg'), order: 1 }],
-  externalContents: [{ type: 'website', title: 'Plan a visit', url: deployment.brandWebsite, order: 1 }],
+  externalContents: [
+    { type: 'website', title: 'Plan a visit', url: brandWebsite, order: 1 },
+    { type: 'website', title: 'Log in to the club', url: actions.login, order: 2 },
+  ],
   i18n: [
     {
       language: 'fr-FR',

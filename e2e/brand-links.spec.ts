@@ -1,0 +1,181 @@
+import { deployment } from '@zerlin/deployment';
+import type { Certificate, Sandbox } from '@zerlin/sandbox';
+import type { Phone } from '@zerlin/sandbox/phone';
+import type { Address } from 'viem';
+import { describe, expect } from 'vitest';
+import { journey } from './journey.ts';
+import { skipTour } from './passport.ts';
+import { enterPin, loaderGone, otherWallet, seasonedOwner, see, tap } from './wallet.ts';
+
+const site = deployment.brandWebsite;
+const network = 'mainnet';
+const notTheOwner = 'You need to be the owner';
+
+const open = async (phone: Phone, { id }: Certificate): Promise<void> => {
+  await phone.follow(`/tab/brand-list/product-detail/${network}/${id}`);
+  await phone.page.locator('lib-link-list').waitFor();
+};
+
+/** The addresses that the phone's browser was given. */
+const openedBy = ({ calls }: Phone): URL[] =>
+  calls.filter(({ method }) => method === 'openUrl').map(({ options }) => new URL((options as { url: string }).url));
+
+const nextOpened = async (phone: Phone, path: string): Promise<URL> => {
+  await expect.poll(() => openedBy(phone).at(-1)?.href).toContain(site + path);
+  return openedBy(phone).at(-1)!;
+};
+
+const ownerOf = async (sandbox: Sandbox, { id }: Certificate): Promise<unknown> =>
+  (await sandbox.chain(network)).read('smartAsset', 'ownerOf', [id]);
+
+/** What an access token says. The certificate SDK's own tests check its signature. */
+const claimsOf = (token: string | null): unknown =>
+  JSON.parse(Buffer.from(token!.split('.')[1]!, 'base64url').toString());
+
+/** A bag with one link, whose brand is not approved. */
+async function mintWithLink(sandbox: Sandbox, owner: Address, url: string): Promise<Certificate> {
+  const { mint, products } = await sandbox.brand(network, 'unapproved');
+  const externalContents = [{ type: 'website', title: 'An offer', url }];
+  return mint({ owner, content: { ...products.bag, name: 'Foxy bag', externalContents } });
+}
+
+describe('The owner taps a link', () => {
+  journey('of each type', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { mint, products } = await sandbox.brand(network);
+    const bag = await mint({ owner: await seasonedOwner(phone), content: products.clubBag });
+    await open(phone, bag);
+
+    await tap(phone, 'Leather care');
+    await nextOpened(phone, '/care');
+    await tap(phone, 'Find a shop');
+    await nextOpened(phone, '/shops');
+    await tap(phone, 'The club’s room');
+    await nextOpened(phone, '/room');
+
+    await tap(phone, 'The club’s evenings');
+    const evenings = await nextOpened(phone, '/evenings');
+    expect(claimsOf(evenings.searchParams.get('zerlinAccessToken'))).toMatchObject({ subId: bag.id });
+
+    await tap(phone, 'Register for a repair');
+    const repair = await nextOpened(phone, '/repair?lang=en');
+    expect(repair.searchParams.get('proofLink')).toMatch(`https://mainnet.localhost/proof/${bag.id},`);
+    await loaderGone(phone);
+  });
+
+  journey('to a file, which the phone shows in its own viewer', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('iphone');
+    const { mint, products } = await sandbox.brand(network);
+    await open(phone, await mint({ owner: await seasonedOwner(phone), content: products.clubBag }));
+    const loader = phone.page.locator('app-loader .shown');
+    const files = () => phone.calls.filter(({ plugin }) => plugin === 'FileViewer');
+    await phone.page.clock.install();
+
+    await tap(phone, 'The workshop in a picture');
+    await expect.poll(files).toMatchObject([{ options: { url: expect.stringMatching('/media/workshop.svg') } }]);
+    await phone.page.clock.runFor(4000);
+    expect(await loader.count()).toBe(1);
+    await phone.page.clock.runFor(2000);
+    await loader.waitFor({ state: 'detached' });
+
+    phone.plugins['FileViewer']!['openDocumentFromUrl'] = () => {
+      throw new Error('no such file');
+    };
+    await tap(phone, 'The workshop in a picture');
+    await see(phone, 'Oh noo');
+    await loader.waitFor({ state: 'detached' });
+  });
+
+  journey('to prove the ownership, and is asked for the PIN', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { mint, products } = await sandbox.brand(network);
+    const owner = await seasonedOwner(phone);
+    phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+    const bag = await mint({ owner, content: products.clubBag });
+    await open(phone, bag);
+
+    await tap(phone, 'Show that it is yours');
+    const proof = phone.page.waitForURL(`**/product-detail/${network}/${bag.id}?showProof=true`);
+    await enterPin(phone);
+    await proof;
+  });
+
+  journey('to log in to the brand’s website, and sees where', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { mint, products } = await sandbox.brand(network);
+    const bag = await mint({ owner: await seasonedOwner(phone), content: products.clubBag });
+    await open(phone, bag);
+
+    await tap(phone, 'Log in to the club');
+    await see(phone, `Do you confirm the login into this website ${site}/login?from=wallet?`);
+    await see(phone, 'The website will see that you own Corso Club.');
+    expect(await phone.page.getByText('this is not the NFT').count()).toBe(0);
+    await tap(phone, 'Cancel');
+    await phone.page.locator('ion-alert').waitFor({ state: 'detached' });
+    expect(openedBy(phone)).toEqual([]);
+
+    await tap(phone, 'Log in to the club');
+    await tap(phone, 'OK');
+    const login = await nextOpened(phone, '/login?from=wallet');
+    expect(claimsOf(login.searchParams.get('zerlinAccessToken'))).toMatchObject({ subId: bag.id });
+  });
+
+  journey('to give the product back, and the chain confirms it', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { account, mint, products } = await sandbox.brand(network);
+    const { front } = await sandbox.chain(network);
+    const owner = await seasonedOwner(phone);
+    phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+    const bag = await mint({ owner, content: products.clubBag });
+    await open(phone, bag);
+
+    await tap(phone, 'Give it back');
+    await see(phone, 'Do you confirm the transfer of Corso Club to Halden & Roe?');
+    await tap(phone, 'Transfer');
+    front.fail('eth_sendRawTransaction', new Error('refused'), 1);
+    await enterPin(phone);
+    await see(phone, 'An error occured');
+    expect([openedBy(phone), await ownerOf(sandbox, bag)]).toEqual([[], owner]);
+
+    await tap(phone, 'Give it back');
+    await tap(phone, 'Transfer');
+    await nextOpened(phone, '/returned');
+    expect(await ownerOf(sandbox, bag)).toBe(account.address);
+  });
+});
+
+describe('A stranger’s link', () => {
+  journey('that is for the owner opens nothing for anybody else', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { mint, products } = await sandbox.brand(network);
+    await skipTour(phone);
+    await open(phone, await mint({ owner: otherWallet, content: products.clubBag, published: true }));
+
+    for (const link of ['Register for a repair', 'The club’s evenings', 'Log in to the club']) {
+      await tap(phone, link);
+      await see(phone, notTheOwner);
+      await phone.page.locator('ion-toast').waitFor({ state: 'detached' });
+    }
+    expect(openedBy(phone)).toEqual([]);
+  });
+
+  journey('that reaches for another certificate says so', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const owner = await seasonedOwner(phone);
+    const [brand, forger] = [await sandbox.brand(network), await sandbox.brand(network, 'unapproved')];
+    const watch = await brand.mint({ owner });
+    const transfer = `zerlin:transferFrom?params=${watch.id},${forger.account.address.toLowerCase()}`;
+    await open(phone, await mintWithLink(sandbox, owner, transfer));
+
+    await tap(phone, 'An offer');
+    await see(phone, `the transfer of Meridian 36 to Copper Fox (${forger.account.address})?`);
+    await see(phone, 'Please note: this is not the NFT whose link you tapped.');
+    await tap(phone, 'Cancel');
+
+    const login = `zerlin:certificate/proof/createAuthURL?certificateId=${watch.id}&url=https%3A%2F%2Fbrand.localhost%40forger.localhost%2F`;
+    await open(phone, await mintWithLink(sandbox, owner, login));
+    await tap(phone, 'An offer');
+    await see(phone, 'the login into this website https://forger.localhost/?');
+    await see(phone, 'Please note: this is not the NFT whose link you tapped.');
+  });
+});
