@@ -89,10 +89,10 @@ export class EventsListComponent {
     return typeof label === 'string' && label !== key ? label : type;
   }
 
-  /** The slide that moves out becomes inert, so the focus has to follow. */
+  /** The slide that moves out becomes inert, so the focus has to follow. It also scrolls to the other slide. */
   private moveSlide(isOpen: boolean, focusAt: string): void {
     this.isSlideOpen.set(isOpen);
-    const focus = () => this.host.querySelector<HTMLElement>(focusAt)?.focus({ preventScroll: true });
+    const focus = () => this.host.querySelector<HTMLElement>(focusAt)?.focus();
     afterNextRender(focus, { injector: this.injector });
   }
 }

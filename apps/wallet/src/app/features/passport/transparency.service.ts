@@ -33,7 +33,10 @@ export type TransparencyEntry = v.InferOutput<typeof Entry>;
 export class TransparencyService {
   private readonly http = inject(HttpClient);
 
-  /** Rejects if there is no such document. */
+  /**
+   * Rejects if there is no such document. It is not cached, because a browser lets a second request for a cacheable
+   * address wait for the first, which may never be answered.
+   */
   readonly fetchDocument = (url: string): Promise<TransparencyEntry[]> =>
-    fetchReply(validEntriesOf(Entry), this.http.get(url.replace('http://', 'https://')));
+    fetchReply(validEntriesOf(Entry), this.http.get(url.replace('http://', 'https://'), { cache: 'no-store' }));
 }
