@@ -1,9 +1,10 @@
 import { Component } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
+import { NotificationsLegacyComponent } from './notifications-legacy.component';
 
+/** The tab of the brands' messages. */
 @Component({
   selector: 'app-noti',
-  imports: [IonContent],
-  template: '<ion-content><h1>NotiPage</h1></ion-content>',
+  imports: [NotificationsLegacyComponent],
+  template: '<app-notifications-legacy />',
 })
 export class NotiPage {}

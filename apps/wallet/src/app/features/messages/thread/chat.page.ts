@@ -1,9 +1,6 @@
 import { Component } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
+import { ChatLegacyComponent } from './chat-legacy.component';
 
-@Component({
-  selector: 'app-chat',
-  imports: [IonContent],
-  template: '<ion-content><h1>ChatPage</h1></ion-content>',
-})
+/** The messages about one certificate. */
+@Component({ selector: 'app-chat', imports: [ChatLegacyComponent], template: '<app-chat-legacy />' })
 export class ChatPage {}

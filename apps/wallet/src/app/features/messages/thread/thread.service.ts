@@ -1,0 +1,106 @@
+import { DestroyRef, Injectable, computed, inject } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import type { Network } from '@zerlin/deployment';
+import type { ZerlinTokenId } from '@zerlin/zerlinjs';
+import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { takeWhile } from 'rxjs';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { singleFlight } from '../../../core/helpers/single-flight';
+import { withTimeout } from '../../../core/helpers/with-timeout';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { ExternalContentService } from '../../brand-links/external-content.service';
+import { readTimeout } from '../../certificates/read-timeout';
+import { tokenIdOf } from '../../certificates/token-id-of';
+import type { EnrichedNotification } from '../enriched-notification';
+import { NotificationService } from '../notification.service';
+
+/** The messages about the certificate that the route names. Each page provides its own instance. */
+@Injectable()
+export class ThreadService {
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly links = inject(ExternalContentService);
+  private readonly loader = inject(LoaderService);
+  private readonly notifications = inject(NotificationService);
+  private readonly route = inject(ActivatedRoute).snapshot.paramMap;
+  private readonly toaster = inject(ToasterService);
+  private readonly zerlin = inject(ZerlinService);
+
+  readonly certificateId = this.route.get('certificateId')!;
+  readonly network = this.route.get('network') as Network;
+
+  private readonly reading = toSignal(this.notifications.$reading);
+  readonly status = computed(() => this.reading()?.status ?? 'reading');
+  /** Oldest first. */
+  readonly messages = computed(() => this.select(this.reading()?.value));
+
+  /** The logo of the certificate's brand. A message that is not authentic must not show one. */
+  readonly headerImage = computed(() => this.messages().find(({ isAuthentic }) => isAuthentic)?.bigBrandImage);
+
+  constructor() {
+    const { certificateId, network } = this;
+    this.notifications
+      .$notificationFilterByCertificateId(certificateId, network)
+      .pipe(takeUntilDestroyed())
+      .subscribe((messages) => {
+        const messageIds = messages.map(({ id }) => id);
+        this.eventLogger.logEvent('chat_displayedMessages', { certificateId, messageIds });
+      });
+  }
+
+  /** Marks the messages that there are now, and those that are still loading. One that arrives later stays unread. */
+  markAllAsRead(): void {
+    const marked = new Set<ZerlinTokenId>();
+    this.notifications.$reading
+      .pipe(
+        takeWhile(({ status }) => status !== 'current', true),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe(({ value }) => {
+        const unread = this.select(value).filter(({ id, isRead }) => !isRead && !marked.has(id));
+        // Each mark publishes the list again, before the next one is set.
+        for (const { id } of unread) marked.add(id);
+        for (const { id } of unread) this.notifications.markAsRead(this.certificateId, id, this.network);
+      });
+  }
+
+  readonly openLink = singleFlight(async (message: EnrichedNotification, link: ExternalContent): Promise<void> => {
+    this.eventLogger.logEvent('chat_ctaClicked', {
+      certificateId: this.certificateId,
+      messageId: message.id,
+      brandPublicKey: message.issuer.identity.address,
+    });
+    try {
+      const isOwner = isForOwner(link) ? await this.loader.during(() => this.askForOwner()) : null;
+      await this.links.onLinkClick(link, {
+        isOwner,
+        isPending: false,
+        certificateId: tokenIdOf(this.certificateId),
+        network: this.network,
+        claimable: false,
+      });
+    } catch (error) {
+      console.warn('The link was not opened', error);
+      this.toaster.toastMessage('Error.GenericMessage');
+    }
+  });
+
+  /** The certificate may have been passed on since the messages were read. */
+  private async askForOwner(): Promise<boolean> {
+    const { methods } = await this.zerlin.waitForWallet(this.network);
+    const { hasOwner, isOwner } = await withTimeout(readTimeout, methods.ownerOf(tokenIdOf(this.certificateId)));
+    if (!hasOwner) throw new Error('The owner is unknown'); // the SDK also answers so when its request fails
+    return isOwner;
+  }
+
+  private select(messages: readonly EnrichedNotification[] = []): EnrichedNotification[] {
+    return messages
+      .filter(({ tokenId, network }) => tokenId === this.certificateId && network === this.network)
+      .sort((a, b) => Date.parse(a.time) - Date.parse(b.time));
+  }
+}
+
+const isForOwner = ({ type = '', url = '' }: ExternalContent): boolean =>
+  ['proofLinkAction', 'zerlinAccessTokenAuthLink'].includes(type) || /^zerlin:/i.test(url);
