@@ -29,3 +29,16 @@ export const storageKeys = {
   /** The latest events that the watcher has announced. */
   announcedEvents: 'announcedEvents',
 } as const;
+
+/** What the secure store holds. */
+export const secureKeys: readonly string[] = [
+  storageKeys.mnemonic,
+  storageKeys.mnemonicV1,
+  storageKeys.formerMnemonic,
+  storageKeys.pinCode,
+  storageKeys.onBoardingStatus,
+  storageKeys.hasBackup,
+];
+
+/** The entries of the native store that tell that a secret must exist. They are removed together with the secrets. */
+export const markerKeys: readonly string[] = [storageKeys.hasPinCode, storageKeys.walletAddress];

@@ -97,6 +97,7 @@ export class SecretStore {
   }
 
   async clear(): Promise<void> {
+    this.latest.clear();
     await withTimeout(keystoreTimeout, (await this.store()).clear());
   }
 

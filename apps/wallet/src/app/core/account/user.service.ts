@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Subject, defer, first, map, switchMap, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { ChainType, getChainTypeFromNetwork } from '../../../config/chain-types';
-import { storageKeys } from '../../../config/storage-keys';
+import { markerKeys, storageKeys } from '../../../config/storage-keys';
 import { environment } from '../../../environments/environment';
 import { NativeStorageObservableCache, SecureStorageObservableCache } from '../platform/observable-cache-storage';
 import { StorageService } from '../platform/storage.service';
@@ -116,11 +116,8 @@ export class UserService {
     return defer(async () => {
       // The phrase goes first: without the PIN or its marker, anybody could choose a new PIN and see the phrase.
       await this.phrase.remove();
-      const others = [storageKeys.pinCode, storageKeys.onBoardingStatus, storageKeys.hasBackup];
-      for (const key of others) await this.secrets.remove(key); // `clear` does nothing in a browser
       await this.secrets.clear();
-      await this.nativeStorage.removeItem(storageKeys.hasPinCode);
-      await this.nativeStorage.removeItem(storageKeys.walletAddress);
+      for (const key of markerKeys) await this.nativeStorage.removeItem(key);
     });
   }
 

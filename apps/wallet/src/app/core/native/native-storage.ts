@@ -15,7 +15,6 @@ export abstract class NativeStorage {
   abstract setItem<T>(key: string, value: T): Promise<T>;
   abstract removeItem(key: string): Promise<void>;
   abstract keys(): Promise<string[]>;
-  abstract clear(): Promise<void>;
 }
 
 const storeTimeout = 10_000;
@@ -39,13 +38,9 @@ class PhoneNativeStorage extends NativeStorage {
   async keys(): Promise<string[]> {
     return (await withTimeout(storeTimeout, Preferences.keys())).keys;
   }
-
-  clear(): Promise<void> {
-    return withTimeout(storeTimeout, Preferences.clear());
-  }
 }
 
-/** Shares `localStorage` with the browser's secure store, so `clear` deletes the recovery phrase too. */
+/** Shares `localStorage` with the browser's secure store, so `keys` lists the secrets too. */
 export class MockBrowserNativeStorage extends NativeStorage {
   async getItem<T>(key: string): Promise<T> {
     const value = localStorage.getItem(key);
@@ -64,9 +59,5 @@ export class MockBrowserNativeStorage extends NativeStorage {
 
   async keys(): Promise<string[]> {
     return Object.keys(localStorage);
-  }
-
-  async clear(): Promise<void> {
-    localStorage.clear();
   }
 }

@@ -3,6 +3,7 @@ import { BiometricAuth } from '@aparajita/capacitor-biometric-auth';
 import { SecureStorage as Keychain } from '@aparajita/capacitor-secure-storage';
 import { Capacitor, registerPlugin } from '@capacitor/core';
 import { AndroidSettings, NativeSettings } from 'capacitor-native-settings';
+import { secureKeys } from '../../../config/storage-keys';
 import { AbsentKeyError } from './absent-key';
 
 /** An opened store of secret texts. */
@@ -109,7 +110,7 @@ export class MockBrowserSecureStorage implements SecureStore {
   }
 
   async clear(): Promise<void> {
-    // The developer tools also clear the native store, which in a browser is the same `localStorage`.
+    for (const key of secureKeys) localStorage.removeItem(key); // the native store shares `localStorage`
   }
 
   async secureDevice(): Promise<void> {

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { markerKeys, secureKeys } from '../../../config/storage-keys';
 import { NativeStorage } from '../native/native-storage';
 import { SecureStorage } from '../native/secure-storage';
 
@@ -8,7 +9,10 @@ export class StorageService {
   readonly nativeStorage = inject(NativeStorage);
   readonly secureStorage = inject(SecureStorage);
 
-  clearNativeStorage(): Promise<void> {
-    return this.nativeStorage.clear();
+  /** Leaves the secrets, which in a browser lie in the same `localStorage`, and the markers that protect them. */
+  async clearNativeStorage(): Promise<void> {
+    const kept = [...secureKeys, ...markerKeys];
+    const keys = (await this.nativeStorage.keys()).filter((key) => !kept.includes(key));
+    await Promise.all(keys.map((key) => this.nativeStorage.removeItem(key)));
   }
 }

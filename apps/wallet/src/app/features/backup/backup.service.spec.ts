@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { NEVER, firstValueFrom, of } from 'rxjs';
+import { BehaviorSubject, NEVER, firstValueFrom, of } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { FakeDialogs } from '../../../../test/dialogs';
 import { address, otherAddress, otherPhrase, phrase } from '../../../../test/wallets';
@@ -25,7 +25,7 @@ const entry = (id: string, owner = address) => ({ id, name: `backup-${owner}-5`,
 
 describe('BackupService', () => {
   let service: BackupService;
-  let records: BackupStatusRecord[];
+  let $records: BehaviorSubject<BackupStatusRecord[]>;
   let contents: Record<string, () => unknown>;
   let dialogs: FakeDialogs;
   const logout = vi.fn();
@@ -35,7 +35,7 @@ describe('BackupService', () => {
   beforeEach(() => {
     localStorage.clear();
     ownsCertificates.mockReset().mockResolvedValue(false);
-    records = [];
+    $records = new BehaviorSubject<BackupStatusRecord[]>([]);
     contents = {};
     dialogs = new FakeDialogs();
     getCertificatesId.mockReset().mockResolvedValue(['a watch']);
@@ -56,11 +56,14 @@ describe('BackupService', () => {
           provide: UserService,
           useValue: {
             $chainType: { get: () => of('testnet') },
-            getBackups: () => of(records),
+            $backup: { get: () => $records },
+            getBackups: () => $records,
             getMnemonic: () => of(phrase),
             decryptMnemonic: async (text: string) => (text.startsWith('encrypted ') ? text.slice(10) : undefined),
-            setBackup: (date: number, owner: string, isBackedUp: boolean, type: 'google', email?: string) =>
-              of((records = [...records, { address: owner, type, email, date, isBackedUp }])),
+            setBackup: (date: number, owner: string, isBackedUp: boolean, type: 'google', email?: string) => {
+              $records.next([...$records.value, { address: owner, type, email, date, isBackedUp }]);
+              return $records;
+            },
           },
         },
         { provide: WhatPlatformService, useValue: { isIOS: () => false, shouldBeMock: () => false } },
@@ -102,7 +105,7 @@ describe('BackupService', () => {
     contents = { a: () => Promise.reject(new Error('no answer')) };
 
     await expect(service.checkBackup()).rejects.toThrow('no answer');
-    expect(records).toEqual([]);
+    expect($records.value).toEqual([]);
   });
 
   it('opens a backup only when it holds the wallet that it names', async () => {
@@ -117,7 +120,7 @@ describe('BackupService', () => {
     const noCertificates = (): void => void getCertificatesId.mockResolvedValue([]);
 
     it.each<[string, () => void]>([
-      ['has a backup', () => void (records = [record(address, true)])],
+      ['has a backup', () => $records.next([record(address, true)])],
       ['owns nothing', noCertificates],
     ])('lets a wallet go that %s', async (_what, prepare) => {
       prepare();
@@ -132,7 +135,7 @@ describe('BackupService', () => {
       ['only a check that found no backup', [record(address, false)]],
       ['taken the place of one that had a backup', [record(otherAddress, true)]],
     ])('warns when the wallet has %s', async (_what, known) => {
-      records = known;
+      $records.next(known);
       service.init('mainnet');
 
       expect(await service.alertIfImportBackupNotSafe()).toBe(false);
@@ -185,12 +188,20 @@ describe('BackupService', () => {
   });
 
   it('hasBackup is true after any check of this wallet, even one that found nothing', async () => {
-    records = [record(address, false), record(otherAddress, true)];
-    service.init('mainnet');
+    $records.next([record(address, false), record(otherAddress, true)]);
     expect(await firstValueFrom(service.hasBackup())).toBe(true);
 
-    records = [record(otherAddress, true)];
-    service.init('mainnet');
+    $records.next([record(otherAddress, true)]);
     expect(await firstValueFrom(service.hasBackup())).toBe(false);
+  });
+
+  it('tells the status of another wallet as soon as that takes the place of this one', async () => {
+    const $expectedAddress = new BehaviorSubject(address);
+    Object.assign(TestBed.inject(ZerlinService), { $expectedAddress });
+    $records.next([record(address, true)]);
+    expect(await firstValueFrom(service.$backupCurrentWalletStatus)).toHaveLength(1);
+
+    $expectedAddress.next(otherAddress);
+    expect(await firstValueFrom(service.$backupCurrentWalletStatus)).toEqual([]);
   });
 });

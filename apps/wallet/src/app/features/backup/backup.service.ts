@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { ReplaySubject, combineLatest, first, firstValueFrom, map, switchMap, take, tap, type Observable } from 'rxjs';
+import { combineLatest, defer, first, firstValueFrom, map, shareReplay, switchMap, type Observable } from 'rxjs';
 import { ChainType } from '../../../config/chain-types';
 import { addressOfPhrase } from '../../core/account/address-of-phrase';
 import { loadPhraseCheck } from '../../core/account/phrase-check';
@@ -34,9 +34,15 @@ export class BackupService {
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
 
-  private readonly status = new ReplaySubject<readonly BackupStatusRecord[]>(1);
   private network?: Network;
-  readonly $backupCurrentWalletStatus = this.status.asObservable();
+
+  /** The records of the current wallet, one for each kind of backup. It follows each change of the wallet. */
+  readonly $backupCurrentWalletStatus: Observable<readonly BackupStatusRecord[]> = defer(() =>
+    combineLatest([this.user.$backup.get(), this.zerlin.$expectedAddress]),
+  ).pipe(
+    map(([records, address]) => ofWallet(records, address)),
+    shareReplay(1),
+  );
 
   constructor() {
     inject(SessionService).$locked.subscribe(() => void this.logout());
@@ -44,7 +50,6 @@ export class BackupService {
 
   init(network: Network): void {
     this.network = network;
-    this.getBackupCurrentWallet().pipe(take(1)).subscribe();
   }
 
   /** Whether any status is recorded for this wallet, even that of a check which found no backup. */
@@ -64,14 +69,6 @@ export class BackupService {
       switchMap((address) =>
         this.user.setBackup(date, address, isBackedUp, type, email).pipe(map((backups) => ({ backups, address }))),
       ),
-      tap(({ backups, address }) => this.status.next(ofWallet(backups, address))),
-    );
-  }
-
-  getBackupCurrentWallet(): Observable<readonly BackupStatusRecord[]> {
-    return combineLatest([this.user.getBackups(), this.zerlin.$address]).pipe(
-      map(([records, address]) => ofWallet(records, address)),
-      tap((records) => this.status.next(records)),
     );
   }
 
@@ -129,8 +126,13 @@ export class BackupService {
     });
   }
 
-  clearBackup(): void {
-    if (this.platform.isIOS()) this.iCloud.clearBackup();
+  /** Removes the backups of all wallets from iCloud. Those in the drive stay. */
+  async clearBackup(): Promise<void> {
+    if (!this.platform.isIOS()) return;
+    await this.iCloud.clearBackup();
+    await this.user.$backup.update((records) =>
+      records.map((record) => (record.type === 'icloud' ? { ...record, isBackedUp: false } : record)),
+    );
   }
 
   async logout(): Promise<void> {
@@ -171,5 +173,5 @@ export class BackupService {
   }
 }
 
-const ofWallet = (records: readonly BackupStatusRecord[], address: string): readonly BackupStatusRecord[] =>
+const ofWallet = (records: readonly BackupStatusRecord[], address?: string): readonly BackupStatusRecord[] =>
   records.filter((record) => record.address === address);

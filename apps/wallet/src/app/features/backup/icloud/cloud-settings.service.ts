@@ -61,9 +61,7 @@ export class CloudSettingsService {
     });
   }
 
-  clearBackup(): void {
-    runInQueue(this, () => this.store.save({}, true)).catch((error: unknown) =>
-      console.warn('The backups in iCloud were not removed', error),
-    );
+  clearBackup(): Promise<void> {
+    return runInQueue(this, () => this.store.save({}, true));
   }
 }

@@ -114,8 +114,6 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
     const mnemonic = new TextDecoder().decode(await crypto.subtle.decrypt(RSA_OAEP, privateKey, fromBase64(cipher)));
     if (!mnemonic) throw new Error('Error decrypting mnemonic cipher');
     await firstValueFrom(this.zerlin.switchWallet(mnemonic));
-    // Reloads the backup status, which is still that of the previous wallet.
-    await firstValueFrom(this.backup.getBackupCurrentWallet());
   }
 
   private showResultDialog(message: string): void {
