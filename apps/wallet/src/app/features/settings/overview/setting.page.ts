@@ -1,9 +1,41 @@
-import { Component } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
+import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { filter } from 'rxjs';
+import { pathOf } from '../../../core/platform/app-urls';
+import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
+import { NavigationService } from '../../../core/platform/navigation.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { SettingLegacyComponent } from './setting-legacy.component';
+import { SettingNewComponent } from './setting-new.component';
 
+/** The settings, in their current look or in the redesigned one. */
 @Component({
   selector: 'app-setting',
-  imports: [IonContent],
-  template: '<ion-content><h1>SettingPage</h1></ion-content>',
+  imports: [SettingLegacyComponent, SettingNewComponent],
+  template: `
+    @switch (isRedesigned()) {
+      @case (false) {
+        <app-setting-legacy />
+      }
+      @case (true) {
+        <app-setting-new />
+      }
+    }
+  `,
 })
-export class SettingPage {}
+export class SettingPage {
+  protected readonly isRedesigned = toSignal(inject(FeatureFlipService).$isFeatureFlip('newSettingsPage'));
+
+  constructor() {
+    const eventLogger = inject(EventLoggerService);
+    const path = pathOf(inject(Router).url);
+    // Ionic's page hooks don't reach a tab's page when a page outside the tabs has covered it.
+    inject(NavigationService)
+      .currentRoute.pipe(
+        filter((url) => pathOf(url) === path),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => eventLogger.logScreen('setting', {}));
+  }
+}

@@ -28,9 +28,12 @@ const PIN_LENGTH = 4;
 const PAUSE = 350;
 const WITHOUT_LOADER = 'body--without--app-loader';
 
+/** Whether the user has proved to be the owner, or has set a PIN. */
+export type AuthAnswer = 'unlocked' | 'chosen';
+
 /**
- * Asks for the PIN or biometrics, or lets the user choose a PIN. As a modal it closes itself with the role "unlocked"
- * on success. The user cancels by swiping down or going back.
+ * Asks for the PIN or biometrics, or lets the user choose a PIN. As a modal it closes itself with its answer and the
+ * role "unlocked" on success. The user cancels by swiping down or going back.
  */
 @Component({
   selector: 'app-auth',
@@ -46,7 +49,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
    */
   readonly changePinCode = input(false, { transform: (asked: unknown) => asked === true });
 
-  readonly dialog = new DialogRef();
+  readonly dialog = new DialogRef<AuthAnswer>();
 
   private readonly user = inject(UserService);
   private readonly lostWallet = inject(LostWalletService);
@@ -130,7 +133,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
       // Enable the keypad at once: the biometric prompt may never answer.
       this.step.set('unlock');
       this.wait(this.biometrics.showAuth(), (recognised) => {
-        if (recognised) this.succeed();
+        if (recognised) this.succeed('unlocked');
       });
     });
   }
@@ -148,16 +151,16 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     if (await this.lostWallet.giveUpWallet()) this.document.location.replace(this.document.baseURI);
   });
 
-  protected close(role = 'cancel'): void {
+  protected close(answer?: AuthAnswer): void {
     this.stop();
-    void this.dialog.close(undefined, role);
+    void this.dialog.close(answer, answer ? 'unlocked' : 'cancel');
   }
 
   private unlock(): void {
     const digits = this.displayedPinCode();
     if (digits.length !== PIN_LENGTH) return;
     this.wait(this.user.isPinCodeValid(digits).pipe(timeout(keystoreTimeout)), (valid) => {
-      if (valid) this.succeed();
+      if (valid) this.succeed('unlocked');
       else this.refuse();
     });
   }
@@ -195,7 +198,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
         .setPinCode(pinCode)
         .pipe(timeout(keystoreTimeout))
         .subscribe({
-          next: () => this.succeed(),
+          next: () => this.succeed('chosen'),
           error: () => {
             this.startOver();
             this.tell('Pin.notSaved', 4000);
@@ -227,9 +230,9 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     this.confirmedPinCode = '';
   }
 
-  private succeed(): void {
+  private succeed(answer: AuthAnswer): void {
     this.session.isAuth = true;
-    this.close('unlocked');
+    this.close(answer);
   }
 
   /** Subscribes to one value. The subscription ends when the page is left. */

@@ -1,0 +1,150 @@
+import { Component, DOCUMENT, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Network } from '@zerlin/deployment';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { addIcons } from 'ionicons';
+import { trashOutline } from 'ionicons/icons';
+import {
+  Subject,
+  catchError,
+  combineLatest,
+  defer,
+  firstValueFrom,
+  of,
+  startWith,
+  switchMap,
+  type Observable,
+} from 'rxjs';
+import { getNetworkOfType } from '../../../../config/chain-types';
+import { CertificateCache } from '../../../core/account/certificate-cache';
+import { UserService } from '../../../core/account/user.service';
+import { ZerlinService, walletTimeout } from '../../../core/account/zerlin.service';
+import { singleFlight } from '../../../core/helpers/single-flight';
+import { withTimeout } from '../../../core/helpers/with-timeout';
+import { certificateRoute } from '../../../core/platform/certificate-route';
+import { StorageService } from '../../../core/platform/storage.service';
+import { WhatPlatformService } from '../../../core/platform/what-platform.service';
+import { Dialogs } from '../../../core/ui/dialogs';
+import { BackupService } from '../../backup/backup.service';
+import { HandleLinkService } from '../../incoming-links/handle-link.service';
+import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { FlipListComponent } from './flip-list.component';
+
+/** In whole coins. */
+type Balances = Record<'poa' | 'zelk', number>;
+
+/** What support and developers need on a phone: balances, stores to clear, feature flips, and a field for links. */
+@Component({
+  selector: 'app-developer-tools',
+  imports: [FlipListComponent, IonButton, IonIcon, IonToggle, TranslatePipe],
+  templateUrl: './developer-tools.component.html',
+  styleUrls: ['../rows.scss', './developer-tools.component.scss'],
+})
+export class DeveloperToolsComponent {
+  private readonly backup = inject(BackupService);
+  private readonly certificateCache = inject(CertificateCache);
+  private readonly dialogs = inject(Dialogs);
+  private readonly document = inject(DOCUMENT);
+  private readonly guard = inject(IsAuthGuard);
+  private readonly links = inject(HandleLinkService);
+  private readonly loader = inject(LoaderService);
+  private readonly storage = inject(StorageService);
+  private readonly toaster = inject(ToasterService);
+  private readonly user = inject(UserService);
+  private readonly zerlin = inject(ZerlinService);
+  protected readonly retries = new Subject<void>();
+
+  protected readonly coins = [
+    { name: 'poa', label: 'Settings.poaBalance' },
+    { name: 'zelk', label: 'Settings.zelkBalance' },
+  ] as const;
+  protected readonly isIos = inject(WhatPlatformService).isIOS();
+
+  /** Those of the network that the wallet works on. Null when they could not be read, undefined while they are. */
+  protected readonly balances = toSignal(
+    combineLatest([
+      this.user.$chainType.get(),
+      this.zerlin.$expectedAddress, // a replaced wallet has other balances
+      this.retries.pipe(startWith(undefined)),
+    ]).pipe(switchMap(([chainType]) => this.readBalances(getNetworkOfType(chainType)))),
+  );
+
+  constructor() {
+    addIcons({ trashOutline });
+  }
+
+  protected switchWaitingIdentity(isWaitingIdentity: boolean): void {
+    this.zerlin.switchWaitingIdentity(isWaitingIdentity).subscribe();
+  }
+
+  protected readonly clearNativeStorage = singleFlight(async () => {
+    if (!(await this.isSure('Settings.clearStorage', 'Settings.clearWarning.storage'))) return;
+    const isCleared = await this.succeeds(async () => {
+      await this.certificateCache.clear(); // it would go on to look for entries that are gone
+      await this.storage.clearNativeStorage();
+    });
+    if (isCleared) this.toaster.show({ message: 'Settings.clearNativeStorage' });
+  });
+
+  protected readonly clearSecureStorage = singleFlight(async () => {
+    if (!(await this.isOwnerSure('Settings.clearSecureStorage', 'Settings.clearWarning.secureStorage'))) return;
+    const isCleared = await this.succeeds(() => firstValueFrom(this.user.clearSecureStorage()));
+    // Restart the app, whose services still hold the old wallet.
+    if (isCleared) this.document.location.replace(this.document.baseURI);
+  });
+
+  protected readonly clearCloudBackup = singleFlight(async () => {
+    if (!(await this.isOwnerSure('Settings.clearICloudBackup', 'Settings.clearWarning.iCloud'))) return;
+    await this.succeeds(() => this.backup.clearBackup());
+  });
+
+  protected readonly onDeepLink = singleFlight(async (field: HTMLInputElement) => {
+    const link = field.value;
+    field.value = '';
+    const result = await this.loader.during(() => firstValueFrom(this.links.handleLink(link))).catch(() => undefined); // the link handler has told the user
+    if (typeof result !== 'object' || !result.certificateId) return;
+    this.links.redirectWithFirstNavigation(certificateRoute(result));
+  });
+
+  private readBalances(network: Network): Observable<Balances | null | undefined> {
+    const read = async (): Promise<Balances> => {
+      const { methods } = await this.zerlin.waitForWallet(network);
+      const [poa, zelk] = await Promise.all([methods.balanceOfPoa(), methods.balanceOfZelk()]);
+      return { poa: wholeCoins(poa), zelk: wholeCoins(zelk) };
+    };
+    return defer(() => withTimeout(walletTimeout, read())).pipe(
+      catchError((error: unknown) => {
+        console.warn('The balances were not read', error);
+        return of(null);
+      }),
+      startWith(undefined),
+    );
+  }
+
+  /** The owner unlocks the wallet before the question, and again if it has locked while the question was open. */
+  private async isOwnerSure(header: string, message: string): Promise<boolean> {
+    return (await this.guard.isAuth()) && (await this.isSure(header, message)) && this.guard.isAuth();
+  }
+
+  private isSure(header: string, message: string): Promise<boolean> {
+    return this.dialogs.confirm({ header, message });
+  }
+
+  private async succeeds(clear: () => Promise<unknown>): Promise<boolean> {
+    try {
+      await clear();
+      return true;
+    } catch (error) {
+      console.warn('Not cleared', error);
+      this.toaster.toastMessage('Error.GenericMessage');
+      return false;
+    }
+  }
+}
+
+/** Cut off after three decimals, so that it never shows more than there is. */
+const wholeCoins = (smallestUnits: string): number => Number(BigInt(smallestUnits) / 10n ** 15n) / 1000;

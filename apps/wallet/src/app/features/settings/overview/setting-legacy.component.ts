@@ -1,0 +1,207 @@
+import { Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { CheckIconComponent, JazziconComponent } from '@zerlinprivate/wallet-shared-components';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { addIcons } from 'ionicons';
+import {
+  cloudUploadOutline,
+  copyOutline,
+  documentTextOutline,
+  downloadOutline,
+  gitNetworkOutline,
+  globeOutline,
+  keypadOutline,
+  lockClosedOutline,
+  logoInstagram,
+  logoTwitter,
+  mailOutline,
+  sparklesOutline,
+} from 'ionicons/icons';
+import { EMPTY, catchError, defer, firstValueFrom, map } from 'rxjs';
+import { ChainType } from '../../../../config/chain-types';
+import { environment } from '../../../../environments/environment';
+import { UserService, type BackupStatusRecord } from '../../../core/account/user.service';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { singleFlight } from '../../../core/helpers/single-flight';
+import { AppVersion } from '../../../core/native/app-version';
+import { Clipboard } from '../../../core/native/clipboard';
+import { BrowserService } from '../../../core/platform/browser.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { Dialogs } from '../../../core/ui/dialogs';
+import { BackupService } from '../../backup/backup.service';
+import { IntroPage } from '../../onboarding/intro/intro.page';
+import { AuthPage } from '../../unlock/pin/auth.page';
+import { SessionService } from '../../unlock/session.service';
+import { DeveloperToolsComponent } from '../developer-tools/developer-tools.component';
+
+/** How many taps on the security heading show or hide the developer tools. */
+const tapsToDevTools = 7;
+
+/** Finds a web address anywhere in a text. */
+const webAddress = /https?:\/\/(www\.)?[\w@:%.+~#=-]{1,256}\.[a-zA-Z0-9()]{1,6}\b/;
+
+/** The wallet's address and backup state, and the entries around its safety and the app. */
+@Component({
+  selector: 'app-setting-legacy',
+  imports: [
+    CheckIconComponent,
+    DeveloperToolsComponent,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    JazziconComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './setting-legacy.component.html',
+  styleUrls: ['../rows.scss', './setting-legacy.component.scss'],
+})
+export class SettingLegacyComponent {
+  private readonly browser = inject(BrowserService);
+  private readonly clipboard = inject(Clipboard);
+  private readonly dialogs = inject(Dialogs);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly navigation = inject(NavController);
+  private readonly session = inject(SessionService);
+  private readonly toaster = inject(ToasterService);
+  private readonly translate = inject(TranslateService);
+  private readonly user = inject(UserService);
+  private readonly zerlin = inject(ZerlinService);
+
+  protected readonly appDisplayedName = environment.appDisplayName;
+  protected readonly twitterLink = environment.zerlinTwitter;
+  protected readonly instagramLink = environment.zerlinInstagram;
+  protected readonly hasOnBoarding = environment.hasOnboarding;
+  protected readonly chainTypes = Object.values(ChainType);
+
+  protected readonly publicKey = toSignal(this.zerlin.$expectedAddress);
+  /** Only an open wallet is sure of its address. Nobody may copy another one and have something sent there. */
+  protected readonly isAddressSure = toSignal(this.zerlin.$address.pipe(map(() => true)));
+  /** Undefined until the stored records have been read. */
+  protected readonly lastBackupCheck = toSignal(
+    inject(BackupService).$backupCurrentWalletStatus.pipe(map((records) => decisiveRecord(records) ?? neverBackedUp)),
+  );
+  protected readonly chainType = toSignal(this.user.$chainType.get());
+  protected readonly hasDevTools = toSignal(
+    this.user.$devToolStorage.get().pipe(map((isOn) => String(isOn) === 'true')), // older versions stored a string
+  );
+  protected readonly installed = toSignal(defer(() => inject(AppVersion).installed()).pipe(catchError(() => EMPTY)));
+
+  private securityClickCount = 0;
+
+  constructor() {
+    addIcons({
+      cloudUploadOutline,
+      copyOutline,
+      documentTextOutline,
+      downloadOutline,
+      gitNetworkOutline,
+      globeOutline,
+      keypadOutline,
+      lockClosedOutline,
+      logoInstagram,
+      logoTwitter,
+      mailOutline,
+      sparklesOutline,
+    });
+  }
+
+  protected onSecurityClick(): void {
+    if (++this.securityClickCount < tapsToDevTools) return;
+    this.securityClickCount = 0;
+    this.user.setHaveDevTools(!this.hasDevTools());
+  }
+
+  protected async copy(text: string): Promise<void> {
+    try {
+      await this.clipboard.copy(text);
+      this.toaster.show({ message: 'Settings.copyToClipboard', duration: 2000 });
+    } catch (error) {
+      console.warn('The address was not copied', error);
+      this.toaster.toastMessage('Error.GenericMessage');
+    }
+  }
+
+  protected formatDate(date: number): string {
+    const language = this.translate.getCurrentLang() ?? undefined;
+    return new Intl.DateTimeFormat(language, { dateStyle: 'medium', timeStyle: 'medium' }).format(date);
+  }
+
+  protected importBackup(): void {
+    void this.navigation.navigateForward('/home-import');
+  }
+
+  protected backupWallet(): void {
+    void this.navigation.navigateForward('/home-backup');
+  }
+
+  /** Asks for the old PIN also while the session is unlocked, when `IsAuthGuard` would not. */
+  protected readonly changePinCode = singleFlight(async () => {
+    const closeOn = this.session.$resumedLocked; // somebody else may have picked up the phone
+    const cssClass = 'modal--full_screen';
+    if ((await this.dialogs.modal(AuthPage, { cssClass })) !== 'unlocked') return;
+    await this.dialogs.modal(AuthPage, { inputs: { changePinCode: true }, cssClass, closeOn });
+  });
+
+  protected async onChainTypeSwitch(event: Event): Promise<void> {
+    const chainType = (event.target as HTMLSelectElement).value as ChainType;
+    if (chainType === (await firstValueFrom(this.user.$chainType.getOnce()))) return;
+    this.zerlin.switchChainType(chainType);
+  }
+
+  protected readonly onClickOnboarding = singleFlight(async () => {
+    this.eventLogger.logScreen('settings_onBoarding_link_clicked');
+    await this.dialogs.modal(IntroPage, { cssClass: 'modal--full_screen' });
+  });
+
+  protected openWebsite(): void {
+    this.eventLogger.logScreen('settings_open_website_link_clicked');
+    void this.browser.openBrowser(environment.zerlinWebsite);
+  }
+
+  protected openTwitter(name: string): void {
+    this.eventLogger.logScreen('settings_twitter_link_clicked');
+    void this.browser.openTwitter(name);
+  }
+
+  protected openInstagram(name: string): void {
+    this.eventLogger.logScreen('settings_instagram_link_clicked');
+    void this.browser.openInstagram(name);
+  }
+
+  protected openContactLinkOrMailto(): void {
+    this.eventLogger.logScreen('settings_contact_link_clicked');
+    const contact = environment.zerlinContact;
+    void (webAddress.test(contact) ? this.browser.openBrowser(contact) : this.browser.openMail(contact));
+  }
+
+  protected openPP(): void {
+    this.eventLogger.logScreen('settings_privacy_policy_link_clicked');
+    void this.browser.openBrowser(this.inUserLanguage(environment.privacyPoliciesLink));
+  }
+
+  protected openUA(): void {
+    this.eventLogger.logScreen('settings_user_agreements_link_clicked');
+    void this.browser.openBrowser(this.inUserLanguage(environment.userAgreementsLink));
+  }
+
+  private inUserLanguage(links: typeof environment.privacyPoliciesLink): string {
+    return links[this.translate.getCurrentLang()?.toLowerCase() ?? ''] ?? links.default;
+  }
+}
+
+const neverBackedUp = { isBackedUp: false, date: undefined };
+
+/** The newest backup. Without one, the first kind for which a check has found none. */
+function decisiveRecord(records: readonly BackupStatusRecord[]): BackupStatusRecord | undefined {
+  const backups = records.filter(({ isBackedUp }) => isBackedUp);
+  return backups.sort((a, b) => b.date - a.date)[0] ?? records[0];
+}

@@ -1,0 +1,284 @@
+import type { Phone } from '@zerlin/sandbox/phone';
+import { toHex } from 'viem';
+import { describe, expect } from 'vitest';
+import { journey } from './journey.ts';
+import {
+  enterPin,
+  enterWords,
+  openScanner,
+  otherPhrase,
+  otherWallet,
+  pathOf,
+  phraseOn,
+  seasonedOwner,
+  see,
+  tap,
+  walletOn,
+} from './wallet.ts';
+
+const short = (address: string): string => `${address.slice(0, 6)}...${address.slice(-4)}`;
+const openTab = ({ page }: Phone, name: string): Promise<void> => page.getByRole('tab', { name }).click();
+const goBack = ({ page }: Phone): Promise<void> =>
+  page.getByRole('button', { name: 'Back', exact: true }).filter({ visible: true }).click();
+const networkSelect = ({ page }: Phone) => page.getByRole('combobox', { name: 'Network' });
+const toggle = ({ page }: Phone, name: string | RegExp) => page.getByRole('switch', { name });
+const storedPin = ({ memory }: Phone): string | undefined => memory.secrets.get('ZerlinKeyStore_pinCode');
+
+async function tapSecurity({ page }: Phone, times = 7): Promise<void> {
+  for (let taps = 0; taps < times; taps++) await page.getByRole('heading', { name: 'Security' }).click();
+}
+
+async function openDeveloperTools(phone: Phone): Promise<void> {
+  await seasonedOwner(phone);
+  await openTab(phone, 'Settings');
+  await tapSecurity(phone);
+  await see(phone, 'Advanced tools');
+}
+
+/** Answers the question that a tool asks before it removes something. */
+const confirm = ({ page }: Phone, answer: 'OK' | 'Cancel'): Promise<void> =>
+  page.getByRole('alertdialog').getByRole('button', { name: answer }).click();
+
+describe('The settings', () => {
+  journey('tell the truth about the backup, and follow a change of the wallet', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    const address = await seasonedOwner(phone);
+    await openTab(phone, 'Settings');
+    await see(phone, 'Your Wallet is not backed up');
+    await tap(phone, short(address));
+    await see(phone, 'Address copied to clipboard');
+    expect(phone.calls.filter(({ plugin }) => plugin === 'Clipboard')).toMatchObject([
+      { options: { string: address } },
+    ]);
+
+    await tap(phone, 'Backup current wallet');
+    await enterPin(phone, '47114711');
+    await tap(phone, 'Activate back up');
+    await tap(phone, 'OK');
+    await goBack(phone);
+    await see(phone, 'Your Wallet is backed up');
+    await see(phone, /Last check : \w+ \d+, \d{4}/);
+
+    // A scanned phrase says nothing of a backup.
+    await phone.camera.hold(otherPhrase);
+    await openScanner(phone);
+    await tap(phone, 'Continue');
+    await see(phone, 'It seems that you have nothing in your wallet');
+    await openTab(phone, 'Settings');
+    await see(phone, short(otherWallet));
+    await see(phone, 'Your Wallet is not backed up');
+
+    await tap(phone, 'Import wallet');
+    await tap(phone, 'Start import manually');
+    await enterWords(phone, `${'abandon '.repeat(11)}about`);
+    await tap(phone, 'Confirm');
+    await tap(phone, 'Confirm Import');
+    await see(phone, 'It seems that you have nothing in your wallet');
+    await openTab(phone, 'Settings');
+    await see(phone, short(await walletOn(phone)));
+    await see(phone, 'Your Wallet is backed up');
+    expect(phone.errors).toEqual([]);
+  });
+
+  journey('change the PIN only for who knows the old one', async ({ openWallet }) => {
+    const phone = await openWallet('iphone');
+    const { page } = phone;
+    await seasonedOwner(phone);
+    await openTab(phone, 'Settings');
+    const change = () => tap(phone, 'Change pin code');
+    const isClosed = () => page.locator('app-auth').waitFor({ state: 'detached' });
+
+    await change(); // there is none yet
+    await see(phone, "Let's secure it");
+    await enterPin(phone, '47114711');
+    await isClosed();
+    expect(storedPin(phone)).toBe('4711');
+
+    // The session is unlocked now, but the phone may be in other hands.
+    await change();
+    await enterPin(phone, '1234');
+    await see(phone, 'Wrong pin');
+    await tap(phone, 'Close');
+    await isClosed();
+
+    await change();
+    await enterPin(phone);
+    await page.locator('app-auth').getByRole('status').filter({ hasText: 'Change pin code' }).waitFor();
+    await enterPin(phone, '5555');
+    await tap(phone, 'Close');
+    await isClosed();
+    expect(storedPin(phone)).toBe('4711');
+
+    await change();
+    await enterPin(phone);
+    await page.locator('app-auth').getByRole('status').filter({ hasText: 'Change pin code' }).waitFor();
+    await enterPin(phone, '08150815');
+    await isClosed();
+    expect(storedPin(phone)).toBe('0815');
+    expect(phone.errors).toEqual([]);
+  });
+
+  journey('switch the network, and the collection follows', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const owner = await seasonedOwner(phone);
+    await (await sandbox.brand('mainnet')).mint({ owner });
+    const { mint, products } = await sandbox.brand('testnet');
+    await mint({ owner, content: products.bag });
+    await phone.page.reload();
+    await see(phone, 'Meridian 36');
+    await openDeveloperTools(phone);
+
+    await networkSelect(phone).selectOption('testnet');
+    await tapSecurity(phone); // without the tools, the way back to the main network must stay
+    await openTab(phone, 'NFT');
+    await see(phone, 'Corso');
+    expect(await phone.page.getByText('Meridian 36').filter({ visible: true }).count()).toBe(0);
+
+    await openTab(phone, 'Settings');
+    await networkSelect(phone).selectOption('mainnet');
+    await networkSelect(phone).waitFor({ state: 'detached' });
+    await openTab(phone, 'NFT');
+    await see(phone, 'Meridian 36');
+  });
+
+  journey('lead out of the app', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    await openTab(phone, 'Settings');
+    const opened = () =>
+      phone.calls
+        .filter(({ method }) => method === 'openUrl' || method === 'openInWebView')
+        .map(({ options }) => (options as { url: string }).url);
+
+    const entries = ['Norelle Website', 'Twitter', 'Instagram', 'Contact us', 'Privacy policies', 'User agreements'];
+    for (const [index, name] of entries.entries()) {
+      await tap(phone, name);
+      await expect.poll(() => opened().length).toBe(index + 1);
+    }
+    expect(opened()).toEqual([
+      expect.stringMatching(/^http/),
+      expect.stringContaining('twitter'),
+      expect.stringContaining('instagram'),
+      expect.stringMatching(/^mailto:.+@/),
+      expect.stringContaining('privacy'),
+      expect.stringContaining('terms'),
+    ]);
+
+    await tap(phone, 'Zerlin Introduction');
+    for (let slides = 1; slides < 4; slides++) await tap(phone, 'Next');
+    await tap(phone, 'Get started');
+    await see(phone, 'Version: 2.316.0 | Build number : 2316000');
+  });
+});
+
+describe('The developer tools', () => {
+  journey('come and go with seven taps, and switch flips for good', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    const { page } = phone;
+    await openTab(phone, 'Settings');
+    await tapSecurity(phone, 6);
+    expect(await page.getByText('Advanced tools').count()).toBe(0);
+    await openTab(phone, 'NFT');
+    await openTab(phone, 'Settings');
+    await tapSecurity(phone, 1);
+
+    await toggle(phone, /^exchange/).click();
+    await page.getByRole('tab', { name: 'Exchange' }).waitFor();
+    await page.reload();
+    await page.getByRole('tab', { name: 'Exchange' }).waitFor();
+    expect(await toggle(phone, /^exchange/).isChecked()).toBe(true);
+
+    await toggle(phone, /^newSettingsPage/).click();
+    await page.getByRole('heading', { name: 'Security' }).waitFor({ state: 'detached' });
+    await toggle(phone, /^newSettingsPage/).click();
+    await tapSecurity(phone);
+    await page.getByText('Advanced tools').waitFor({ state: 'detached' });
+  });
+
+  journey('show the balances of the network that the wallet works on', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const owner = await seasonedOwner(phone);
+    const setBalance = async (network: 'mainnet' | 'testnet', amount: bigint) =>
+      (await sandbox.chain(network)).answer('anvil_setBalance', [owner, toHex(amount)]);
+    await setBalance('mainnet', 1_999_999_999_999_999_999n);
+    await setBalance('testnet', 500_000_000_000_000_000n);
+    await openDeveloperTools(phone);
+    await see(phone, '1.999');
+
+    await networkSelect(phone).selectOption('testnet');
+    await see(phone, '0.5');
+  });
+
+  journey('open a certificate by its link', async ({ openWallet, sandbox }) => {
+    const certificate = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('android');
+    const field = phone.page.getByRole('textbox', { name: 'Deeplink' });
+    await openDeveloperTools(phone);
+
+    await field.fill('nonsense');
+    await tap(phone, 'Trigger Deeplink');
+    await phone.page.locator('ion-toast').waitFor();
+    expect(await field.inputValue()).toBe('');
+
+    await field.fill(certificate.link);
+    await field.press('Enter');
+    await see(phone, 'Meridian 36');
+    expect(pathOf(phone)).toContain(`/product-detail/mainnet/${certificate.id}/`);
+  });
+
+  journey('clear each store alone, and the key only for its owner', async ({ openWallet }) => {
+    const phone = await openWallet('iphone');
+    const { page, memory } = phone;
+    const address = await seasonedOwner(phone);
+    const phrase = phraseOn(phone);
+    await openDeveloperTools(phone);
+    await toggle(phone, /^exchange/).click();
+    memory.iCloud.set('backups', { [`backup-${address}-1`]: { mnemonic: 'encrypted' } });
+
+    await tap(phone, 'Clear storage');
+    await confirm(phone, 'Cancel');
+    expect(memory.preferences.has('featureFlips')).toBe(true);
+    await tap(phone, 'Clear storage');
+    await confirm(phone, 'OK');
+    await see(phone, 'Cache deleted');
+    expect(memory.preferences.has('featureFlips')).toBe(false);
+    expect(memory.preferences.has('walletAddress')).toBe(true);
+    expect(phraseOn(phone)).toBe(phrase);
+
+    await tap(phone, 'Clear iCloud wallet Backup');
+    await enterPin(phone, '47114711');
+    await see(phone, 'All wallet backups in your iCloud will be removed');
+    expect(memory.iCloud.size).toBe(1);
+    await confirm(phone, 'OK');
+    await expect.poll(() => memory.iCloud.size).toBe(0);
+
+    await tap(phone, 'Clear secure storage');
+    await confirm(phone, 'Cancel');
+    expect(phraseOn(phone)).toBe(phrase);
+    await tap(phone, 'Clear secure storage');
+    const restarted = page.waitForEvent('load');
+    await confirm(phone, 'OK');
+    await restarted;
+    await expect.poll(() => walletOn(phone)).not.toBe(address);
+    expect(phraseOn(phone)).not.toBe(phrase);
+    expect(storedPin(phone)).toBeUndefined();
+  });
+
+  journey('clear each store alone in a browser, which keeps both in one place', async ({ openWallet }) => {
+    const { page } = await openWallet('browser');
+    const stored = (key: string) => page.evaluate((key) => localStorage.getItem(key), key);
+    await expect.poll(() => stored('walletAddress')).not.toBeNull();
+    const phrase = await stored('mnemonic');
+    await page.getByRole('tab', { name: 'Settings' }).click();
+    for (let taps = 0; taps < 7; taps++) await page.getByRole('heading', { name: 'Security' }).click();
+
+    await page.getByRole('button', { name: 'Clear storage' }).click();
+    await page.getByRole('button', { name: 'OK' }).click();
+    await expect.poll(() => stored('hasswitchselectinsettings')).toBeNull();
+    expect(await stored('mnemonic')).toBe(phrase);
+
+    await page.getByRole('button', { name: 'Clear secure storage' }).click();
+    for (const name of '47114711') await page.getByRole('button', { name, exact: true }).click();
+    await page.getByRole('button', { name: 'OK' }).click();
+    await expect.poll(async () => (await stored('mnemonic')) ?? phrase).not.toBe(phrase);
+  });
+});
