@@ -1,10 +1,11 @@
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
+import { toHex } from 'viem';
 import { describe, expect } from 'vitest';
 import { ownedList } from './collection.ts';
 import { journey } from './journey.ts';
 import { chooseFromMenu, openOwnBag, openPassport, slideToClaim } from './passport.ts';
-import { keepToasts, loaderGone, seasonedOwner, see, tap } from './wallet.ts';
+import { keepToasts, loaderGone, openDeveloperTools, seasonedOwner, see, tap } from './wallet.ts';
 
 type Service = Pick<Sandbox['services']['indexing'], 'asked' | 'fail' | 'forget' | 'heal'>;
 
@@ -100,6 +101,21 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
         failure: 'An error occured',
         success: 'This item has been declared lost',
         retry: flip,
+      };
+    },
+  ],
+  [
+    'reading a balance',
+    async (phone, { chain }) => {
+      const mainnet = await chain('mainnet');
+      await mainnet.answer('anvil_setBalance', [await seasonedOwner(phone), toHex(1_500_000_000_000_000_000n)]);
+      return {
+        service: mainnet.front,
+        request: 'eth_getBalance',
+        walk: () => openDeveloperTools(phone),
+        failure: 'Try again',
+        success: '1.5',
+        retry: () => tap(phone, 'Try again'),
       };
     },
   ],

@@ -4,11 +4,24 @@ import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
 import { chooseFromMenu, openOwnBag, openPassport, slideToClaim } from './passport.ts';
-import { enterPin, enterWords, openLink, openScanner, otherPhrase, phraseOn, see, tap, walletOn } from './wallet.ts';
+import {
+  enterPin,
+  enterWords,
+  openLink,
+  openScanner,
+  openSettings,
+  otherPhrase,
+  phraseOn,
+  see,
+  tap,
+  typeLink,
+  walletOn,
+} from './wallet.ts';
 
 const passphrase = 'open-sesame-71';
 const link = `https://mainnet.localhost/12,${passphrase}`;
 const pin = '4711';
+const formerPin = '0815';
 
 /** The encodings in which a secret could leak. */
 const encodingsOf = (secret: string): string[] => [
@@ -32,10 +45,18 @@ journey('no secret leaks into requests, the console or unprotected storage', asy
   });
   page.on('console', (message) => logged.push(message.text()));
 
-  // Choose a PIN, then open a page whose URL holds a passphrase.
+  // Choose a PIN and change it, then open a page whose URL holds a passphrase.
   await page.getByRole('heading', { name: 'It seems that you have nothing in your wallet' }).waitFor();
-  await phone.follow('/backup-words');
+  await openSettings(phone);
+  await tap(phone, 'Change pin code');
+  await enterPin(phone, formerPin + formerPin);
+  await page.locator('app-auth').waitFor({ state: 'detached' });
+  await tap(phone, 'Change pin code');
+  await enterPin(phone, formerPin);
+  await page.getByRole('status').filter({ hasText: 'Change pin code' }).waitFor();
   await enterPin(phone, pin + pin);
+  await page.locator('app-auth').waitFor({ state: 'detached' });
+  await phone.follow('/backup-words');
   await page.getByText(/^#12 /).waitFor();
   await phone.follow(`/tab/brand-list/product-detail/mainnet/12/${passphrase}/proof`);
   await page.getByRole('heading', { name: 'This NFT does not exist' }).waitFor();
@@ -108,7 +129,8 @@ journey('no secret leaks into requests, the console or unprotected storage', asy
     token: tokens.flatMap(encodingsOf),
     'private key': [...encodingsOf(privateKey), Buffer.from(privateKey, 'hex').toString('base64')],
     passphrase: encodingsOf(passphrase),
-    PIN: [`"${pin}"`, `=${pin}`, ...encodingsOf(pin).slice(2)], // four digits alone are found in many numbers
+    // Four digits alone are found in many numbers.
+    PIN: [formerPin, pin].flatMap((it) => [`"${it}"`, `=${it}`, ...encodingsOf(it).slice(2)]),
   };
   const leaks = Object.entries(places).flatMap(([place, text]) =>
     Object.entries(secrets).flatMap(([secret, forms]) =>
@@ -120,8 +142,9 @@ journey('no secret leaks into requests, the console or unprotected storage', asy
 
 const mistyped = otherPhrase.replace('sausage', 'sausege').split(' ');
 
-journey.for<[string, (certificate: Certificate, services: Sandbox['services']) => string]>([
+journey.for<[string, (certificate: Certificate, services: Sandbox['services']) => string, typeof openLink?]>([
   ['a link', ({ link }) => link],
+  ['a link typed into the developer tools', ({ link }) => link, typeLink],
   ['a link with a wrong id', ({ passphrase }) => `https://mainnet.localhost/7e3,${passphrase}`],
   ['a redirect', ({ link }, { redirects }) => redirects.linkTo(link)],
   [
@@ -132,7 +155,7 @@ journey.for<[string, (certificate: Certificate, services: Sandbox['services']) =
   ["a partner's code", (certificate, services) => services['share/partnersLinks'].codeOf(certificate)],
   ['a mistyped phrase', () => mistyped.join(' ')],
   ['a numbered phrase', () => mistyped.map((word, index) => `${index + 1}. ${word.toUpperCase()}`).join(',\n')],
-])('no secret leaks on the way of %s', async ([, linkTo], { openWallet, sandbox }) => {
+])('no secret leaks on the way of %s', async ([, linkTo, open = openLink], { openWallet, sandbox }) => {
   const certificate = await (await sandbox.brand('mainnet')).mint();
   const { analytics, errors } = sandbox.services;
   const phone = await openWallet('android');
@@ -149,14 +172,16 @@ journey.for<[string, (certificate: Certificate, services: Sandbox['services']) =
   });
 
   const opened = linkTo(certificate, sandbox.services);
-  await openLink(phone, opened);
+  await open(phone, opened);
   const outcome = page.locator('ion-toast').or(page.getByText('Meridian 36')).first();
   await outcome.waitFor();
   const shown = await page.locator('body').ariaSnapshot();
   // An error report carries the requests and navigations before it.
   await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
   await expect.poll(() => JSON.stringify(errors.reports), { timeout: 20_000 }).toContain('A later error');
-  await expect.poll(() => JSON.stringify(analytics.events), { timeout: 20_000 }).toContain('deeplink_branchio');
+  await expect
+    .poll(() => JSON.stringify(analytics.events), { timeout: 20_000 })
+    .toContain(open === openLink ? 'deeplink_branchio' : 'SCREEN_product-detail');
 
   const told = JSON.stringify([shown, logged, analytics.events, errors.reports]);
   const code = opened.split('/').at(-1)!; // that of a redirect or a dispatcher claims the product too

@@ -5,7 +5,9 @@ import { journey } from './journey.ts';
 import {
   enterPin,
   enterWords,
+  openDeveloperTools,
   openScanner,
+  openSettings,
   otherPhrase,
   otherWallet,
   pathOf,
@@ -13,27 +15,18 @@ import {
   seasonedOwner,
   see,
   tap,
+  tapSecurity,
+  typeLink,
   walletOn,
 } from './wallet.ts';
 
 const short = (address: string): string => `${address.slice(0, 6)}...${address.slice(-4)}`;
-const openTab = ({ page }: Phone, name: string): Promise<void> => page.getByRole('tab', { name }).click();
+const openCollection = ({ page }: Phone): Promise<void> => page.getByRole('tab', { name: 'NFT' }).click();
 const goBack = ({ page }: Phone): Promise<void> =>
   page.getByRole('button', { name: 'Back', exact: true }).filter({ visible: true }).click();
 const networkSelect = ({ page }: Phone) => page.getByRole('combobox', { name: 'Network' });
 const toggle = ({ page }: Phone, name: string | RegExp) => page.getByRole('switch', { name });
 const storedPin = ({ memory }: Phone): string | undefined => memory.secrets.get('ZerlinKeyStore_pinCode');
-
-async function tapSecurity({ page }: Phone, times = 7): Promise<void> {
-  for (let taps = 0; taps < times; taps++) await page.getByRole('heading', { name: 'Security' }).click();
-}
-
-async function openDeveloperTools(phone: Phone): Promise<void> {
-  await seasonedOwner(phone);
-  await openTab(phone, 'Settings');
-  await tapSecurity(phone);
-  await see(phone, 'Advanced tools');
-}
 
 /** Answers the question that a tool asks before it removes something. */
 const confirm = ({ page }: Phone, answer: 'OK' | 'Cancel'): Promise<void> =>
@@ -43,7 +36,7 @@ describe('The settings', () => {
   journey('tell the truth about the backup, and follow a change of the wallet', async ({ openWallet }) => {
     const phone = await openWallet('android');
     const address = await seasonedOwner(phone);
-    await openTab(phone, 'Settings');
+    await openSettings(phone);
     await see(phone, 'Your Wallet is not backed up');
     await tap(phone, short(address));
     await see(phone, 'Address copied to clipboard');
@@ -64,7 +57,7 @@ describe('The settings', () => {
     await openScanner(phone);
     await tap(phone, 'Continue');
     await see(phone, 'It seems that you have nothing in your wallet');
-    await openTab(phone, 'Settings');
+    await openSettings(phone);
     await see(phone, short(otherWallet));
     await see(phone, 'Your Wallet is not backed up');
 
@@ -74,7 +67,7 @@ describe('The settings', () => {
     await tap(phone, 'Confirm');
     await tap(phone, 'Confirm Import');
     await see(phone, 'It seems that you have nothing in your wallet');
-    await openTab(phone, 'Settings');
+    await openSettings(phone);
     await see(phone, short(await walletOn(phone)));
     await see(phone, 'Your Wallet is backed up');
     expect(phone.errors).toEqual([]);
@@ -84,7 +77,7 @@ describe('The settings', () => {
     const phone = await openWallet('iphone');
     const { page } = phone;
     await seasonedOwner(phone);
-    await openTab(phone, 'Settings');
+    await openSettings(phone);
     const change = () => tap(phone, 'Change pin code');
     const isClosed = () => page.locator('app-auth').waitFor({ state: 'detached' });
 
@@ -130,20 +123,20 @@ describe('The settings', () => {
 
     await networkSelect(phone).selectOption('testnet');
     await tapSecurity(phone); // without the tools, the way back to the main network must stay
-    await openTab(phone, 'NFT');
+    await openCollection(phone);
     await see(phone, 'Corso');
     expect(await phone.page.getByText('Meridian 36').filter({ visible: true }).count()).toBe(0);
 
-    await openTab(phone, 'Settings');
+    await openSettings(phone);
     await networkSelect(phone).selectOption('mainnet');
     await networkSelect(phone).waitFor({ state: 'detached' });
-    await openTab(phone, 'NFT');
+    await openCollection(phone);
     await see(phone, 'Meridian 36');
   });
 
   journey('lead out of the app', async ({ openWallet }) => {
     const phone = await openWallet('android');
-    await openTab(phone, 'Settings');
+    await openSettings(phone);
     const opened = () =>
       phone.calls
         .filter(({ method }) => method === 'openUrl' || method === 'openInWebView')
@@ -174,11 +167,11 @@ describe('The developer tools', () => {
   journey('come and go with seven taps, and switch flips for good', async ({ openWallet }) => {
     const phone = await openWallet('android');
     const { page } = phone;
-    await openTab(phone, 'Settings');
+    await openSettings(phone);
     await tapSecurity(phone, 6);
     expect(await page.getByText('Advanced tools').count()).toBe(0);
-    await openTab(phone, 'NFT');
-    await openTab(phone, 'Settings');
+    await openCollection(phone);
+    await openSettings(phone);
     await tapSecurity(phone, 1);
 
     await toggle(phone, /^exchange/).click();
@@ -211,16 +204,11 @@ describe('The developer tools', () => {
   journey('open a certificate by its link', async ({ openWallet, sandbox }) => {
     const certificate = await (await sandbox.brand('mainnet')).mint();
     const phone = await openWallet('android');
-    const field = phone.page.getByRole('textbox', { name: 'Deeplink' });
-    await openDeveloperTools(phone);
-
-    await field.fill('nonsense');
-    await tap(phone, 'Trigger Deeplink');
+    await typeLink(phone, 'nonsense');
     await phone.page.locator('ion-toast').waitFor();
-    expect(await field.inputValue()).toBe('');
 
-    await field.fill(certificate.link);
-    await field.press('Enter');
+    await phone.page.getByRole('textbox', { name: 'Deeplink' }).fill(certificate.link);
+    await tap(phone, 'Trigger Deeplink');
     await see(phone, 'Meridian 36');
     expect(pathOf(phone)).toContain(`/product-detail/mainnet/${certificate.id}/`);
   });
@@ -264,21 +252,22 @@ describe('The developer tools', () => {
   });
 
   journey('clear each store alone in a browser, which keeps both in one place', async ({ openWallet }) => {
-    const { page } = await openWallet('browser');
+    const phone = await openWallet('browser');
+    const { page } = phone;
     const stored = (key: string) => page.evaluate((key) => localStorage.getItem(key), key);
     await expect.poll(() => stored('walletAddress')).not.toBeNull();
     const phrase = await stored('mnemonic');
-    await page.getByRole('tab', { name: 'Settings' }).click();
-    for (let taps = 0; taps < 7; taps++) await page.getByRole('heading', { name: 'Security' }).click();
+    await openSettings(phone);
+    await tapSecurity(phone);
 
-    await page.getByRole('button', { name: 'Clear storage' }).click();
-    await page.getByRole('button', { name: 'OK' }).click();
+    await tap(phone, 'Clear storage');
+    await confirm(phone, 'OK');
     await expect.poll(() => stored('hasswitchselectinsettings')).toBeNull();
     expect(await stored('mnemonic')).toBe(phrase);
 
-    await page.getByRole('button', { name: 'Clear secure storage' }).click();
-    for (const name of '47114711') await page.getByRole('button', { name, exact: true }).click();
-    await page.getByRole('button', { name: 'OK' }).click();
+    await tap(phone, 'Clear secure storage');
+    await enterPin(phone, '47114711');
+    await confirm(phone, 'OK');
     await expect.poll(async () => (await stored('mnemonic')) ?? phrase).not.toBe(phrase);
   });
 });

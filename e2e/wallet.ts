@@ -97,6 +97,28 @@ export async function openScanner({ page }: Phone): Promise<void> {
   await page.locator('app-scanner').waitFor();
 }
 
+export const openSettings = ({ page }: Phone): Promise<void> => page.getByRole('tab', { name: 'Settings' }).click();
+
+/** Shows the developer tools, or hides them, by taps on a heading of the settings. */
+export async function tapSecurity({ page }: Phone, times = 7): Promise<void> {
+  for (let taps = 0; taps < times; taps++) await page.getByRole('heading', { name: 'Security' }).click();
+}
+
+export async function openDeveloperTools(phone: Phone): Promise<void> {
+  await seasonedOwner(phone);
+  await openSettings(phone);
+  await tapSecurity(phone);
+  await see(phone, 'Advanced tools');
+}
+
+/** Opens a link by the field of the developer tools. */
+export async function typeLink(phone: Phone, link: string): Promise<void> {
+  await openDeveloperTools(phone);
+  const field = phone.page.getByRole('textbox', { name: 'Deeplink' });
+  await field.fill(link);
+  await field.press('Enter');
+}
+
 export async function pressBackKey({ page }: Phone): Promise<void> {
   await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
 }
