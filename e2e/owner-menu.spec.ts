@@ -3,7 +3,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
 import { chooseFromMenu, openOwnBag, type OwnBag } from './passport.ts';
-import { loaderGone, see, tap } from './wallet.ts';
+import { loaderGone, pressBackKey, see, tap } from './wallet.ts';
 
 const repair = { type: 'repairLink', title: 'Have it repaired', url: `${deployment.brandWebsite}/repair` };
 
@@ -58,24 +58,32 @@ journey('An item is declared missing, and found again', async ({ openWallet, san
   expect(await toggle.isChecked()).toBe(false);
   expect([await isMissing(), await banner.count(), opened(phone)]).toEqual([false, 0, []]);
 
+  // The chain takes the status, but not the leave that the brand's service needs.
+  const refuseSecond = ({ body }: { body: unknown }) => {
+    chain.front.fail('eth_sendRawTransaction', new Error('refused'), 1);
+    return chain.answer('eth_sendRawTransaction', (body as { params: unknown[] }).params);
+  };
+  chain.front.fail('eth_sendRawTransaction', refuseSecond, 1);
   await toggle.click();
-  const declared = await openedPage(phone);
-  expect(declared).toMatchObject({
+  await see(phone, 'The status is saved, but the brand’s page could not be opened.');
+  await loaderGone(phone);
+  expect([await isMissing(), await toggle.isChecked(), opened(phone)]).toEqual([true, true, []]);
+  await tap(phone, 'Close');
+  await banner.waitFor();
+
+  await chooseFromMenu(phone, 'Declare missing', { isLocked: false });
+  await toggle.click();
+  expect((await openedPage(phone)).page).toBe(`${deployment.brandWebsite}/missing/unmissing`);
+  expect([await isMissing(), await banner.count()]).toEqual([false, 0]);
+
+  await toggle.click();
+  expect(await openedPage(phone, 2)).toMatchObject({
     page: `${deployment.brandWebsite}/missing`,
     token: { chain: 'polygon', sub: 'certificate', subId: id },
   });
   expect(await isMissing()).toBe(true);
   const { account } = await sandbox.brand('polygon');
   expect(await chain.read('whitelist', 'isWhitelisted', [id, account.address])).toBe(true);
-  await tap(phone, 'Close');
-  await banner.waitFor();
-
-  await chooseFromMenu(phone, 'Declare missing', { isLocked: false });
-  expect(await toggle.isChecked()).toBe(true);
-  await toggle.click();
-  expect((await openedPage(phone, 2)).page).toBe(`${deployment.brandWebsite}/missing/unmissing`);
-  expect(await isMissing()).toBe(false);
-  await banner.waitFor({ state: 'detached' });
 });
 
 journey('A deleted certificate is gone from the collection at once', async ({ openWallet, sandbox }) => {
@@ -139,3 +147,29 @@ journey('The wallet is shared with a brand that keeps wallets', async ({ openWal
   await tap(phone, 'Share my wallet');
   await expect.poll(() => opened(phone)).toEqual([expect.stringContaining(`${deployment.brandWebsite}/wallet?`)]);
 });
+
+journey(
+  'Prove and Transfer make a link each, and the back key closes just the menu',
+  async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { id } = await openOwnBag(phone, sandbox);
+    const chain = await sandbox.chain('mainnet');
+    const keyFor = (access: number) => chain.read('smartAsset', 'tokenHashedAccess', [id, access]);
+    const [request, proof] = [1, 2];
+    const former = { request: await keyFor(request), proof: await keyFor(proof) };
+
+    await tap(phone, 'More actions');
+    await see(phone, 'Transfer');
+    await pressBackKey(phone);
+    await phone.page.locator('ion-popover').waitFor({ state: 'detached' });
+    await see(phone, 'You are the owner');
+
+    await chooseFromMenu(phone, 'Prove');
+    await expect.poll(() => keyFor(proof)).not.toBe(former.proof);
+    expect(await keyFor(request)).toBe(former.request);
+    await tap(phone, 'Close');
+    await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
+    await chooseFromMenu(phone, 'Transfer', { isLocked: false });
+    await expect.poll(() => keyFor(request)).not.toBe(former.request);
+  },
+);

@@ -22,7 +22,7 @@ export class OwnerActionsService {
 
   /** Opens a web page with a token that proves the ownership. The caller checks whose page it is. */
   openWithAccessToken(url: string): Promise<void> {
-    return this.openPage(url, async () => undefined);
+    return this.openPage(url);
   }
 
   /** Lets the reseller write to the owner, then opens its page. */
@@ -64,12 +64,12 @@ export class OwnerActionsService {
 
   private async openPage(
     url: string,
-    prepare: (wallet: ZerlinWallet, certificateId: number | string) => Promise<unknown>,
+    prepare?: (wallet: ZerlinWallet, certificateId: number | string) => Promise<unknown>,
   ): Promise<void> {
     const addToken = (): Promise<string> =>
       this.passport.withWallet(async (wallet, target) => {
         const certificateId = tokenIdOf(target.certificateId);
-        await prepare(wallet, certificateId);
+        await prepare?.(wallet, certificateId);
         return wallet.methods.createAuthURL({ url, certificateId, type: 'zerlinAccessToken' });
       });
     try {
