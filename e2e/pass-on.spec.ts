@@ -2,8 +2,8 @@ import type { Certificate } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { skipTour } from './passport.ts';
-import { enterPin, openScanner, seasonedOwner, see, tap } from './wallet.ts';
+import { skipTour, slideToClaim } from './passport.ts';
+import { enterPin, openScanner, seasonedOwner, see, tap, walletOn } from './wallet.ts';
 
 /** Follows a link that asks for a proof of ownership. */
 function askForProof(owner: Phone, { id }: Certificate): Promise<void> {
@@ -23,6 +23,61 @@ async function scan(phone: Phone, picture: Buffer): Promise<void> {
   await phone.camera.holdPicture(picture);
   await openScanner(phone);
 }
+
+/** Opens the passport of the owner's only certificate, and one of the actions in its menu. */
+async function choose(owner: Phone, action: string): Promise<void> {
+  owner.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+  await owner.page.reload();
+  await tap(owner, 'Meridian 36');
+  await tap(owner, 'More actions');
+  await tap(owner, action);
+  await enterPin(owner);
+}
+
+journey(
+  'A certificate passes to whoever scans its code, and leaves the first wallet',
+  async ({ openWallet, sandbox }) => {
+    const [owner, friend] = await Promise.all([openWallet('android'), openWallet('iphone')]);
+    const watch = await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(owner) });
+    await choose(owner, 'Transfer');
+
+    await scan(friend, await pictureOfCode(owner));
+    await slideToClaim(friend);
+    await see(friend, 'Congratulations!');
+    expect(await (await sandbox.chain('mainnet')).read('smartAsset', 'ownerOf', [watch.id])).toBe(
+      await walletOn(friend),
+    );
+
+    await see(owner, 'You have transferred a NFT');
+    await see(owner, 'It seems that you have nothing in your wallet');
+    await owner.page.locator('app-product-detail, ion-modal').waitFor({ state: 'detached' });
+  },
+);
+
+journey('The card proves ownership too, and a failed proof can be tried again', async ({ openWallet, sandbox }) => {
+  const chain = await sandbox.chain('mainnet');
+  const owner = await openWallet('iphone');
+  await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(owner) });
+  await choose(owner, 'Show');
+  await see(owner, 'My ownership');
+  await owner.page.screenshot({ path: '/tmp/zw/owner/c1.png' });
+  await tap(owner, 'Turn the card over');
+  await owner.page.waitForTimeout(1000);
+  await owner.page.screenshot({ path: '/tmp/zw/owner/c2.png' });
+
+  chain.front.fail('eth_sendRawTransaction', new Error('refused'), 1);
+  await tap(owner, 'Generate proof of ownership');
+  await see(owner, 'The code could not be created.');
+  await owner.page.screenshot({ path: '/tmp/zw/owner/c3.png' });
+  await tap(owner, 'Try again');
+  await pictureOfCode(owner);
+
+  await tap(owner, 'Prove');
+  await expect.poll(() => owner.calls.filter(({ method }) => method === 'share')).toHaveLength(1);
+  await tap(owner, 'Close');
+  await tap(owner, 'Back');
+  await see(owner, 'You are the owner');
+});
 
 describe('A proof of ownership', () => {
   journey('is valid for whoever scans it, until a newer one replaces it', async ({ openWallet, sandbox }) => {

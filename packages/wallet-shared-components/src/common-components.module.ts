@@ -13,6 +13,13 @@ import { JazziconComponent } from './common/jazzicon.component';
 import { LoadingSpinnerComponent } from './common/loading-spinner.component';
 import { TitleIconComponent } from './common/title-icon.component';
 import { LoaderComponent } from './loader/loader.component';
+import { CertificateCardModalComponent } from './modals/web-wallet/certificate-card-modal.component';
+import {
+  RequestOwnershipFailModalComponent,
+  RequestOwnershipSuccessModalComponent,
+} from './modals/web-wallet/request-ownership-modals.component';
+import { UnavailableActionModalComponent } from './modals/web-wallet/unavailable-action-modal.component';
+import { CertificateCardComponent } from './passport/certificate-card/certificate-card.component';
 
 const components = [
   BackCertComponent,
@@ -20,6 +27,8 @@ const components = [
   BackupItemComponent,
   BackupPopoverComponent,
   BrandListItemComponent,
+  CertificateCardComponent,
+  CertificateCardModalComponent,
   CheckIconComponent,
   CustomThemeWrapperComponent,
   CustomizableButtonComponent,
@@ -28,7 +37,10 @@ const components = [
   JazziconComponent,
   LoaderComponent,
   LoadingSpinnerComponent,
+  RequestOwnershipFailModalComponent,
+  RequestOwnershipSuccessModalComponent,
   TitleIconComponent,
+  UnavailableActionModalComponent,
 ];
 
 /** The small components that pages and the passport place in their templates. */

@@ -17,6 +17,9 @@ export { ProductInfoResellComponent } from './modals/resell/product-info-resell.
 export { LinkCodeComponent } from './modals/ownership-link/link-code.component';
 export { ProductInfoCertComponent } from './modals/ownership-link/product-info-cert.component';
 export { TransferCertComponent } from './modals/ownership-link/transfer-cert.component';
+export { CertificateCardModalComponent } from './modals/web-wallet/certificate-card-modal.component';
+export { UnavailableActionModalComponent } from './modals/web-wallet/unavailable-action-modal.component';
+export { CertificateCardComponent } from './passport/certificate-card/certificate-card.component';
 export { ClaimSwiperComponent } from './passport/footers/claim-swiper.component';
 export { SlideToEndDirective } from './passport/footers/slide-to-end.directive';
 export { extractYoutubeId, getYoutubeEmbedUrl, getYoutubeMedia, getYoutubeThumbnail } from './passport/media/youtube';

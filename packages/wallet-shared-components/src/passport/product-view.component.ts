@@ -11,6 +11,7 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { IdentitySummary, ProofCheckResult } from '@zerlin/zerlinjs';
@@ -49,6 +50,7 @@ export interface PassportLabel {
     CustomThemeWrapperComponent,
     DescriptionComponent,
     ImageSourcePipe,
+    IonButton,
     IonContent,
     LabelIconComponent,
     LinkListComponent,
@@ -84,6 +86,7 @@ export class ProductViewComponent {
   readonly linkButtonLabel = input<string | null>();
   readonly allowClaimWithAddress = input(false);
   readonly proofFooter = input<boolean>();
+  /** Null if it could not be checked. */
   readonly proof = input<ProofCheckResult | null>();
 
   // Hosts may bind these; the view does not read them.
@@ -101,6 +104,7 @@ export class ProductViewComponent {
   readonly onSwipeClick = output();
   readonly onMessageClick = output();
   readonly onShowProofModal = output();
+  readonly onRetryProof = output();
   readonly onClickViewCert = output();
   readonly onClickHistory = output();
   /** The address of the transparency document. */

@@ -31,7 +31,7 @@ it('a label or a proof check that fails takes no other part with it, and the nex
 
   await passport.fetchCertificate();
   await vi.waitFor(() => expect(details.labels()).toMatchObject([{ title: 'Recycled' }]));
-  expect([details.lostStatus(), details.proof()]).toEqual([lostStatus, undefined]);
+  expect([details.lostStatus(), details.proof()]).toEqual([lostStatus, null]);
 
   await passport.fetchCertificate();
   await vi.waitFor(() => expect(details.proof()).toEqual({ isTrue: true }));

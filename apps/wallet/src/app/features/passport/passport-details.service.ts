@@ -1,10 +1,23 @@
 import { Injectable, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { ProofCheckResult } from '@zerlin/zerlinjs';
-import { EMPTY, Subject, catchError, defer, merge, of, switchMap, type Observable, type ObservableInput } from 'rxjs';
+import {
+  EMPTY,
+  Subject,
+  catchError,
+  concat,
+  defer,
+  merge,
+  of,
+  switchMap,
+  type Observable,
+  type ObservableInput,
+} from 'rxjs';
+import { withTimeout } from '../../core/helpers/with-timeout';
 import { LabelService, type LabelDescription } from '../certificates/label.service';
-import { tokenIdOf } from '../certificates/token-id-of';
 import { MissingStolenService, type LostStatus } from '../certificates/missing-stolen.service';
+import { readTimeout } from '../certificates/read-timeout';
+import { tokenIdOf } from '../certificates/token-id-of';
 import { PassportService } from './passport.service';
 
 /** What a passport shows beside its certificate. The parts are read independently, so that each fails alone. */
@@ -15,8 +28,8 @@ export class PassportDetailsService {
   private readonly passport = inject(PassportService);
 
   readonly labels = toSignal(this.afterEachRead(() => this.readLabels()));
-  /** The verdict on a proof link. */
-  readonly proof = toSignal(this.afterEachRead(() => this.checkProof()));
+  /** The verdict on a proof link, or null if it could not be checked. */
+  readonly proof = toSignal(this.afterEachRead(() => concat(of(undefined), this.checkProof())));
   private readonly declaredStatus = new Subject<LostStatus>();
   readonly lostStatus = toSignal(
     merge(this.passport.$certificateRead, this.declaredStatus).pipe(
@@ -51,9 +64,21 @@ export class PassportDetailsService {
     return labels.flatMap((label) => (label.status === 'fulfilled' ? [label.value] : []));
   }
 
-  private checkProof(): Promise<ProofCheckResult | undefined> {
-    return this.passport.withWallet(({ methods }, { certificateId, passphrase = '', method }) =>
-      method === 'proof' ? methods.isCertificateProofValid(tokenIdOf(certificateId), passphrase) : undefined,
-    );
+  private checkProof(): Promise<ProofCheckResult | null | undefined> {
+    const check = this.passport.withWallet(({ methods }, { certificateId, passphrase, method }) => {
+      if (method !== 'proof') return undefined;
+      return passphrase ? methods.isCertificateProofValid(tokenIdOf(certificateId), passphrase) : noProof;
+    });
+    return withTimeout(readTimeout, check).catch((error: unknown) => {
+      console.warn('The proof was not checked', error);
+      return null;
+    });
   }
 }
+
+/** For a link without a passphrase, which proves nothing. */
+const noProof: ProofCheckResult = {
+  isTrue: false,
+  code: 'proof.token.dontmatch',
+  message: 'The link has no passphrase',
+};

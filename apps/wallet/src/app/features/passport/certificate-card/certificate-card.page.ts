@@ -1,9 +1,84 @@
-import { Component } from '@angular/core';
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { CertificateSummary } from '@zerlin/zerlinjs';
+import { authenticityMarks, certificateDisplayMapper } from '@zerlinprivate/wallet-shared-components/display';
+import { Events } from '@zerlinprivate/wallet-shared-components/frame';
+import { CertificateCardComponent } from '@zerlinprivate/wallet-shared-components/passport';
+import { addIcons } from 'ionicons';
+import { arrowBack } from 'ionicons/icons';
+import { Subject } from 'rxjs';
+import { NavigationService } from '../../../core/platform/navigation.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { CertificateReader } from '../../certificates/certificate-reader.service';
+import type { ContractEventLog } from '../../certificates/indexing-records';
+import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { targetOfRoute } from '../passport-route';
+import { CertificateLinkDialogs } from '../transfer/certificate-link-dialogs.service';
 
+/** Shows a certificate to its owner as a card, from which they can prove that it is theirs. */
 @Component({
-  selector: 'app-certificate-card',
-  imports: [IonContent],
-  template: '<ion-content><h1>CertificateCardPage</h1></ion-content>',
+  selector: 'app-certificate-card-page',
+  imports: [CertificateCardComponent, IonButton, IonContent, IonIcon, IonSpinner, TranslatePipe],
+  templateUrl: './certificate-card.page.html',
+  styleUrl: './certificate-card.page.scss',
 })
-export class CertificateCardPage {}
+export class CertificateCardPage implements ViewWillEnter, ViewWillLeave {
+  private readonly auth = inject(IsAuthGuard);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly linkDialogs = inject(CertificateLinkDialogs);
+  private readonly navigation = inject(NavigationService);
+  private readonly reader = inject(CertificateReader);
+
+  private readonly target = targetOfRoute(inject(ActivatedRoute).snapshot.params);
+  private readonly left = new Subject<void>();
+
+  protected readonly certificate = signal<CertificateSummary | undefined>(undefined);
+  protected readonly hasFailed = signal(false);
+  protected readonly isOwner = computed(() => !!this.certificate()?.owner?.isOwner);
+  protected readonly certificateDisplay = computed(() => certificateDisplayMapper(this.certificate()));
+  protected readonly marks = computed(() => authenticityMarks(this.certificate()));
+
+  constructor() {
+    addIcons({ arrowBack });
+    const transfersOut = inject(Events).subscribe<ContractEventLog>('TransferFrom', ({ network, returnValues }) => {
+      const { target } = this;
+      if (network !== target?.network || returnValues._tokenId !== target.certificateId) return;
+      this.certificate.update((it) => it?.owner && { ...it, owner: { ...it.owner, isOwner: false } });
+    });
+    inject(DestroyRef).onDestroy(() => transfersOut.unsubscribe());
+  }
+
+  ionViewWillEnter(): void {
+    this.eventLogger.logScreen('certificate-card', { certificateId: this.target?.certificateId });
+    void this.read();
+  }
+
+  ionViewWillLeave(): void {
+    this.left.next();
+  }
+
+  protected async read(): Promise<void> {
+    this.hasFailed.set(false);
+    const certificate = this.target && (await this.reader.read(this.target).catch(() => undefined));
+    // The SDK leaves out the parts that it could not read.
+    if (certificate?.content && certificate.issuer && certificate.owner) this.certificate.set(certificate);
+    else this.hasFailed.set(!this.certificate());
+  }
+
+  protected onClickNavBack(): void {
+    this.navigation.back();
+  }
+
+  protected async generateProof(): Promise<void> {
+    const [certificate, { network }] = [this.certificate()!, this.target!];
+    if (await this.auth.isAuth()) {
+      await this.linkDialogs.showProofModal({ certificate, network, closeOn: this.left });
+    }
+  }
+}

@@ -1,0 +1,60 @@
+import { AsyncPipe } from '@angular/common';
+import { Component, computed, input, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { CertificateSummary } from '@zerlin/zerlinjs';
+import { CustomThemeWrapperComponent } from '../../common/custom-theme-wrapper.component';
+import { getFirstPicture, pictureUrl } from '../../display/certificate-display';
+import { certificateDisplayMapper } from '../../display/certificate-mappers';
+import { ImageProxyPipe, ImageSourcePipe } from '../../pipes/pipes';
+import { markOf } from '../mark';
+
+const serialNumberLabels: Partial<Record<string, string>> = {
+  serialnumber: 'CertificateInfos.serialNumber',
+  casenumber: 'CertificateInfos.caseNumber',
+  movementnumber: 'CertificateInfos.movementNumber',
+  millesimation: 'CertificateInfos.millesimation',
+};
+
+/** A certificate as a card: the product on the front, the checks of its authenticity on the back. */
+@Component({
+  selector: 'app-certificate-card',
+  imports: [AsyncPipe, CustomThemeWrapperComponent, ImageProxyPipe, ImageSourcePipe, TranslatePipe],
+  templateUrl: './certificate-card.component.html',
+  styleUrl: './certificate-card.component.scss',
+})
+export class CertificateCardComponent {
+  readonly certificate = input.required<CertificateSummary>();
+  readonly isCertificateAuthentic = input<boolean>();
+  readonly isBrandVerified = input<boolean>();
+  readonly isBrandAuthentic = input<boolean>();
+
+  protected readonly certificateDisplay = computed(() => certificateDisplayMapper(this.certificate()));
+  protected readonly certificatePicture = computed(() => {
+    const display = this.certificateDisplay();
+    return display && pictureUrl(getFirstPicture(display));
+  });
+  protected readonly serialNumbers = computed(() =>
+    (this.certificateDisplay()?.serialNumber ?? []).flatMap(({ type = '', value }) => {
+      const label = serialNumberLabels[type];
+      return label ? [{ label, value }] : [];
+    }),
+  );
+  protected readonly checks = computed(() => [
+    { holds: this.isCertificateAuthentic(), label: 'ProductVerifiedDetails.authentic_certificate' },
+    { holds: this.isBrandVerified(), label: 'ProductVerifiedDetails.verified_brand' },
+    { holds: this.isBrandAuthentic(), label: 'ProductVerifiedDetails.authentic_brand' },
+  ]);
+  protected readonly mark = computed(() => markOf(this.checks().every(({ holds }) => holds)));
+
+  /** True while the back is up. */
+  protected readonly flipClass = signal(false);
+
+  protected flipCard(): void {
+    this.flipClass.update((isFlipped) => !isFlipped);
+  }
+
+  /** Tap, click and sideways swipe all end so, once each; a touch that scrolls the page is cancelled instead. */
+  protected release({ button, isPrimary }: PointerEvent): void {
+    if (isPrimary && button === 0) this.flipCard();
+  }
+}
