@@ -96,6 +96,8 @@ const fillICloud: Step = ({ memory }) =>
     [`backup-${otherWallet}-1710000000000`]: { mnemonic: 'damaged' },
   });
 const silenceDrive: Step = (_phone, { services }) => services.drive.fail('*', 'silent');
+const breakTransactions: Step = async (_phone, { chain }) =>
+  (await chain('mainnet')).front.fail('eth_sendRawTransaction', 500);
 const breakCustodian: Step = (_phone, { services }) => services.custodial.fail('*', 500);
 const ownCertificate: Step = async (phone, sandbox) =>
   (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
@@ -233,6 +235,10 @@ const screens: [string, Start, ...Step[]][] = [
   ['missing status', {}, openOwn, choose('Declare missing'), see('My item is missing')],
   ['delete a passport', iphone, openOwn, choose('Delete'), see('This action is irreversible')],
   ['share the wallet with a brand', {}, openOwn, choose('Sharing my wallet'), see('Share my wallet')],
+  ['code of a proof', iphone, openOwn, choose('Prove'), ({ page }) => page.locator('lib-link-code .ready').waitFor()],
+  ['code to transfer: failed', {}, openOwn, breakTransactions, choose('Transfer'), see('The code could not be created.')],
+  ['certificate card', {}, openOwn, choose('Show'), see('My ownership')],
+  ['certificate card: back', iphone, openOwn, choose('Show'), tap('Turn the card over'), see('Secured by')],
   ['congratulation', {}, openCertificate('approved'), slideToClaim, see('Congratulations!')],
   ['scan', {}, openScanner, see('Hold the code inside the frame')],
   ['scan: NFC', iphone, openScanner, tap('NFC'), see('Hold the top of your iPhone')],

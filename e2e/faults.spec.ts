@@ -119,6 +119,20 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
       };
     },
   ],
+  [
+    'creating a code to transfer a certificate',
+    async (phone, sandbox) => {
+      await openOwnBag(phone, sandbox);
+      return {
+        service: (await sandbox.chain('mainnet')).front,
+        request: 'eth_sendRawTransaction',
+        walk: () => chooseFromMenu(phone, 'Transfer'),
+        failure: 'The code could not be created.',
+        success: 'Send to the new owner',
+        retry: () => tap(phone, 'Try again'),
+      };
+    },
+  ],
   ['reading the collection', readingAtStart(() => '/tab/brand-list', '1 Article')],
   ['reading a brand’s list', readingAtStart((brand) => `/tab/brand-product-list/${brand}`, 'Meridian 36')],
   [

@@ -2,16 +2,10 @@ import type { Certificate } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { skipTour, slideToClaim } from './passport.ts';
-import { enterPin, openScanner, seasonedOwner, see, tap, walletOn } from './wallet.ts';
+import { chooseFromMenu, openOwnBag, skipTour, slideToClaim } from './passport.ts';
+import { enterPin, openScanner, pathOf, seasonedOwner, see, tap, walletOn } from './wallet.ts';
 
-/** Follows a link that asks for a proof of ownership. */
-function askForProof(owner: Phone, { id }: Certificate): Promise<void> {
-  owner.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
-  return owner.follow(`/tab/brand-list/product-detail/mainnet/${id}?showProof=true`);
-}
-
-/** What the other phone's camera sees of the code on this one. */
+/** What another phone's camera sees of the code on this one. */
 async function pictureOfCode({ page }: Phone): Promise<Buffer> {
   const code = page.locator('lib-link-code .ready');
   await code.evaluate((it) => Promise.all(it.getAnimations().map(({ finished }) => finished)));
@@ -24,99 +18,95 @@ async function scan(phone: Phone, picture: Buffer): Promise<void> {
   await openScanner(phone);
 }
 
-/** Opens the passport of the owner's only certificate, and one of the actions in its menu. */
-async function choose(owner: Phone, action: string): Promise<void> {
-  owner.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
-  await owner.page.reload();
-  await tap(owner, 'Meridian 36');
-  await tap(owner, 'More actions');
-  await tap(owner, action);
-  await enterPin(owner);
+/** Follows a link that asks for a proof of ownership. */
+function askForProof(phone: Phone, { id }: Certificate): Promise<void> {
+  phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+  return phone.follow(`/tab/brand-list/product-detail/mainnet/${id}?showProof=true`);
 }
 
-journey(
-  'A certificate passes to whoever scans its code, and leaves the first wallet',
-  async ({ openWallet, sandbox }) => {
-    const [owner, friend] = await Promise.all([openWallet('android'), openWallet('iphone')]);
-    const watch = await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(owner) });
-    await choose(owner, 'Transfer');
-
-    await scan(friend, await pictureOfCode(owner));
-    await slideToClaim(friend);
-    await see(friend, 'Congratulations!');
-    expect(await (await sandbox.chain('mainnet')).read('smartAsset', 'ownerOf', [watch.id])).toBe(
-      await walletOn(friend),
-    );
-
-    await see(owner, 'You have transferred a NFT');
-    await see(owner, 'It seems that you have nothing in your wallet');
-    await owner.page.locator('app-product-detail, ion-modal').waitFor({ state: 'detached' });
-  },
-);
-
-journey('The card proves ownership too, and a failed proof can be tried again', async ({ openWallet, sandbox }) => {
+journey('A certificate passes to whoever scans its code, and leaves the wallet', async ({ openWallet, sandbox }) => {
+  const [owner, friend] = await Promise.all([openWallet('android'), openWallet('iphone')]);
   const chain = await sandbox.chain('mainnet');
-  const owner = await openWallet('iphone');
-  await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(owner) });
-  await choose(owner, 'Show');
-  await see(owner, 'My ownership');
-  await owner.page.screenshot({ path: '/tmp/zw/owner/c1.png' });
-  await tap(owner, 'Turn the card over');
-  await owner.page.waitForTimeout(1000);
-  await owner.page.screenshot({ path: '/tmp/zw/owner/c2.png' });
+  const bag = await openOwnBag(owner, sandbox);
+  await chooseFromMenu(owner, 'Transfer');
 
-  chain.front.fail('eth_sendRawTransaction', new Error('refused'), 1);
-  await tap(owner, 'Generate proof of ownership');
-  await see(owner, 'The code could not be created.');
-  await owner.page.screenshot({ path: '/tmp/zw/owner/c3.png' });
-  await tap(owner, 'Try again');
-  await pictureOfCode(owner);
+  await scan(friend, await pictureOfCode(owner));
+  await slideToClaim(friend);
+  await see(friend, 'Congratulations!');
+  expect(await chain.read('smartAsset', 'ownerOf', [bag.id])).toBe(await walletOn(friend));
 
-  await tap(owner, 'Prove');
-  await expect.poll(() => owner.calls.filter(({ method }) => method === 'share')).toHaveLength(1);
-  await tap(owner, 'Close');
-  await tap(owner, 'Back');
-  await see(owner, 'You are the owner');
+  await see(owner, 'You have transferred a NFT');
+  await see(owner, 'It seems that you have nothing in your wallet');
+  await owner.page.locator('app-product-detail, ion-modal').first().waitFor({ state: 'detached' });
 });
 
 describe('A proof of ownership', () => {
   journey('is valid for whoever scans it, until a newer one replaces it', async ({ openWallet, sandbox }) => {
     const [owner, friend] = await Promise.all([openWallet('android'), openWallet('iphone')]);
-    const watch = await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(owner) });
-    await askForProof(owner, watch);
-    await enterPin(owner);
+    await openOwnBag(owner, sandbox);
+    await chooseFromMenu(owner, 'Prove');
     const first = await pictureOfCode(owner);
-
     await scan(friend, first);
     await see(friend, 'The proof is valid');
 
     await tap(owner, 'Close');
-    await askForProof(owner, watch); // the wallet is still unlocked
-    const second = await pictureOfCode(owner);
-    expect(second.equals(first)).toBe(false);
+    await chooseFromMenu(owner, 'Prove', { isLocked: false });
+    expect((await pictureOfCode(owner)).equals(first)).toBe(false);
     await openScanner(friend);
     await tap(friend, 'Scan this code again');
     await see(friend, 'This proof is not valid');
   });
 
-  journey('that a link asks for costs one transaction, and the PIN', async ({ openWallet, sandbox }) => {
+  journey('that a link asks for costs the PIN, and one transaction', async ({ openWallet, sandbox }) => {
     const chain = await sandbox.chain('mainnet');
-    const owner = await openWallet('android');
-    const watch = await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(owner) });
+    const phone = await openWallet('android');
+    const { page } = phone;
+    const watch = await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
     const sent = () => chain.front.asked('eth_sendRawTransaction').length;
-    await askForProof(owner, watch);
-    await owner.page.locator('app-auth').waitFor();
+    await askForProof(phone, watch);
+    await page.locator('app-auth').waitFor();
     expect(sent()).toBe(0);
 
-    await enterPin(owner);
-    await pictureOfCode(owner);
-    expect(new URL(owner.page.url()).search).not.toContain('showProof');
-    await owner.page.reload();
-    await see(owner, 'You are the owner');
-    await owner.page.getByRole('tab', { name: 'Settings' }).click();
-    await owner.page.getByRole('tab', { name: 'NFT' }).click();
-    await see(owner, 'You are the owner');
-    expect(await owner.page.locator('ion-modal').count()).toBe(0);
+    await enterPin(phone);
+    await pictureOfCode(phone);
+    expect(new URL(page.url()).searchParams.has('showProof')).toBe(false);
+    await page.reload();
+    await see(phone, 'You are the owner');
+    await page.getByRole('tab', { name: 'Settings' }).click();
+    await page.getByRole('tab', { name: 'NFT' }).click();
+    await see(phone, 'You are the owner');
+    expect(await page.locator('ion-modal').count()).toBe(0);
     expect(sent()).toBe(1);
+  });
+
+  journey('is for the owner only', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('iphone');
+    await skipTour(phone);
+    await askForProof(phone, await sandbox.sample('mainnet', 'owned'));
+
+    await see(phone, 'You need to be the owner');
+    expect(await phone.page.locator('app-auth').count()).toBe(0);
+  });
+
+  journey('can be given from the card, where a failed one can be tried again', async ({ openWallet, sandbox }) => {
+    const chain = await sandbox.chain('mainnet');
+    const phone = await openWallet('iphone');
+    await openOwnBag(phone, sandbox);
+    const passport = pathOf(phone);
+    await chooseFromMenu(phone, 'Show');
+    await see(phone, 'My ownership');
+    await tap(phone, 'Turn the card over');
+    await see(phone, 'Verified brand identity');
+
+    chain.front.fail('eth_sendRawTransaction', new Error('refused'), 1);
+    await tap(phone, 'Generate proof of ownership');
+    await see(phone, 'The code could not be created.');
+    await tap(phone, 'Try again');
+    await pictureOfCode(phone);
+    await tap(phone, 'Close');
+
+    await phone.page.locator('app-certificate-card-page').getByRole('button', { name: 'Back' }).click();
+    await see(phone, 'You are the owner');
+    expect(pathOf(phone)).toBe(passport);
   });
 });

@@ -237,3 +237,29 @@ journey('no access token leaks on the way to a brand’s page', async ({ openWal
   told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));
   expect(told.filter((text) => text.includes(signature))).toEqual([]);
 });
+
+journey.for<[string, string]>([
+  ['Prove', 'Prove'],
+  ['Transfer', 'Send to the new owner'],
+])('no passphrase leaks from the code of "%s"', async ([entry, share], { openWallet, sandbox }) => {
+  const { analytics, errors } = sandbox.services;
+  const phone = await openWallet('android');
+  const { page, memory } = phone;
+  const told: string[] = [];
+  page.on('console', (message) => told.push(message.text()));
+  page.on('request', (request) => told.push(request.url(), request.postData() ?? ''));
+  await openOwnBag(phone, sandbox);
+
+  await chooseFromMenu(phone, entry);
+  await page.locator('ion-modal').getByRole('button', { name: share }).click();
+  await expect.poll(() => phone.calls.find(({ method }) => method === 'share')).toBeDefined();
+  await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
+  await expect.poll(() => JSON.stringify(errors.reports), { timeout: 20_000 }).toContain('A later error');
+  await expect.poll(() => JSON.stringify(analytics.events), { timeout: 20_000 }).toMatch(/cert-share/);
+
+  const { url } = phone.calls.find(({ method }) => method === 'share')!.options as { url: string };
+  const secrets = encodingsOf(/,([a-z0-9]{12})$/.exec(url)![1]!);
+  told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences], [...memory.secrets]]));
+  told.push(await page.evaluate(() => JSON.stringify(localStorage)));
+  expect(told.filter((text) => secrets.some((secret) => text.includes(secret)))).toEqual([]);
+});

@@ -1,6 +1,5 @@
 import { Component, input, type OnInit } from '@angular/core';
 import type { CertificateLink, CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
-import { DialogRef } from '../../common/dialog-ref';
 import type { LogScreen } from '../log-screen';
 import { LinkSheetComponent } from './link-sheet.component';
 import type { ShareLink } from './share-link';
@@ -26,8 +25,6 @@ export class ProductInfoCertComponent implements OnInit {
   readonly logScreen = input.required<LogScreen>();
   readonly shareLink = input.required<ShareLink>();
   readonly createCertificateProofLink = input.required<(certificateId: ZerlinTokenId) => Promise<CertificateLink>>();
-
-  readonly dialog = new DialogRef();
 
   protected readonly createLink = () => this.createCertificateProofLink()(this.certificateId());
 
