@@ -15,7 +15,7 @@ import {
   type TypedValue,
 } from '@zerlinprivate/wallet-shared-components/display';
 import { ToasterService, isScriptAddress } from '@zerlinprivate/wallet-shared-components/frame';
-import { FadeInDirective, ImageProxyPipe, SafeHtmlPipe } from '@zerlinprivate/wallet-shared-components/tiles';
+import { BrandTextComponent, FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { addIcons } from 'ionicons';
 import { arrowBack, linkOutline, logoFacebook, logoInstagram, logoTwitter, logoYoutube } from 'ionicons/icons';
 import { Subject, catchError, map, merge, of, scan, startWith, switchMap, type Observable } from 'rxjs';
@@ -44,15 +44,14 @@ const canOpen = (address = ''): boolean => !!address.trim() && !isScriptAddress(
   selector: 'app-brand-page',
   imports: [
     AsyncPipe,
+    BrandTextComponent,
     FadeInDirective,
     ImageProxyPipe,
     IonContent,
     IonIcon,
     ReadFailedComponent,
-    SafeHtmlPipe,
     TranslatePipe,
   ],
-  host: { '(click)': 'onClick($event)' },
   templateUrl: './brand-page.page.html',
   styleUrl: './brand-page.page.scss',
 })
@@ -135,14 +134,6 @@ export class BrandPage implements ViewDidEnter {
 
   protected openLink(url: string): void {
     this.open(this.browser.openBrowser(url));
-  }
-
-  /** Opens a link of the description. The web view itself would replace the app by its page. */
-  protected onClick(event: Event): void {
-    const link = (event.target as Element).closest<HTMLAnchorElement>('.description [href]');
-    if (!link) return;
-    event.preventDefault();
-    if (/^[^#]/.test(link.getAttribute('href')!.trim())) this.openLink(link.href);
   }
 
   private open(opening: Promise<void>): void {
