@@ -41,7 +41,8 @@ async function takeAndShare(phone: Phone): ReturnType<typeof difference> {
   await shutter.click();
   await tap(phone, 'Share');
   await expect.poll(() => memory.files.has(sharedFile)).toBe(true);
-  await expect.poll(() => phone.calls.at(-1)?.options).toEqual({ title: 'zerlin-wallet', files: [sharedFile] });
+  const shared = (): unknown => phone.calls.findLast(({ method }) => method === 'share')?.options;
+  await expect.poll(shared).toEqual({ title: 'zerlin-wallet', files: [sharedFile] });
   return difference(phone, [seen, memory.files.get(sharedFile)!]);
 }
 
