@@ -104,6 +104,14 @@ const ownCertificate: Step = async (phone, sandbox) =>
 const refuseCamera: Step = ({ camera }) => (camera.permission = 'refused');
 const occupyCamera: Step = ({ camera }) => (camera.hardware = 'busy');
 const holdPhrase: Step = ({ camera }) => camera.hold(otherPhrase);
+const silenceForm: Step = (_phone, { services }) => services.contact.fail('*', 'silent');
+const openContactForm: Step = async (phone) => {
+  await walletOn(phone);
+  phone.memory.preferences.set('featureFlips', JSON.stringify([{ name: 'hubspotContact', activated: true }]));
+  await phone.page.reload();
+  await openSettings(phone);
+  await tapOn(phone, 'Contact us');
+};
 const breakMedia: Step = (_phone, { services }) => services.media.fail('*', 500);
 const openPhoto: Step = (phone, { url }) =>
   phone.follow(`/share-photo?overlayImg=${encodeURIComponent(`${url}/sandbox/media/share-overlay.svg`)}`);
@@ -247,6 +255,8 @@ const screens: [string, Start, ...Step[]][] = [
   ['scan: camera busy', {}, occupyCamera, openScanner, see('The camera did not start')],
   ['scan: replace the wallet', {}, holdPhrase, openScanner, (phone) => enterPin(phone, '47114711'), see('This will erase your current wallet')],
 
+  ['contact form', iphone, openContactForm, ({ page }) => page.frameLocator('#hubspotForm iframe').getByRole('button').waitFor()],
+  ['contact form: loading', {}, silenceForm, openContactForm, ({ page }) => page.locator('app-contact-modal').getByRole('progressbar').waitFor()],
   ['FAQ', { path: '/faq' }, see('Question 2')],
 
   ['settings', {}, openSettings, see('Your Wallet is not backed up')],

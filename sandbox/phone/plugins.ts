@@ -32,6 +32,9 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
   FileViewer: {
     openDocumentFromUrl: () => undefined,
   },
+  Device: {
+    getInfo: () => ({ model: 'Pixel 7' }),
+  },
   Haptics: {
     vibrate: () => undefined,
     // Ionic calls these while a finger is on the buttons of an alert on an iPhone.

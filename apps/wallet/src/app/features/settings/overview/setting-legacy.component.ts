@@ -32,13 +32,16 @@ import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { AppVersion } from '../../../core/native/app-version';
 import { Clipboard } from '../../../core/native/clipboard';
+import { DeviceModel } from '../../../core/native/device-model';
 import { BrowserService } from '../../../core/platform/browser.service';
+import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { BackupService } from '../../backup/backup.service';
 import { IntroPage } from '../../onboarding/intro/intro.page';
 import { AuthPage } from '../../unlock/pin/auth.page';
 import { SessionService } from '../../unlock/session.service';
+import { ContactModal } from '../contact/contact-modal.component';
 import { DeveloperToolsComponent } from '../developer-tools/developer-tools.component';
 
 /** How many taps on the security heading show or hide the developer tools. */
@@ -67,6 +70,7 @@ const webAddress = /https?:\/\/(www\.)?[\w@:%.+~#=-]{1,256}\.[a-zA-Z0-9()]{1,6}\
 export class SettingLegacyComponent {
   private readonly browser = inject(BrowserService);
   private readonly clipboard = inject(Clipboard);
+  private readonly deviceModel = inject(DeviceModel);
   private readonly dialogs = inject(Dialogs);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly navigation = inject(NavController);
@@ -94,6 +98,7 @@ export class SettingLegacyComponent {
     this.user.$devToolStorage.get().pipe(map((isOn) => String(isOn) === 'true')), // older versions stored a string
   );
   protected readonly installed = toSignal(defer(() => inject(AppVersion).installed()).pipe(catchError(() => EMPTY)));
+  protected readonly hasContactForm = toSignal(inject(FeatureFlipService).$isFeatureFlip('hubspotContact'));
 
   private securityClickCount = 0;
 
@@ -176,6 +181,21 @@ export class SettingLegacyComponent {
     this.eventLogger.logScreen('settings_instagram_link_clicked');
     void this.browser.openInstagram(name);
   }
+
+  /** Without the form, the user writes a mail or opens the contact page. */
+  protected readonly openContactModal = singleFlight(async () => {
+    const { version = '', build = '' } = this.installed() ?? {};
+    const answer = await this.dialogs.modal(ContactModal, {
+      cssClass: 'modal--full_screen',
+      inputs: {
+        walletAddress: this.publicKey() ?? '',
+        appVersionCode: version,
+        appBuildNumber: build,
+        smartphoneModel: await this.deviceModel.name().catch(() => ''),
+      },
+    });
+    if (answer && 'isHubspotFormLoaded' in answer) this.openContactLinkOrMailto();
+  });
 
   protected openContactLinkOrMailto(): void {
     this.eventLogger.logScreen('settings_contact_link_clicked');
