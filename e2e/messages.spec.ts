@@ -1,7 +1,8 @@
+import { deployment } from '@zerlin/deployment';
 import type { Phone } from '@zerlin/sandbox/phone';
-import { expect } from 'vitest';
+import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { seasonedOwner, see } from './wallet.ts';
+import { loaderGone, pathOf, seasonedOwner, see, tap } from './wallet.ts';
 
 /** Waits until the tab bar shows this number of unread messages. */
 const seeUnread = ({ page }: Phone, count: number): Promise<void> =>
@@ -60,4 +61,126 @@ journey('A message that could not be read comes with the next one', async ({ ope
   issuer.heal();
   await brand.send(watch);
   await seeUnread(phone, 2);
+});
+
+describe('The thread of a certificate', () => {
+  journey('sends a read receipt for each message, and clears their badge', async ({ openWallet, sandbox }) => {
+    const brand = await sandbox.brand('mainnet');
+    const chain = await sandbox.chain('mainnet');
+    const phone = await openWallet('android');
+    const { page } = phone;
+    const owner = await seasonedOwner(phone);
+    const [watch, bag] = await brand.mintAll([{ owner }, { owner, content: brand.products.bag }]);
+    const messageIds = [await brand.send(watch!), await brand.send(watch!)];
+    await brand.send(bag!);
+    await seeUnread(phone, 3);
+
+    await page.getByRole('tab', { name: 'Notif' }).click();
+    const rows = page.locator('app-notifications-legacy li');
+    await expect.poll(() => rows.count()).toBe(3);
+    await rows.filter({ hasText: 'Meridian 36' }).first().click();
+    await see(phone, 'owners are always welcome');
+    const receipts = async (): Promise<number[]> =>
+      (await chain.logs('message', 'MessageRead'))
+        .filter(({ args }) => args['_receiver'] === owner)
+        .map(({ args }) => Number(args['_messageId']));
+    await expect.poll(async () => (await receipts()).sort()).toEqual(messageIds.sort());
+
+    await tap(phone, 'Close');
+    await seeUnread(phone, 1);
+    await expect.poll(() => rows.getByRole('img', { name: 'Unread' }).count()).toBe(1);
+    await page.reload();
+    await seeUnread(phone, 1);
+    expect(phone.errors).toEqual([]);
+  });
+
+  journey('opens from the passport, and leads back to it', async ({ openWallet, sandbox }) => {
+    const brand = await sandbox.brand('mainnet');
+    const phone = await openWallet('iphone');
+    const { page } = phone;
+    const watch = await brand.mint({ owner: await seasonedOwner(phone) });
+    const passport = `/tab/brand-list/product-detail/mainnet/${watch.id}`;
+    await see(phone, 'Halden & Roe');
+    await phone.follow(passport);
+    await tap(phone, 'Messages');
+    await see(phone, 'There is no message yet');
+
+    await tap(phone, 'Close');
+    await see(phone, 'You are the owner');
+    expect(pathOf(phone)).toBe(passport);
+    await tap(phone, 'Messages');
+    await see(phone, 'There is no message yet');
+    await page.getByRole('tab', { name: 'NFT' }).click();
+    await page.locator('app-product-brand').waitFor();
+
+    await phone.follow('/chat');
+    await page.waitForURL('**/tab/noti');
+  });
+
+  journey('opens links by their type, and runs nothing of a hostile text', async ({ openWallet, sandbox }) => {
+    const brand = await sandbox.brand('mainnet');
+    const phone = await openWallet('android');
+    const { page } = phone;
+    const watch = await brand.mint({ owner: await seasonedOwner(phone) });
+    const site = deployment.brandWebsite;
+    await brand.send(watch, {
+      $schema: `${deployment.services.schemas}/version1/ZerlinMessage-i18n.json`,
+      title: 'An <i>offer</i>',
+      content: `Read <a href="${site}/more">more</a> <a href="/intro">here</a> <a href="javascript:document.title='1'">now</a>
+        <script>document.title = '2'</script><img src="x" onerror="document.title = '3'">`,
+      externalContents: [
+        { type: 'website', title: 'Visit us', url: `${site}/visit` },
+        { type: 'proofLinkAction', title: 'Register', url: `${site}/register` },
+        { type: 'website', title: 'Log in', url: `zerlin:certificate/proof/createAuthURL?url=${site}/login` },
+      ],
+    });
+    const opened = () =>
+      phone.calls.filter(({ method }) => method === 'openUrl').map(({ options }) => (options as { url: string }).url);
+    await seeUnread(phone, 1);
+    await phone.follow(`/notification/mainnet/${watch.id}`);
+    await see(phone, 'An <i>offer</i>');
+
+    for (const name of ['here', 'now', 'more']) await page.getByText(name, { exact: true }).click();
+    await expect.poll(opened).toEqual([`${site}/more`]);
+    expect(pathOf(phone)).toBe(`/notification/mainnet/${watch.id}`);
+    expect(await page.title()).not.toMatch(/\d/);
+    await tap(phone, 'Visit us');
+    await expect.poll(() => opened().at(-1)).toBe(`${site}/visit`);
+    await tap(phone, 'Register');
+    await expect.poll(() => opened().at(-1)).toContain(`${site}/register?proofLink=`);
+    await tap(phone, 'Log in');
+    await see(phone, 'Do you confirm the login into this website');
+    await tap(phone, 'Cancel');
+    await page.locator('ion-alert').waitFor({ state: 'detached' });
+
+    sandbox.services.indexing.fail('*', 500);
+    await tap(phone, 'Register');
+    await see(phone, 'An error occured');
+    await loaderGone(phone);
+    expect(opened()).toHaveLength(3);
+  });
+
+  journey('warns of a message that its brand did not seal', async ({ openWallet, sandbox }) => {
+    const brand = await sandbox.brand('mainnet');
+    const phone = await openWallet('android');
+    const watch = await brand.mint({ owner: await seasonedOwner(phone) });
+    const $schema = `${deployment.services.schemas}/version1/ZerlinMessage-i18n.json`;
+    const forged = {
+      $schema,
+      title: 'Pay now',
+      content: '<b>Pay</b> here',
+      externalContents: [{ title: 'Pay', url: '' }],
+    };
+    const messageId = await brand.send(watch);
+    sandbox.services.issuer.keep('mainnet', 'message', { messageId }, forged);
+    await seeUnread(phone, 1);
+
+    await phone.page.getByRole('tab', { name: 'Notif' }).click();
+    await see(phone, 'Not verified');
+    await tap(phone, 'Pay now');
+    await see(phone, 'this message may not come from the brand');
+    await see(phone, '<b>Pay</b> here');
+    const thread = phone.page.locator('app-chat-legacy');
+    expect([await thread.getByText('Halden').count(), await thread.locator('ion-content img').count()]).toEqual([0, 0]);
+  });
 });
