@@ -101,6 +101,16 @@ const breakTransactions: Step = async (_phone, { chain }) =>
 const breakCustodian: Step = (_phone, { services }) => services.custodial.fail('*', 500);
 const ownCertificate: Step = async (phone, sandbox) =>
   (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
+const openMessages: Step = ({ page }) => page.getByRole('tab', { name: 'Notif' }).click();
+/** A message of an approved brand, and one of a brand that is not. */
+const receiveMessages: Step = async (phone, sandbox) => {
+  const owner = await seasonedOwner(phone);
+  for (const kind of ['approved', 'unapproved'] as const) {
+    const { mint, products, send } = await sandbox.brand('mainnet', kind);
+    await send(await mint({ owner, content: kind === 'approved' ? products.watch : products.bag }));
+  }
+  await phone.page.getByRole('tab', { name: '2 Notif' }).waitFor();
+};
 const refuseCamera: Step = ({ camera }) => (camera.permission = 'refused');
 const occupyCamera: Step = ({ camera }) => (camera.hardware = 'busy');
 const holdPhrase: Step = ({ camera }) => camera.hold(otherPhrase);
@@ -119,6 +129,9 @@ const shutterReady: Step = ({ page }) => page.locator('app-share-photo .shutter:
 const restart: Step = ({ page }) => page.reload();
 const silenceIndexing: Step = (_phone, { services }) => services.indexing.fail(ownedList, 'silent');
 const breakIndexing: Step = (_phone, { services }) => services.indexing.fail(ownedList, 500);
+const messageList = '/multichain/:chainType/dmessage/:address/list';
+const silenceMessages: Step = (_phone, { services }) => services.indexing.fail(messageList, 'silent');
+const breakMessages: Step = (_phone, { services }) => services.indexing.fail(messageList, 500);
 const openBrandList: Step = (phone) => phone.follow(`/tab/brand-product-list/${otherWallet}`);
 const silenceIdentities: Step = (_phone, { services }) => services.indexing.fail('/identity/:issuer', 'silent');
 const breakIdentities: Step = (_phone, { services }) => services.indexing.fail('/identity/:issuer', 500);
@@ -247,6 +260,13 @@ const screens: [string, Start, ...Step[]][] = [
   ['code to transfer: failed', {}, openOwn, breakTransactions, choose('Transfer'), see('The code could not be created.')],
   ['certificate card', {}, openOwn, choose('Show'), see('My ownership')],
   ['certificate card: back', iphone, openOwn, choose('Show'), tap('Turn the card over'), see('Secured by')],
+  ['messages: none', iphone, openMessages, see('any notifications yet')],
+  ['messages: loading', {}, silenceMessages, restart, openMessages, seeLoading],
+  ['messages: failed', {}, breakMessages, restart, openMessages, see('Your messages could not be loaded')],
+  ['messages', {}, receiveMessages, openMessages, see('Not verified')],
+  ['thread', iphone, receiveMessages, openMessages, tap('Meridian 36'), see('Plan a visit')],
+  ['thread: not verified', {}, receiveMessages, openMessages, tap('Corso'), see('may not come from the brand')],
+  ['thread: options', {}, receiveMessages, openMessages, tap('Meridian 36'), tap('Notification options'), ({ page }) => page.locator('ion-toggle').getByText('Halden').waitFor()],
   ['congratulation', {}, openCertificate('approved'), slideToClaim, see('Congratulations!')],
   ['scan', {}, openScanner, see('Hold the code inside the frame')],
   ['scan: NFC', iphone, openScanner, tap('NFC'), see('Hold the top of your iPhone')],

@@ -136,6 +136,22 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ['reading the collection', readingAtStart(() => '/tab/brand-list', '1 Article')],
   ['reading a brand’s list', readingAtStart((brand) => `/tab/brand-product-list/${brand}`, 'Meridian 36')],
   [
+    'reading the messages',
+    async (phone, { brand, services }) => {
+      const { mint, send } = await brand('mainnet');
+      await see(phone, 'It seems that you have nothing in your wallet');
+      await send(await mint({ owner: await seasonedOwner(phone) }));
+      return {
+        service: services.indexing,
+        request: '/multichain/:chainType/dmessage/:address/list',
+        walk: () => phone.page.goto(new URL('/tab/noti', phone.page.url()).href),
+        failure: 'Your messages could not be loaded',
+        success: 'Welcome to the family',
+        retry: () => tap(phone, 'Try again'),
+      };
+    },
+  ],
+  [
     'reading a brand’s page',
     async (phone, { brand, services }) => {
       const { account } = await brand('mainnet');
