@@ -161,6 +161,12 @@ function openCertificate(kind: 'approved' | 'unapproved' | 'owned'): Step {
 
 const openOwn: Step = (phone, sandbox) => openOwnBag(phone, sandbox);
 
+/** Opens the phone's own certificate that has links of every kind. */
+const openOwnLinks: Step = async (phone, sandbox) => {
+  const { products } = await sandbox.brand('mainnet');
+  await openOwnBag(phone, sandbox, { links: products.clubBag.externalContents });
+};
+
 function choose(entry: string): Step {
   return (phone) => chooseFromMenu(phone, entry);
 }
@@ -252,6 +258,8 @@ const screens: [string, Start, ...Step[]][] = [
   ['hallmark', iphone, openSample('photographs'), tap('Made in Geneva'), see('Unique authentication code')],
   ['hallmark: detail', {}, openSample('photographs'), tap('Made in Geneva'), tap('Origin'), see('Canton of Geneva')],
   ['Swiss made', {}, openSample('photographs'), tap('Swiss made'), see('Watch Movement')],
+  ['video of a link', {}, openOwnLinks, tap('How a bag is sewn'), ({ page }) => page.locator('app-product-info-youtube').waitFor()],
+  ['alert: transfer by a link', iphone, openOwnLinks, tap('Give it back'), see('Do you confirm the transfer')],
   ['owner’s menu', iphone, openOwn, tap('More actions'), see('Transfer')],
   ['missing status', {}, openOwn, choose('Declare missing'), see('My item is missing')],
   ['delete a passport', iphone, openOwn, choose('Delete'), see('This action is irreversible')],

@@ -4,7 +4,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import type { Address } from 'viem';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { skipTour } from './passport.ts';
+import { openOwnBag, skipTour } from './passport.ts';
 import { enterPin, loaderGone, otherWallet, seasonedOwner, see, tap } from './wallet.ts';
 
 const site = deployment.brandWebsite;
@@ -53,6 +53,10 @@ describe('The owner taps a link', () => {
     await tap(phone, 'The club’s room');
     await nextOpened(phone, '/room');
 
+    await tap(phone, 'How a bag is sewn');
+    await phone.page.locator('app-product-info-youtube iframe').waitFor();
+    await tap(phone, 'Close');
+
     await tap(phone, 'The club’s evenings');
     const evenings = await nextOpened(phone, '/evenings');
     expect(claimsOf(evenings.searchParams.get('zerlinAccessToken'))).toMatchObject({ subId: bag.id });
@@ -95,9 +99,12 @@ describe('The owner taps a link', () => {
     await open(phone, bag);
 
     await tap(phone, 'Show that it is yours');
-    const proof = phone.page.waitForURL(`**/product-detail/${network}/${bag.id}?showProof=true`);
     await enterPin(phone);
-    await proof;
+    await phone.page.locator('lib-link-code .ready').waitFor();
+    await tap(phone, 'Close');
+    await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
+    await tap(phone, /^Back$/);
+    await phone.page.locator('app-product-detail').waitFor({ state: 'detached' });
   });
 
   journey('to log in to the brand’s website, and sees where', async ({ openWallet, sandbox }) => {
@@ -137,10 +144,15 @@ describe('The owner taps a link', () => {
     await see(phone, 'An error occured');
     expect([openedBy(phone), await ownerOf(sandbox, bag)]).toEqual([[], owner]);
 
+    // The second transfer goes through, but the phone never learns of its receipt.
+    front.fail('eth_getTransactionReceipt', new Error('lost'));
+    await phone.page.clock.install();
     await tap(phone, 'Give it back');
     await tap(phone, 'Transfer');
+    await expect.poll(() => ownerOf(sandbox, bag)).toBe(account.address);
+    expect(openedBy(phone)).toEqual([]);
+    await phone.page.clock.fastForward(90_000);
     await nextOpened(phone, '/returned');
-    expect(await ownerOf(sandbox, bag)).toBe(account.address);
   });
 });
 
@@ -177,5 +189,14 @@ describe('A stranger’s link', () => {
     await tap(phone, 'An offer');
     await see(phone, 'the login into this website https://forger.localhost/?');
     await see(phone, 'Please note: this is not the NFT whose link you tapped.');
+  });
+
+  journey('gets no proof if the brand has not recorded it', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { products } = await sandbox.brand(network);
+    await openOwnBag(phone, sandbox, { links: products.clubBag.externalContents, isForged: true });
+
+    await see(phone, 'Leather care');
+    expect(await phone.page.getByText(/Register for a repair|The club’s evenings/).count()).toBe(0);
   });
 });

@@ -5,7 +5,7 @@ import { describe, expect } from 'vitest';
 import { ownedList } from './collection.ts';
 import { journey } from './journey.ts';
 import { chooseFromMenu, openOwnBag, openPassport, slideToClaim } from './passport.ts';
-import { keepToasts, loaderGone, openDeveloperTools, seasonedOwner, see, tap } from './wallet.ts';
+import { enterPin, keepToasts, loaderGone, openDeveloperTools, seasonedOwner, see, tap } from './wallet.ts';
 
 type Service = Pick<Sandbox['services']['indexing'], 'asked' | 'fail' | 'forget' | 'heal'>;
 
@@ -130,6 +130,23 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
         failure: 'The code could not be created.',
         success: 'Send to the new owner',
         retry: () => tap(phone, 'Try again'),
+      };
+    },
+  ],
+  [
+    'giving a product back by a link',
+    async (phone, sandbox) => {
+      const { products } = await sandbox.brand('mainnet');
+      await openOwnBag(phone, sandbox, { links: products.clubBag.externalContents });
+      await keepToasts(phone);
+      const giveBack = () => tap(phone, 'Give it back').then(() => tap(phone, 'Transfer'));
+      return {
+        service: (await sandbox.chain('mainnet')).front,
+        request: 'eth_sendRawTransaction',
+        walk: () => giveBack().then(() => enterPin(phone)),
+        failure: /An error occured|Your transfer is not confirmed yet/,
+        success: 'You have transferred a NFT',
+        retry: giveBack,
       };
     },
   ],

@@ -3,12 +3,15 @@ import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService, ToasterService, isScriptAddress } from '@zerlinprivate/wallet-shared-components/frame';
-import { firstValueFrom, timer } from 'rxjs';
+import { firstValueFrom, skip, timer } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { FilePreview } from '../../core/native/file-preview';
 import { BrowserService } from '../../core/platform/browser.service';
+import { NavigationService } from '../../core/platform/navigation.service';
+import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { Dialogs } from '../../core/ui/dialogs';
 import { confirmationTimeout } from '../certificates/confirmation-timeout';
 import { ZerlinBlockchainActionService } from './zerlin-blockchain-action.service';
 
@@ -33,8 +36,11 @@ const viewerDelay = 5000;
 export class ExternalContentService {
   private readonly actions = inject(ZerlinBlockchainActionService);
   private readonly browser = inject(BrowserService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly eventLogger = inject(EventLoggerService);
   private readonly filePreview = inject(FilePreview);
   private readonly loader = inject(LoaderService);
+  private readonly navigation = inject(NavigationService);
   private readonly toaster = inject(ToasterService);
   private readonly zerlin = inject(ZerlinService);
 
@@ -49,12 +55,14 @@ export class ExternalContentService {
     }
   });
 
-  private async open({ type }: ExternalContent, url: string, certificate: NftLinkInfo): Promise<void> {
-    switch (type ?? '') {
+  private async open(link: ExternalContent, url: string, certificate: NftLinkInfo): Promise<void> {
+    switch (link.type ?? '') {
       case 'proofLinkAction':
         return this.openWithProof(url, 'proof', certificate);
       case 'zerlinAccessTokenAuthLink':
         return this.openWithProof(url, 'zerlinAccessToken', certificate);
+      case 'youtube':
+        return this.playVideo(link);
       case 'system':
         return this.preview(url);
       case 'external':
@@ -78,6 +86,15 @@ export class ExternalContentService {
       return withTimeout(confirmationTimeout, methods.createAuthURL({ url, certificateId, type }));
     });
     await this.browser.openBrowser(provingUrl);
+  }
+
+  private async playVideo(link: ExternalContent): Promise<void> {
+    const { ProductInfoYoutubeComponent } = await import('@zerlinprivate/wallet-shared-components/passport');
+    await this.dialogs.modal(ProductInfoYoutubeComponent, {
+      inputs: { link, logScreen: this.eventLogger.logScreen },
+      cssClass: 'auto-height middle light-round',
+      closeOn: this.navigation.currentRoute.pipe(skip(1)),
+    });
   }
 
   private async preview(url: string): Promise<void> {

@@ -26,6 +26,9 @@ export async function readCertificate(
   return { name: display.name, isOwner: owner === address };
 }
 
+/** So that a name can't push the address after it out of sight. */
+const longestName = 60;
+
 /** Anybody can take any name. So the address follows it, unless the maker has approved the receiver. */
 export async function readReceiver({ methods }: ZerlinWallet, address: string): Promise<string> {
   // Not the cached approval, which can have been withdrawn, nor an identity that still waits for its validation.
@@ -33,5 +36,5 @@ export async function readReceiver({ methods }: ZerlinWallet, address: string): 
   const identity = await withTimeout(readTimeout, methods.getIdentity(address, query));
   const name = brandName(identity);
   if (!name) throw new Error('The receiver has no name');
-  return identity.isApproved && identity.isAuthentic ? name : `${name} (${address})`;
+  return identity.isApproved && identity.isAuthentic ? name : `${name.slice(0, longestName)} (${address})`;
 }

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
@@ -7,9 +8,10 @@ import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-comp
 import { TimeoutError } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { addressPattern, checksumAddress } from '../../core/helpers/checksum-address';
-import { parseUrl } from '../../core/helpers/parse-url';
+import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { withTimeout } from '../../core/helpers/with-timeout';
+import { pathOf } from '../../core/platform/app-urls';
 import { BrowserService } from '../../core/platform/browser.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { confirmationTimeout } from '../certificates/confirmation-timeout';
@@ -39,6 +41,7 @@ export class ZerlinBlockchainActionService {
   private readonly dialogs = inject(Dialogs);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
+  private readonly router = inject(Router);
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
   private readonly zerlin = inject(ZerlinService);
@@ -63,14 +66,17 @@ export class ZerlinBlockchainActionService {
   private async showProof({ parameters, network, tappedId }: TappedLink): Promise<void> {
     const certificateId = readId(parameters.get('certificateId') ?? tappedId);
     if (!(await this.auth.isAuth())) return;
-    await this.navigation.navigateForward(`/tab/brand-list/product-detail/${network}/${certificateId}`, {
+    const passport = `/tab/brand-list/product-detail/${network}/${certificateId}`;
+    await this.navigation.navigateForward(passport, {
       queryParams: { showProof: true },
+      // On its own passport, a new entry in the history would make the back button lead to the same page.
+      skipLocationChange: pathOf(this.router.url) === passport,
     });
   }
 
   private async logIn(link: TappedLink): Promise<void> {
     const website = parseUrl(link.parameters.get('url') ?? '');
-    if (!website) throw new Error('The link names no website');
+    if (!isWebAddress(website)) throw new Error('The link names no website');
     website.username = website.password = ''; // "https://brand.com@other.com" only looks like the brand's site
     const url = website.href;
 
@@ -99,7 +105,9 @@ export class ZerlinBlockchainActionService {
     const send = () => this.send(wallet, certificateId, receiver);
     const isSent = await this.loader.during(send, { fromBlockchain: true });
     const callback = link.parameters.get('callback');
-    if (isSent && callback) await this.browser.openBrowser(callback);
+    if (!isSent || !callback) return;
+    // The transfer has succeeded all the same, and the watcher announces it.
+    await this.browser.openBrowser(callback).catch((error: unknown) => console.warn('Callback not opened', error));
   }
 
   /** Resolves with the wallet if it owns the certificate and the user says yes. */
@@ -118,8 +126,9 @@ export class ZerlinBlockchainActionService {
       this.toaster.show({ message: 'CertificateInfos.actionLink.notTheOwner' });
       return undefined;
     }
-    if (String(certificateId) !== String(tappedId)) sentences.push(this.text('ZerlinAction.OtherCertificate'));
-    return (await this.dialogs.confirm({ message: sentences.join(' '), yes })) ? wallet : undefined;
+    const isOther = String(certificateId) !== String(tappedId);
+    const header = isOther ? 'ZerlinAction.OtherCertificate' : undefined;
+    return (await this.dialogs.confirm({ header, message: sentences.join(' '), yes })) ? wallet : undefined;
   }
 
   /** Resolves with false, and tells the user, while the transfer may still go through. */
