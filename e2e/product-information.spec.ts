@@ -100,6 +100,16 @@ journey('the Swiss made seal shows the watch’s code and explains its points', 
   await see(phone, 'At least 60%');
 });
 
+journey('a certificate that is not verified shows no seal', async ({ openWallet, sandbox }) => {
+  const { mint, products } = await sandbox.brand('testnet', 'unapproved');
+  const phone = await openWallet('android');
+
+  await open(phone, await mint({ content: products.photographedWatch }));
+
+  await see(phone, 'Not verified');
+  expect(await phone.page.getByRole('button', { name: /Made in Geneva|Swiss made/ }).count()).toBe(0);
+});
+
 journey('the modals close when their passport is left', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('android');
   await open(phone, await sandbox.sample('testnet', 'model'));

@@ -18,7 +18,7 @@ export function cleanCertificate(certificate: CertificateSummary, canShowAr: boo
 /** Content that is unreadable or of an unknown schema gives a placeholder, which still tells the true owner and mark. */
 export function passportDisplayOf(certificate: CertificateSummary): CertificateDisplay {
   const { certificateId, content, owner, isRequestable } = certificate;
-  const display = certificateDisplayMapper(certificate) ?? certificateDisplayMapper()!;
+  const display = withoutFalseSeals(certificateDisplayMapper(certificate) ?? certificateDisplayMapper()!);
   if (!display.inError) return content?.isAuthentic ? display : withoutProvingLinks(display);
   return {
     ...display,
@@ -27,6 +27,11 @@ export function passportDisplayOf(certificate: CertificateSummary): CertificateD
     isRequestable: !!content?.data && !!isRequestable && !owner?.isOwner,
     isCertificateValid: isCertificateValid(certificate),
   };
+}
+
+/** The wallet congratulates on a seal in its own words, so it does not take the word of an unverified brand. */
+function withoutFalseSeals(display: CertificateDisplay): CertificateDisplay {
+  return display.isCertificateValid ? display : { ...display, pgeneve: '', swissmade: '' };
 }
 
 /** These addresses get a proof or an access token of the owner, so they must not be a forger's. */
