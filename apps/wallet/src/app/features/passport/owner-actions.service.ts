@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { environment } from '../../../environments/environment';
 import { withTimeout } from '../../core/helpers/with-timeout';
@@ -20,19 +19,15 @@ export class OwnerActionsService {
   private readonly passport = inject(PassportService);
   private readonly toaster = inject(ToasterService);
 
-  /** Opens a web page with a token that proves the ownership. The caller checks whose page it is. */
-  openWithAccessToken(url: string): Promise<void> {
-    return this.openPage(url);
-  }
-
   /** Lets the reseller write to the owner, then opens its page. */
-  resell(): Promise<void> {
-    return this.openPage(environment.resellOrvelle, async ({ contracts }, certificateId) => {
-      if (!contracts.userActionContract) throw new Error('This network has no contract for the resale');
-      await contracts.userActionContract.methods
-        .addAddressToWhitelist(certificateId, environment.orvelleAddress)
-        .send();
-    });
+  async resell(): Promise<void> {
+    try {
+      const page = await this.loader.during(() => withTimeout(confirmationTimeout, this.prepareResale()));
+      await this.browser.openBrowser(page);
+    } catch (error) {
+      console.warn('The resale was not opened', error);
+      this.toaster.show({ message: 'Oh noo' });
+    }
   }
 
   /** Resolves with whether the chain has confirmed the new status. Then it also opens the brand's page for it. */
@@ -62,21 +57,14 @@ export class OwnerActionsService {
     return true;
   };
 
-  private async openPage(
-    url: string,
-    prepare?: (wallet: ZerlinWallet, certificateId: number | string) => Promise<unknown>,
-  ): Promise<void> {
-    const addToken = (): Promise<string> =>
-      this.passport.withWallet(async (wallet, target) => {
-        const certificateId = tokenIdOf(target.certificateId);
-        await prepare?.(wallet, certificateId);
-        return wallet.methods.createAuthURL({ url, certificateId, type: 'zerlinAccessToken' });
-      });
-    try {
-      await this.browser.openBrowser(await this.loader.during(() => withTimeout(confirmationTimeout, addToken())));
-    } catch (error) {
-      console.warn('The page was not opened', error);
-      this.toaster.toastMessage('Oh noo');
-    }
+  /** Resolves with the page's URL, which has a token that proves the ownership. */
+  private prepareResale(): Promise<string> {
+    return this.passport.withWallet(async ({ contracts, methods }, target) => {
+      const certificateId = tokenIdOf(target.certificateId);
+      if (!contracts.userActionContract) throw new Error('This network has no contract for the resale');
+      const { addAddressToWhitelist } = contracts.userActionContract.methods;
+      await addAddressToWhitelist(certificateId, environment.orvelleAddress).send();
+      return methods.createAuthURL({ url: environment.resellOrvelle, certificateId, type: 'zerlinAccessToken' });
+    });
   }
 }

@@ -19,6 +19,7 @@ import { GenericCustodialService } from '../../custodial/generic-custodial.servi
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { OwnerActionsService } from '../owner-actions.service';
 import { PassportDetailsService } from '../passport-details.service';
+import { PassportLinksService } from '../passport-links.service';
 import { PassportService } from '../passport.service';
 import { CertificateLinkDialogs, type OwnCertificate } from '../transfer/certificate-link-dialogs.service';
 
@@ -45,6 +46,7 @@ export class ActionMenuService {
   private readonly eventLogger = inject(EventLoggerService);
   private readonly flips = inject(FeatureFlipService);
   private readonly linkDialogs = inject(CertificateLinkDialogs);
+  private readonly links = inject(PassportLinksService);
   private readonly loader = inject(LoaderService);
   private readonly missingStolen = inject(MissingStolenService);
   private readonly navigation = inject(NavController);
@@ -116,13 +118,17 @@ export class ActionMenuService {
   private brandLinks(): MenuEntry[] {
     const { content, issuer } = this.passport.certificate()!;
     if (!content?.isAuthentic || !issuer?.isIdentityAuthentic) return [];
-    return this.passport
-      .certificateDisplay()!
-      .links.flatMap(({ type = '', title, url = '' }) =>
-        specialExternalContentType.includes(type) && isWebAddress(parseUrl(url))
-          ? [{ title: title || url, keepsMenu: true, open: () => this.actions.openWithAccessToken(url) }]
-          : [],
-      );
+    return this.passport.certificateDisplay()!.links.flatMap(({ type = '', title, url = '' }) =>
+      specialExternalContentType.includes(type) && isWebAddress(parseUrl(url))
+        ? [
+            {
+              title: title || url,
+              keepsMenu: true,
+              open: () => this.links.onLinkClick({ url, type: 'zerlinAccessTokenAuthLink' }),
+            },
+          ]
+        : [],
+    );
   }
 
   private ownCertificate(): OwnCertificate {
