@@ -85,7 +85,7 @@ describe('The collection', () => {
     const before = lookUps();
 
     await openTab(phone, 'Settings');
-    await see(phone, 'SettingPage');
+    await phone.page.locator('app-setting').waitFor();
     await openTab(phone, 'NFT');
     await tap(phone, 'Scan your first QR Code');
     await phone.page.waitForURL('**/tab/scan-full-page');

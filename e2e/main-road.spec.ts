@@ -191,7 +191,7 @@ describe('A passport', () => {
     await tap(phone, 'Meridian 36');
     await see(phone, 'You are the owner');
     await tabOf(phone, 'Settings').click();
-    await see(phone, 'SettingPage');
+    await phone.page.locator('app-setting').waitFor();
     await tabOf(phone, 'NFT').click();
 
     await tap(phone, 'Back');

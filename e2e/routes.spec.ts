@@ -4,7 +4,7 @@ import { cutOffCode, passportCode } from './chunks.ts';
 import { journey } from './journey.ts';
 import { loaderGone, pathOf } from './wallet.ts';
 
-/** A page that is not built yet shows its name. */
+/** Waits for the page with this heading. */
 const seePage = ({ page }: Phone, name: string): Promise<void> =>
   page
     .locator('h1:visible', { hasText: new RegExp(`^${name}$`) })
@@ -21,31 +21,31 @@ describe('On a phone', () => {
     expect(pathOf(phone)).toBe('/tab/brand-list');
 
     for (const [path, page] of [
-      ['/faq', 'FaqPage'],
-      ['/setting/wallet-connect-v2', 'WalletConnectV2SettingsPage'],
-      ['/notification/polygon/12', 'ChatPage'],
-      ['/chat', 'ChatPage'],
-      ['/brand-page/0x1', 'BrandPage'],
-      ['/tab/brand-list/product-detail/notification/mainnet/12', 'ChatPage'],
-      ['/tab/brand-list/product-detail/polygon/12/myCertificate', 'CertificateCardPage'],
-      ['/tab/brand-list/product-detail/polygon/12/abc/requestOwnership', noPassport],
-      ['/tab/brand-page/0x2', 'BrandPage'],
+      ['/faq', 'app-faq'],
+      ['/setting/wallet-connect-v2', 'app-wallet-connect-v2-settings'],
+      ['/notification/polygon/12', 'app-chat'],
+      ['/chat', 'app-noti'],
+      ['/brand-page/0x1', 'app-brand-page'],
+      ['/tab/brand-list/product-detail/notification/mainnet/12', 'app-chat'],
+      ['/tab/brand-list/product-detail/polygon/12/myCertificate', 'app-certificate-card-page'],
+      ['/tab/brand-list/product-detail/polygon/12/abc/requestOwnership', 'app-product-detail'],
+      ['/tab/brand-page/0x2', 'app-brand-page'],
     ] as const) {
       await phone.follow(path);
-      await seePage(phone, page);
+      await phone.page.locator(`${page}:visible`).last().waitFor();
     }
     expect(pathOf(phone)).toBe('/tab/brand-list/brand-page/0x2');
   });
 
   journey('links of certificates and unknown addresses lead nowhere', async ({ openWallet }) => {
     const phone = await openWallet('iphone', { path: '/faq' });
-    await seePage(phone, 'FaqPage');
+    await seePage(phone, 'FAQ');
 
     for (const path of ['/12,abc', '/proof/12,abc', '/setting/xyz', '/a/b/c']) {
       await phone.follow(path);
       await expect.poll(() => pathOf(phone)).toBe('/faq');
     }
-    await seePage(phone, 'FaqPage');
+    await seePage(phone, 'FAQ');
   });
 
   journey.for(['/12,abc', '/a/b/c'])('a start at %s opens the collection', async (path, { openWallet }) => {
@@ -66,7 +66,7 @@ describe('On a phone', () => {
 
   journey('pages with secrets ask for the PIN, and stay closed without it', async ({ openWallet }) => {
     const phone = await openWallet('android', { path: '/faq' });
-    await seePage(phone, 'FaqPage');
+    await seePage(phone, 'FAQ');
 
     for (const path of ['/backup-words', '/export-mnemonic', '/test/import-encrypted-mnemonic']) {
       await phone.follow(path);
