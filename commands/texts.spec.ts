@@ -57,11 +57,10 @@ describe('the languages of the wallet', () => {
     'Notification.itemNameMissing',
     'Notification.noMessage',
     'Notification.receivedAt',
-    'Notification.unread',
     'ProductDetails.viewInAR',
   ];
 
-  it('all hold every text but the same six', () => {
+  it('all hold every text but the same five', () => {
     for (const file of globSync(`${folder}/!(en-US).json`)) {
       const translated = readTexts(readFileSync(file, 'utf8'));
       expect([...wallet.keys()].filter((key) => !translated.has(key)).sort(), file).toEqual(onlyEnglish);
