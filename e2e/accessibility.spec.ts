@@ -20,6 +20,7 @@ import {
   otherWallet,
   ownWithoutBackup,
   phraseOn,
+  pressBackKey,
   resumeAfterAnHour,
   seasonedOwner,
   see as seeOn,
@@ -288,10 +289,10 @@ const screens: [string, Start, ...Step[]][] = [
   ['FAQ', { path: '/faq' }, see('Question 2')],
 
   ['settings', {}, openSettings, see('Your Wallet is not backed up')],
-  ['settings: backed up', iphone, open('/home-backup'), tap('Activate back up'), tap('OK'), tap('Back'), openSettings, see('Your Wallet is backed up')],
+  ['settings: backed up', {}, open('/home-backup'), tap('Activate back up'), tap('OK'), ({ page }) => page.locator('ion-popover').waitFor({ state: 'detached' }), pressBackKey, openSettings, see('Your Wallet is backed up')],
   ['settings: developer tools', iphone, openDeveloperTools, see('Feature Flipping')],
-  ['settings: new PIN', {}, open('/home-backup'), tap('Back'), openSettings, tap('Change pin code'), (phone) => enterPin(phone), ({ page }) => page.getByRole('status').filter({ hasText: 'Change pin code' }).waitFor()],
-  ['settings: clear the secure store', {}, open('/home-backup'), tap('Back'), openDeveloperTools, tap('Clear secure storage'), see('will be removed from this phone for good')],
+  ['settings: new PIN', {}, open('/home-backup'), pressBackKey, openSettings, tap('Change pin code'), (phone) => enterPin(phone), ({ page }) => page.getByRole('status').filter({ hasText: 'Change pin code' }).waitFor()],
+  ['settings: clear the secure store', {}, open('/home-backup'), pressBackKey, openDeveloperTools, tap('Clear secure storage'), see('will be removed from this phone for good')],
 
   ['partner: connect', {}, openPartnerLink('/export-mnemonic'), see('Connect my wallet')],
   ['partner: connected', iphone, openPartnerLink('/export-mnemonic'), tap('Connect my wallet'), see('Congratulations!')],

@@ -12,6 +12,7 @@ import {
   otherWallet,
   pathOf,
   phraseOn,
+  resumeAfterAnHour,
   seasonedOwner,
   see,
   tap,
@@ -108,6 +109,12 @@ describe('The settings', () => {
     await enterPin(phone, '08150815');
     await isClosed();
     expect(storedPin(phone)).toBe('0815');
+
+    await change();
+    await enterPin(phone, '0815');
+    await page.locator('app-auth').getByRole('status').filter({ hasText: 'Change pin code' }).waitFor();
+    await resumeAfterAnHour(phone);
+    await isClosed();
     expect(phone.errors).toEqual([]);
   });
 
@@ -134,7 +141,7 @@ describe('The settings', () => {
     await see(phone, 'Meridian 36');
   });
 
-  journey('lead out of the app', async ({ openWallet }) => {
+  journey('lead out of the app, and count what is tapped', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
     await openSettings(phone);
     const opened = () =>
@@ -160,6 +167,13 @@ describe('The settings', () => {
     for (let slides = 1; slides < 4; slides++) await tap(phone, 'Next');
     await tap(phone, 'Get started');
     await see(phone, 'Version: 2.316.0 | Build number : 2316000');
+
+    const names = ['website', 'twitter', 'instagram', 'contact', 'privacy_policy', 'user_agreements', 'onBoarding'];
+    const counted = () =>
+      sandbox.services.analytics.events
+        .map((event) => /^SCREEN_setting(s_(open_)?(\w+)_link_clicked)?$/.exec(event.event_type))
+        .flatMap((found) => (found ? [found[3] ?? 'page'] : []));
+    await expect.poll(counted).toEqual(['page', ...names]);
   });
 });
 
@@ -220,8 +234,6 @@ describe('The developer tools', () => {
     const phrase = phraseOn(phone);
     await openDeveloperTools(phone);
     await toggle(phone, /^exchange/).click();
-    memory.iCloud.set('backups', { [`backup-${address}-1`]: { mnemonic: 'encrypted' } });
-
     await tap(phone, 'Clear storage');
     await confirm(phone, 'Cancel');
     expect(memory.preferences.has('featureFlips')).toBe(true);
@@ -232,12 +244,18 @@ describe('The developer tools', () => {
     expect(memory.preferences.has('walletAddress')).toBe(true);
     expect(phraseOn(phone)).toBe(phrase);
 
-    await tap(phone, 'Clear iCloud wallet Backup');
+    await tap(phone, 'Backup current wallet');
     await enterPin(phone, '47114711');
+    await tap(phone, 'Activate back up');
+    await tap(phone, 'OK');
+    await goBack(phone);
+    await see(phone, 'Your Wallet is backed up');
+    await tap(phone, 'Clear iCloud wallet Backup');
     await see(phone, 'All wallet backups in your iCloud will be removed');
     expect(memory.iCloud.size).toBe(1);
     await confirm(phone, 'OK');
-    await expect.poll(() => memory.iCloud.size).toBe(0);
+    await see(phone, 'Your Wallet is not backed up');
+    expect(memory.iCloud.size).toBe(0);
 
     await tap(phone, 'Clear secure storage');
     await confirm(phone, 'Cancel');

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -36,6 +37,7 @@ import { DeviceModel } from '../../../core/native/device-model';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { BackupService } from '../../backup/backup.service';
 import { IntroPage } from '../../onboarding/intro/intro.page';
@@ -54,6 +56,7 @@ const webAddress = /https?:\/\/(www\.)?[\w@:%.+~#=-]{1,256}\.[a-zA-Z0-9()]{1,6}\
 @Component({
   selector: 'app-setting-legacy',
   imports: [
+    BackHeaderComponent,
     CheckIconComponent,
     DeveloperToolsComponent,
     IonContent,
@@ -80,6 +83,8 @@ export class SettingLegacyComponent {
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
 
+  /** Outside the tabs the page needs a way back. */
+  protected readonly isTab = inject(Router).url.startsWith('/tab/');
   protected readonly appDisplayedName = environment.appDisplayName;
   protected readonly twitterLink = environment.zerlinTwitter;
   protected readonly instagramLink = environment.zerlinInstagram;
