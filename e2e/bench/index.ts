@@ -2,6 +2,7 @@ import { claim } from './claim.ts';
 import { collection } from './collection.ts';
 import { firstScreen } from './first-screen.ts';
 import { heap } from './heap.ts';
+import { messages } from './messages.ts';
 import { passport } from './passport.ts';
 import { format, type Row } from './row.ts';
 import { cpuSlowdown, delay, openStage, type Stage } from './stage.ts';
@@ -11,6 +12,7 @@ const measurements: Record<string, (stage: Stage) => Promise<Row[]>> = {
   passport,
   claim,
   collection,
+  messages,
   heap,
   'first-screen': firstScreen,
 };

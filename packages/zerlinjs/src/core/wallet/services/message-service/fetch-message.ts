@@ -5,36 +5,27 @@ import type { Message } from '../../../../models/message.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import type { Services } from '../../service.ts';
 
-type Needed =
-  | 'authenticity'
-  | 'certificates'
-  | 'contracts'
-  | 'http'
-  | 'identities'
-  | 'messages'
-  | 'pastEvents'
-  | 'utils'
-  | 'wallet';
+type Needed = 'authenticity' | 'certificates' | 'contracts' | 'http' | 'messages' | 'pastEvents' | 'utils' | 'wallet';
+
+/** A message as it is cached. Its sender's identity has its own cache, and is larger than the message. */
+export type CachedMessage = Omit<Message, 'issuer'>;
 
 /** Reads a message from the chain, and its content from the server of the certificate's issuer. */
 export async function fetchMessage(
   services: Services<Needed>,
   messageId: ZerlinTokenId,
   url?: string,
-): Promise<Message> {
-  const { authenticity, certificates, contracts, identities, messages } = services;
+): Promise<CachedMessage> {
+  const { authenticity, certificates, contracts, messages } = services;
   const { methods } = contracts.existing('messageContract');
   const { imprint, sender, to, tokenId } = await methods.messages(messageId).call();
 
-  const [identity, content, timestamp, isRead] = await Promise.all([
-    identities.getIdentity({ address: sender }),
+  const [content, timestamp, isRead] = await Promise.all([
     readContent(),
     readTime(services, messageId, tokenId),
     messages.isMessageRead(messageId),
   ]);
-  const { isApproved: isIdentityVerified, isAuthentic: isIdentityAuthentic } = identity;
-  const issuer = { isIdentityVerified, isIdentityAuthentic, imprint: identity.imprint, identity };
-  return { certificateId: tokenId, to, from: sender, messageId, issuer, content, timestamp, isRead };
+  return { certificateId: tokenId, to, from: sender, messageId, content, timestamp, isRead };
 
   async function readContent(): Promise<Message['content']> {
     const certificate = await certificates.getCertificate(tokenId, '', { issuer: true, content: false });
@@ -45,6 +36,12 @@ export async function fetchMessage(
     const checked = document && (await authenticity.verify(document, imprint).catch(() => undefined));
     return checked ? { ...checked, imprint } : undefined;
   }
+}
+
+export async function withSender({ identities }: Services<'identities'>, message: CachedMessage): Promise<Message> {
+  const identity = await identities.getIdentity({ address: message.from });
+  const { imprint, isApproved: isIdentityVerified, isAuthentic: isIdentityAuthentic } = identity;
+  return { ...message, issuer: { isIdentityVerified, isIdentityAuthentic, imprint, identity } };
 }
 
 async function readDocument(

@@ -15,7 +15,7 @@ import { mapWithLimit } from '../../../libs/promise/map-with-limit.ts';
 import { storeAfterTransaction } from '../../../libs/store-after-transaction.ts';
 import { Service } from '../../service.ts';
 import { createMessage, generateAvailableMessageId, isMessageIdFree } from './create-message.ts';
-import { fetchMessage } from './fetch-message.ts';
+import { fetchMessage, withSender, type CachedMessage } from './fetch-message.ts';
 
 /** Concurrency limit: each message takes about ten requests, to the node and to its issuer. */
 const messagesAtOnce = 10;
@@ -46,7 +46,7 @@ export class MessageService extends Service<
       hasContent,
       (read) => this.services.cache.get(StoreNamespace.messages, messageId, read, forceRefresh),
     );
-    return inLanguages(message, query?.advanced?.languages);
+    return inLanguages(await withSender(this.services, message), query?.advanced?.languages);
   };
 
   /** Bypasses the cache. */
@@ -55,7 +55,10 @@ export class MessageService extends Service<
     query,
     url,
   }: MessageParameters & { messageId: ZerlinTokenId }): Promise<Message> =>
-    inLanguages(await fetchMessage(this.services, messageId, url), query?.advanced?.languages);
+    inLanguages(
+      await withSender(this.services, await fetchMessage(this.services, messageId, url)),
+      query?.advanced?.languages,
+    );
 
   readonly fetchMessage = this.fetchRawMessage;
 
@@ -93,7 +96,8 @@ export class MessageService extends Service<
 
   readonly markAsReadInStore = async (message: Message): Promise<void> => {
     message.isRead = true;
-    if (hasContent(message)) await this.services.cache.set(StoreNamespace.messages, message.messageId, message);
+    const { issuer: _, ...cached } = message;
+    if (hasContent(message)) await this.services.cache.set(StoreNamespace.messages, message.messageId, cached);
   };
 
   private async markCachedAsRead(messageId: ZerlinTokenId): Promise<void> {
@@ -131,7 +135,7 @@ export class MessageService extends Service<
 }
 
 /** A message without content is not cached: after a brief outage of the issuer it would stay empty for good. */
-const hasContent = ({ content }: Message): boolean => content !== undefined;
+const hasContent = ({ content }: CachedMessage): boolean => content !== undefined;
 
 const inLanguages = (message: Message, languages?: readonly string[]): Message =>
   languages && isSchemai18n(message.content?.data) ? replaceLanguage(message, languages) : message;

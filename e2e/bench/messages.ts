@@ -1,0 +1,40 @@
+import type { Phone } from '@zerlin/sandbox/phone';
+import { english, generateMnemonic, mnemonicToAccount } from 'viem/accounts';
+import { seen } from '../sight.ts';
+import { bestOfThree, type Row } from './row.ts';
+import { delay, type Stage } from './stage.ts';
+
+/** The time from the tap on the tab to the first rows, once all messages are loaded. */
+export async function messages(stage: Stage): Promise<Row[]> {
+  const [openSmall, openLarge] = [await walletWith(stage, 10, 10), await walletWith(stage, 500, 100)];
+  const { few, many } = await bestOfThree(async () => ({
+    few: await openList(stage, await openSmall()),
+    many: await openList(stage, await openLarge()),
+  }));
+  const against = { what: 'with 10', measured: few };
+  return [{ what: 'First rows of 500 messages', measured: many, unit: 'ms', against, atMost: 1.5 }];
+}
+
+/** Returns a function that opens the wallet on a new phone, and waits until the tab counts all its messages. */
+async function walletWith(stage: Stage, count: number, certificateCount: number): Promise<() => Promise<Phone>> {
+  const { brand, sandbox } = stage;
+  const phrase = generateMnemonic(english);
+  const owner = mnemonicToAccount(phrase).address;
+  const certificates = await brand.mintAll(Array.from({ length: certificateCount }, () => ({ owner })));
+  await brand.sendAll(Array.from({ length: count }, (_, index) => certificates[index % certificateCount]!));
+  return async () => {
+    await sandbox.calm(); // loading them is not what is measured
+    const phone = await stage.runningWallet(({ memory }) => memory.secrets.set('ZerlinKeyStore_mnemonic', phrase));
+    await phone.page.getByRole('tab', { name: `${count} Notif`, exact: true }).waitFor({ timeout: 300_000 });
+    sandbox.delayReplies(delay);
+    return phone;
+  };
+}
+
+async function openList({ brand }: Stage, { page }: Phone): Promise<number> {
+  const tab = (await page.getByRole('tab', { name: 'Notif' }).boundingBox())!;
+  const tappedAt = Date.now();
+  await page.touchscreen.tap(tab.x + tab.width / 2, tab.y + tab.height / 2);
+  const row = { selector: 'app-notifications-legacy li', text: String(brand.products.watch['name']), count: 3 };
+  return (await seen(page, row)) - tappedAt;
+}
