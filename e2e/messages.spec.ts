@@ -48,20 +48,26 @@ journey('The unread messages are those of the chosen chain type', async ({ openW
   await seeUnread(phone, 1);
 });
 
-journey('A message that could not be read comes with the next one', async ({ openWallet, sandbox }) => {
-  const { issuer } = sandbox.services;
-  const brand = await sandbox.brand('mainnet');
-  const phone = await openWallet('android');
-  const watch = await brand.mint({ owner: await seasonedOwner(phone) });
-  issuer.fail('message.read', 500);
-  await brand.send(watch);
-  await see(phone, 'You received a new message');
-  await expect.poll(() => issuer.asked('message.read').length).toBeGreaterThan(0);
+journey(
+  'The list says that a message could not be read, and shows it after another try',
+  async ({ openWallet, sandbox }) => {
+    const { issuer } = sandbox.services;
+    const brand = await sandbox.brand('mainnet');
+    const phone = await openWallet('android');
+    const watch = await brand.mint({ owner: await seasonedOwner(phone) });
+    issuer.fail('message.read', 500);
+    await brand.send(watch);
+    await see(phone, 'You received a new message');
 
-  issuer.heal();
-  await brand.send(watch);
-  await seeUnread(phone, 2);
-});
+    await phone.page.getByRole('tab', { name: 'Notif' }).click();
+    await see(phone, 'Your messages could not be loaded');
+    issuer.heal();
+    await tap(phone, 'Try again');
+
+    await see(phone, 'Welcome to the family');
+    await seeUnread(phone, 1);
+  },
+);
 
 describe('The thread of a certificate', () => {
   journey('sends a read receipt for each message, and clears their badge', async ({ openWallet, sandbox }) => {

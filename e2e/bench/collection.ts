@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { english, generateMnemonic, mnemonicToAccount } from 'viem/accounts';
 import { seen } from '../sight.ts';
 import { bestOfThree, type Row } from './row.ts';
-import type { Stage } from './stage.ts';
+import { holding, type Stage } from './stage.ts';
 
 const many = 1000;
 const brandTile = 'lib-brand-list-item';
@@ -33,18 +33,13 @@ export async function collection(stage: Stage): Promise<Row[]> {
   ];
 }
 
-/** Returns a function that opens the wallet on a new phone. It is backed up, so that no reminder covers the list. */
+/** Returns a function that opens the wallet on a new phone. */
 async function walletWith({ sandbox, brand, runningWallet }: Stage, count: number): Promise<() => Promise<Phone>> {
   const phrase = generateMnemonic(english);
   const owner = mnemonicToAccount(phrase).address;
   await brand.mintAll(Array.from({ length: count }, () => ({ owner })));
   await (await sandbox.brand('mainnet', 'unapproved')).mint({ owner }); // with one brand there is no collection
-  const backup = { address: owner, type: 'manual', date: Date.now(), isBackedUp: true };
-  return () =>
-    runningWallet(({ memory }) => {
-      memory.secrets.set('ZerlinKeyStore_mnemonic', phrase).set('ZerlinKeyStore_hasBackup', 'true');
-      memory.preferences.set('hasBackupStatusKey', JSON.stringify([backup]));
-    });
+  return () => runningWallet(holding(phrase));
 }
 
 /** Returns the milliseconds from each tap on the brand until two tiles show their product's name. */

@@ -2,7 +2,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { english, generateMnemonic, mnemonicToAccount } from 'viem/accounts';
 import { seen } from '../sight.ts';
 import { bestOfThree, type Row } from './row.ts';
-import { delay, type Stage } from './stage.ts';
+import { delay, holding, type Stage } from './stage.ts';
 
 /** The time from the tap on the tab to the first rows, once all messages are loaded. */
 export async function messages(stage: Stage): Promise<Row[]> {
@@ -24,8 +24,8 @@ async function walletWith(stage: Stage, count: number, certificateCount: number)
   await brand.sendAll(Array.from({ length: count }, (_, index) => certificates[index % certificateCount]!));
   return async () => {
     await sandbox.calm(); // loading them is not what is measured
-    const phone = await stage.runningWallet(({ memory }) => memory.secrets.set('ZerlinKeyStore_mnemonic', phrase));
-    await phone.page.getByRole('tab', { name: `${count} Notif`, exact: true }).waitFor({ timeout: 300_000 });
+    const phone = await stage.runningWallet(holding(phrase));
+    await phone.page.getByRole('tab', { name: `${count} Notif`, exact: true }).waitFor({ timeout: 120_000 });
     sandbox.delayReplies(delay);
     return phone;
   };

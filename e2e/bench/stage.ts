@@ -4,6 +4,7 @@ import { startSandbox } from '@zerlin/sandbox';
 import { Phone } from '@zerlin/sandbox/phone';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import type { JSHandle } from 'playwright-core';
+import { mnemonicToAccount } from 'viem/accounts';
 import { launchChromium } from '../chromium.ts';
 import { loadSdk } from '../sdk-in-page.ts';
 import { serveWallet } from '../server.ts';
@@ -15,6 +16,16 @@ export const cpuSlowdown = 4;
 
 /** Milliseconds without a download after which the wallet has preloaded its pages. */
 const quietTime = 2000;
+
+/** Gives a phone the wallet of this phrase. It is backed up, so that no reminder covers its lists. */
+export const holding =
+  (phrase: string) =>
+  ({ memory }: Phone): void => {
+    const { address } = mnemonicToAccount(phrase);
+    const backup = { address, type: 'manual', date: Date.now(), isBackedUp: true };
+    memory.secrets.set('ZerlinKeyStore_mnemonic', phrase).set('ZerlinKeyStore_hasBackup', 'true');
+    memory.preferences.set('hasBackupStatusKey', JSON.stringify([backup]));
+  };
 
 export type Stage = Awaited<ReturnType<typeof openStage>>;
 

@@ -22,7 +22,7 @@ export class MessageReader {
 
   /** Fails unless the brand's server gives both the message's content and the product's. */
   async getMessage({ network, messageId, tokenId }: ProxyMessageRef): Promise<EnrichedNotification> {
-    const { methods, certificateOf } = await this.on(network);
+    const { methods, certificateOf, isApproved } = await this.on(network);
     const query = { advanced: { languages: [...navigator.languages] } };
     const [message, certificate] = await Promise.all([
       withTimeout(readTimeout, methods.getMessage({ messageId, query })),
@@ -32,14 +32,22 @@ export class MessageReader {
     if (!message.content || String(message.certificateId) !== String(tokenId)) {
       throw new Error('Message is not reachable');
     }
-    const notification = mapEnrichedNotification(mapDecentralizedMessage(message, network, certificate), certificate);
+    // The SDK caches the approval without an expiry, but the maker can withdraw it at any time.
+    const isIdentityVerified = await isApproved(message.from).catch(() => message.issuer.isIdentityVerified);
+    const checked = { ...message, issuer: { ...message.issuer, isIdentityVerified } };
+    const notification = mapEnrichedNotification(mapDecentralizedMessage(checked, network, certificate), certificate);
     if (!notification) throw new Error(`Certificate ${tokenId} can’t be shown`);
     return notification;
   }
 
   private readonly on = memoizeFetch(async (network: Network) => {
-    const { methods } = await this.zerlin.waitForWallet(network);
-    return { methods, certificateOf: memoizeFetch((id: string) => readCertificate(methods, id)) };
+    const { contracts, methods } = await this.zerlin.waitForWallet(network);
+    const { addressIsApproved } = contracts.identityContract.methods;
+    return {
+      methods,
+      certificateOf: memoizeFetch((id: string) => readCertificate(methods, id)),
+      isApproved: memoizeFetch((sender: string) => withTimeout(readTimeout, addressIsApproved(sender).call())),
+    };
   });
 }
 

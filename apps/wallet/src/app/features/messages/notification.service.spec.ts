@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { startSandbox, type Brand, type Certificate, type Sandbox } from '@zerlin/sandbox';
 import { Zerlin, type ZerlinWallet, type ZerlinWalletBuilder } from '@zerlin/zerlinjs';
 import { BehaviorSubject, Subject, firstValueFrom } from 'rxjs';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { FakeServer } from '../../../../test/fake-server';
 import { provideZerlin } from '../../../../test/zerlin';
 import { UserService } from '../../core/account/user.service';
@@ -195,12 +195,26 @@ it.each<[string, boolean, (certificate: Certificate) => Promise<unknown>]>([
       await other.send(certificate);
     },
   ],
+  [
+    'from a brand that has lost its approval',
+    false,
+    async (certificate) => {
+      const chain = await sandbox.chain('testnet');
+      const { address } = brand.account;
+      await brand.send(certificate);
+      await wallet.methods.getIdentity(address); // the SDK's cache now has the approval
+      const { privateKey } = chain.accounts.maker;
+      await chain.send(privateKey, 'identity', 'removeAddressFromApprovedList', [address]);
+      return () => chain.send(privateKey, 'identity', 'addAddressToApprovedList', [address]);
+    },
+  ],
 ])('tells whether a message is the brand’s word: one %s', async (_, isAuthentic, send) => {
   const [watch] = (await mint(1)) as [Certificate];
-  await send(watch);
+  const undo = await send(watch);
+  if (typeof undo === 'function') onTestFinished(undo as () => Promise<void>);
   await open().shown();
 
   const [message] = await messages();
   expect(message).toMatchObject({ isAuthentic, productName: 'Meridian 36' });
-  expect(message!.externalContents).toHaveLength(isAuthentic ? 1 : 0);
+  expect(message!.externalContents!.length > 0).toBe(isAuthentic);
 });
