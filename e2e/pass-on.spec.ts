@@ -24,29 +24,46 @@ function askForProof(phone: Phone, { id }: Certificate): Promise<void> {
   return phone.follow(`/tab/brand-list/product-detail/mainnet/${id}?showProof=true`);
 }
 
-journey('A certificate passes to whoever scans its code, and leaves the wallet', async ({ openWallet, sandbox }) => {
-  const [owner, friend] = await Promise.all([openWallet('android'), openWallet('iphone')]);
-  const chain = await sandbox.chain('mainnet');
-  const bag = await openOwnBag(owner, sandbox);
-  await chooseFromMenu(owner, 'Transfer');
+// The labelled brand has a host of its own for its links.
+journey.for([
+  ['mainnet', 'labelled', 'https://link.localhost/'],
+  ['polygon', 'approved', 'https://polygon.localhost/'],
+] as const)(
+  'A certificate on %s of the %s brand passes to whoever scans its code',
+  async ([network, kind, host], { openWallet, sandbox }) => {
+    const [owner, friend] = await Promise.all([openWallet('android'), openWallet('iphone')]);
+    const chain = await sandbox.chain(network);
+    const bag = await openOwnBag(owner, sandbox, { network, kind });
+    await chooseFromMenu(owner, 'Transfer');
+    const picture = await pictureOfCode(owner);
+    await tap(owner, 'Send to the new owner');
+    const shared = () => JSON.stringify(owner.calls.filter(({ method }) => method === 'share'));
+    await expect.poll(shared).toContain(`"${host}${bag.id},`);
 
-  await scan(friend, await pictureOfCode(owner));
-  await slideToClaim(friend);
-  await see(friend, 'Congratulations!');
-  expect(await chain.read('smartAsset', 'ownerOf', [bag.id])).toBe(await walletOn(friend));
+    await scan(friend, picture);
+    await slideToClaim(friend);
+    await see(friend, 'Congratulations!');
+    expect(await chain.read('smartAsset', 'ownerOf', [bag.id])).toBe(await walletOn(friend));
 
-  await see(owner, 'You have transferred a NFT');
-  await see(owner, 'It seems that you have nothing in your wallet');
-  await owner.page.locator('app-product-detail, ion-modal').first().waitFor({ state: 'detached' });
-});
+    await see(owner, 'You have transferred a NFT');
+    await see(owner, 'It seems that you have nothing in your wallet');
+    await owner.page.locator('app-product-detail, ion-modal').first().waitFor({ state: 'detached' });
+  },
+);
 
 describe('A proof of ownership', () => {
   journey('is valid for whoever scans it, until a newer one replaces it', async ({ openWallet, sandbox }) => {
     const [owner, friend] = await Promise.all([openWallet('android'), openWallet('iphone')]);
+    const { front } = await sandbox.chain('mainnet');
     await openOwnBag(owner, sandbox);
     await chooseFromMenu(owner, 'Prove');
     const first = await pictureOfCode(owner);
+
+    front.fail('eth_getTransactionByHash', 500);
     await scan(friend, first);
+    await see(friend, 'The proof could not be checked.');
+    front.heal();
+    await tap(friend, 'Try again');
     await see(friend, 'The proof is valid');
 
     await tap(owner, 'Close');
