@@ -126,6 +126,7 @@ export class Inbox {
     this.keys = [...references.keys()];
     this.messages = new Map([...this.messages].filter(([key]) => references.has(key)));
 
+    this.reader.startLoad();
     const failures: unknown[] = [];
     const missing = [...references].filter(([key]) => !this.messages.has(key)).reverse(); // the newest first
     await mapWithLimit(missing, parallelReads, async ([key, reference]) => {

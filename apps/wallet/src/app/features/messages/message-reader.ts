@@ -19,15 +19,25 @@ import type { EnrichedNotification } from './enriched-notification';
 /** Reads one wallet's messages. A certificate is read once for all the messages about it. */
 export class MessageReader {
   private readonly zerlin = inject(ZerlinService);
+  private readonly unreadable = new Set<string>();
+
+  /** Tries the certificates again that could not be read. */
+  startLoad(): void {
+    this.unreadable.clear();
+  }
 
   /** Fails unless the brand's server gives both the message's content and the product's. */
   async getMessage({ network, messageId, tokenId }: ProxyMessageRef): Promise<EnrichedNotification> {
     const { methods, certificateOf, isApproved } = await this.on(network);
     const query = { advanced: { languages: [...navigator.languages] } };
-    const [message, certificate] = await Promise.all([
-      withTimeout(readTimeout, methods.getMessage({ messageId, query })),
-      certificateOf(String(tokenId)),
-    ]);
+    // The certificate comes first: a brand that is out of reach must not keep us waiting for each of its messages.
+    const key = `${network}/${tokenId}`;
+    if (this.unreadable.has(key)) throw new Error('Message is not reachable');
+    const certificate = await certificateOf(String(tokenId)).catch((error: unknown) => {
+      this.unreadable.add(key);
+      throw error;
+    });
+    const message = await withTimeout(readTimeout, methods.getMessage({ messageId, query }));
     // The indexing API named the certificate for this message. The chain has the last word.
     if (!message.content || String(message.certificateId) !== String(tokenId)) {
       throw new Error('Message is not reachable');

@@ -159,6 +159,17 @@ it.each([
   expect((await page.shown()).at(-1)).toBe('current 3, 3 unread');
 });
 
+it('asks a brand that is out of reach once for each certificate, and not for each message', async () => {
+  const [watch] = (await mint(1)) as [Certificate];
+  await brand.sendAll(Array(25).fill(watch) as Certificate[]);
+  const { issuer } = sandbox.services;
+  issuer.fail('certificate.read', 500);
+
+  expect((await open().shown()).at(-1)).toBe('failed');
+  expect(issuer.asked('certificate.read')).toHaveLength(1);
+  expect(issuer.asked('message.read')).toHaveLength(0);
+});
+
 it('shows nothing of the former chain type once another is chosen', async () => {
   await brand.sendAll(await mint(1));
   const page = open();
