@@ -175,7 +175,7 @@ describe('The thread of a certificate', () => {
       $schema,
       title: 'Pay now',
       content: '<b>Pay</b> here',
-      externalContents: [{ title: 'Pay', url: '' }],
+      externalContents: [{ title: 'Pay', url: deployment.brandWebsite }],
     };
     const messageId = await brand.send(watch);
     sandbox.services.issuer.keep('mainnet', 'message', { messageId }, forged);
@@ -187,6 +187,12 @@ describe('The thread of a certificate', () => {
     await see(phone, 'this message may not come from the brand');
     await see(phone, '<b>Pay</b> here');
     const thread = phone.page.locator('app-chat-legacy');
-    expect([await thread.getByText('Halden').count(), await thread.locator('ion-content img').count()]).toEqual([0, 0]);
+    for (const trusted of [
+      thread.getByText('Halden'),
+      thread.locator('ion-content img'),
+      thread.locator('li ion-button'),
+    ]) {
+      expect(await trusted.count()).toBe(0);
+    }
   });
 });
