@@ -29,8 +29,8 @@ export class BrandTextComponent {
   protected onTap(event: Event): void {
     const link = (event.target as Element).closest<HTMLAnchorElement>('[href]');
     if (!link) return;
-    // Followed here, even an empty link or "#" would load the app's start page.
     event.preventDefault();
-    if (/^[^#]/.test(link.getAttribute('href')!.trim())) this.openLink.emit(link.href);
+    // A relative address would be one of the app's own pages.
+    if (URL.canParse(link.getAttribute('href')!)) this.openLink.emit(link.href);
   }
 }

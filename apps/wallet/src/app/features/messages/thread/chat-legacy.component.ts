@@ -9,7 +9,7 @@ import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FadeInDirective, ImageProxyPipe, SafeHtmlPipe } from '@zerlinprivate/wallet-shared-components/tiles';
+import { BrandTextComponent, FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline, close, optionsOutline } from 'ionicons/icons';
 import { wantsLessMotion } from '../../../core/helpers/reduced-motion';
@@ -20,7 +20,6 @@ import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { MessageTimePipe } from '../message-time.pipe';
 import { NotificationService } from '../notification.service';
 import { NotiOptionComponent } from '../senders/noti-option.component';
-import { LinkClickDirective } from './link-click.directive';
 import { ThreadService } from './thread.service';
 
 /** The messages about one certificate, the newest at the bottom. Opening them marks them as read. */
@@ -28,6 +27,7 @@ import { ThreadService } from './thread.service';
   selector: 'app-chat-legacy',
   imports: [
     AsyncPipe,
+    BrandTextComponent,
     FadeInDirective,
     ImageProxyPipe,
     IonButton,
@@ -38,10 +38,8 @@ import { ThreadService } from './thread.service';
     IonProgressBar,
     IonTitle,
     IonToolbar,
-    LinkClickDirective,
     MessageTimePipe,
     ReadFailedComponent,
-    SafeHtmlPipe,
     TranslatePipe,
   ],
   providers: [ThreadService],
