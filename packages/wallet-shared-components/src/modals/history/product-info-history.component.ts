@@ -3,6 +3,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
 import { DialogRef } from '../../common/dialog-ref';
+import { FadeInDirective } from '../../common/fade-in.directive';
 import type { BrandIdentity } from '../../display/brand';
 import type { CertificateDisplay } from '../../display/certificate-display';
 import { eventDisplayMapper, selectHistoryEvents, type EventDisplay } from '../../display/event-display';
@@ -21,6 +22,7 @@ export type AnswerHandler = (answer: EventAnswer) => Promise<boolean>;
   imports: [
     CustomizableModalWrapperComponent,
     EventsListComponent,
+    FadeInDirective,
     ImageSourcePipe,
     ModalHeaderComponent,
     TranslatePipe,

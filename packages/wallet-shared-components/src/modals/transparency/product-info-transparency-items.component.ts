@@ -2,6 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
+import { FadeInDirective } from '../../common/fade-in.directive';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
 import type { TransparencyItem } from '../../display/entries';
 import { ImageSourcePipe } from '../../pipes/pipes';
@@ -14,6 +15,7 @@ import { ModalHeaderComponent } from '../modal-header.component';
   imports: [
     CustomizableModalWrapperComponent,
     EventsListComponent,
+    FadeInDirective,
     ImageSourcePipe,
     ModalHeaderComponent,
     TranslatePipe,
@@ -33,7 +35,7 @@ import { ModalHeaderComponent } from '../modal-header.component';
         <p class="state">{{ 'CertificateTransparency.empty' | translate }}</p>
       }
       @if (brandLogoHeader(); as logo) {
-        <img [src]="logo | imageSrc" alt="" />
+        <img [libFadeIn]="logo | imageSrc" alt="" />
       }
     </lib-customizable-modal-wrapper>
   `,

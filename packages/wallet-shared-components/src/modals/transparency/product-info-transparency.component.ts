@@ -3,6 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
+import { FadeInDirective } from '../../common/fade-in.directive';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
 import { ImageSourcePipe } from '../../pipes/pipes';
 import { EventsListComponent } from '../history/events-list.component';
@@ -17,6 +18,7 @@ import { ModalHeaderComponent } from '../modal-header.component';
   imports: [
     CustomizableModalWrapperComponent,
     EventsListComponent,
+    FadeInDirective,
     ImageSourcePipe,
     IonButton,
     ModalHeaderComponent,

@@ -52,7 +52,7 @@ export class CertificateLinkDialogs {
     );
     // The links of a former owner are no longer valid.
     const hasLeft = transfersOut.pipe(
-      filter((it) => it.network === network && it.returnValues._tokenId === String(certificate.certificateId)),
+      filter((it) => it.network === network && String(it.returnValues._tokenId) === String(certificate.certificateId)),
     );
     // Resolves early, so that the next certificate's dialog can open while this one fades out.
     return { cssClass: 'middle light-round auto-height', closeOn: merge(closeOn, hasLeft), resolveEarly: true };
