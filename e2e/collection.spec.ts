@@ -58,7 +58,7 @@ describe('The collection', () => {
     await expect.poll(() => textsOf(phone)).toEqual(['Meridian 36']);
 
     await phone.follow('/faq'); // a page outside the tabs
-    await see(phone, 'FaqPage');
+    await see(phone, 'Question 1');
     await mint({ owner, content: products.bag });
     await pressBackKey(phone);
     await expect.poll(async () => (await textsOf(phone)).sort()).toEqual(['Corso', 'Meridian 36']);

@@ -37,8 +37,9 @@ export async function ownWithoutBackup(phone: Phone, sandbox: Sandbox, network: 
 
 /** Enters a recovery phrase on the restore page. */
 export async function enterWords({ page }: Phone, phrase: string): Promise<void> {
+  const field = page.locator('app-backup-import').getByRole('searchbox'); // the page before may still show one
   for (const word of phrase.split(' ')) {
-    await page.getByRole('searchbox').fill(word.toUpperCase());
+    await field.fill(word.toUpperCase());
     await page.locator('.suggestions').getByRole('button', { name: word, exact: true }).click();
   }
 }
