@@ -191,6 +191,27 @@ describe('A stranger’s link', () => {
     await see(phone, 'Please note: this is not the NFT whose link you tapped.');
   });
 
+  journey('can’t push a part of the question out of sight', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const owner = await seasonedOwner(phone);
+    const { account, mint, products } = await sandbox.brand(network, 'unapproved');
+    const name = `your guarantee?${'\u2003\u2800'.repeat(1500)}`;
+    const links = {
+      Activate: `zerlin:transferFrom?params=%certificateId%,${account.address}`,
+      Register: `zerlin:certificate/proof/createAuthURL?url=${site}/${'a/'.repeat(1500)}`,
+    };
+    const externalContents = Object.entries(links).map(([title, url]) => ({ type: 'website', title, url }));
+    await open(phone, await mint({ owner, content: { ...products.bag, name, externalContents } }));
+
+    for (const link of Object.keys(links)) {
+      await tap(phone, link);
+      const question = phone.page.locator('ion-alert .alert-message');
+      expect(await question.evaluate((it) => it.scrollHeight - it.clientHeight)).toBe(0);
+      await tap(phone, 'Cancel');
+      await phone.page.locator('ion-alert').waitFor({ state: 'detached' });
+    }
+  });
+
   journey('gets no proof if the brand has not recorded it', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
     const { products } = await sandbox.brand(network);

@@ -8,6 +8,9 @@ export interface NamedCertificate {
   isOwner: boolean;
 }
 
+/** So that a name can't push the rest of a question out of sight. */
+const longestName = 60;
+
 /** Rejects if the certificate has no name that could be read. */
 export async function readCertificate(
   { address, contracts, methods }: ZerlinWallet,
@@ -23,11 +26,8 @@ export async function readCertificate(
   );
   const display = certificateDisplayMapper(certificate);
   if (!display?.name || display.inError) throw new Error('The certificate has no name');
-  return { name: display.name, isOwner: owner === address };
+  return { name: display.name.slice(0, longestName), isOwner: owner === address };
 }
-
-/** So that a name can't push the address after it out of sight. */
-const longestName = 60;
 
 /** Anybody can take any name. So the address follows it, unless the maker has approved the receiver. */
 export async function readReceiver({ methods }: ZerlinWallet, address: string): Promise<string> {

@@ -27,6 +27,9 @@ interface TappedLink {
   tappedId: ZerlinTokenId;
 }
 
+/** So that it can't push the rest of a question out of sight. The host before it is always shown whole. */
+const longestPath = 60;
+
 /** Milliseconds for which a failed transfer waits to learn from the chain who owns the certificate now. */
 const recheckTimeout = 5000;
 
@@ -78,11 +81,11 @@ export class ZerlinBlockchainActionService {
     const website = parseUrl(link.parameters.get('url') ?? '');
     if (!isWebAddress(website)) throw new Error('The link names no website');
     website.username = website.password = ''; // "https://brand.com@other.com" only looks like the brand's site
-    const url = website.href;
+    const { href: url, origin } = website;
 
     const certificateId = readId(link.parameters.get('certificateId') ?? link.tappedId);
     const wallet = await this.askAbout(certificateId, link, (certificateName) => [
-      this.text('ZerlinAction.Connect', { url }),
+      this.text('ZerlinAction.Connect', { url: url.slice(0, origin.length + longestPath) }),
       this.text('ZerlinAction.ConnectAsOwner', { certificateName }),
     ]);
     if (!wallet) return;
