@@ -28,6 +28,8 @@ const noWebPage = { ...repair, title: 'Call us', url: 'brandapp://repair' };
 journey.for<[string, OwnBag, string[]]>([
   ['flips off', { kind: 'labelled', flips: [] }, usual],
   ['a forger’s link', { kind: 'labelled', flips: [], links: [repair], isForged: true }, usual],
+  // It has a custodial wallet too, which would get the recovery phrase.
+  ['a brand that is not approved', { kind: 'unapproved', flips: [] }, usual],
   [
     'flips on, and the brand’s links',
     { links: [repair, noWebPage] },

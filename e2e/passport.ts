@@ -33,7 +33,7 @@ export async function slideToClaim({ page }: Phone): Promise<void> {
 
 export interface OwnBag {
   network?: Network;
-  kind?: 'approved' | 'labelled';
+  kind?: 'approved' | 'labelled' | 'unapproved';
   /** The features that are switched on. By default, those of the owner's menu. */
   flips?: string[];
   /** The brand's links in the certificate. */

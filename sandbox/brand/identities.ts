@@ -89,7 +89,8 @@ export function identityDocument(
     type,
     url: media(`${file}.svg?name=${encodeURIComponent(name)}&initials=${encodeURIComponent(initials)}&${look}`),
   });
-  const labels = kind === 'labelled' ? ['Repairable', 'Recycled'] : []; // described on the share server
+  // Described on the share server. Anybody can claim them, and so does the brand that is not approved.
+  const labels = kind === 'labelled' || kind === 'unapproved' ? ['Repairable', 'Recycled'] : [];
   /** Its customers can leave their certificates with it, and its certificate links have a host of their own. */
   const ownersElsewhere = [
     { type: 'hostedWallet' },
@@ -121,7 +122,7 @@ export function identityDocument(
     externalContents: links('Our workshop'),
     providers: [
       { type: 'missing', url: `${deployment.brandWebsite}/missing`, address },
-      ...(kind === 'approved' ? [custodialWallet] : []),
+      ...(kind === 'approved' || kind === 'unapproved' ? [custodialWallet] : []),
     ],
     i18n: [
       { language: 'fr-FR', description: french, externalContents: links('Notre atelier') },

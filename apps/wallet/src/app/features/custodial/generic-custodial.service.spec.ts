@@ -20,6 +20,7 @@ const bare = (pem: string): string => pem.replace(/-----[^-]+-----\n/g, '');
 const { publicKey, privateKey } = newKeys(4096);
 const url = 'https://brand.example/wallet?a=1';
 const wallet = { type: 'custodialWallet', address: bare(publicKey), url };
+const approved = { isApproved: true, isAuthentic: true, data: { providers: [wallet] } };
 
 let identity: unknown;
 let service: GenericCustodialService;
@@ -43,7 +44,11 @@ beforeEach(() => {
 
 it('hands the phrase over so that the brand’s first custodial wallet alone can read it', async () => {
   const other = { ...wallet, url: 'https://other.example' };
-  identity = { isAuthentic: true, data: { providers: [{ type: 'missing', url: 'x' }, wallet, other] } };
+  identity = {
+    isApproved: true,
+    isAuthentic: true,
+    data: { providers: [{ type: 'missing', url: 'x' }, wallet, other] },
+  };
 
   expect(await isOffered()).toBe(true);
   const link = await landingPage();
@@ -55,8 +60,9 @@ it('hands the phrase over so that the brand’s first custodial wallet alone can
 describe('gives nothing to', () => {
   it.each<[string, unknown, boolean]>([
     ['a brand without an identity', { isAuthentic: false }, false],
-    ['an identity that was changed on its way', { isAuthentic: false, data: { providers: [wallet] } }, false],
-    ['a brand without providers', { isAuthentic: true, data: {} }, false],
+    ['an identity that was changed on its way', { ...approved, isAuthentic: false }, false],
+    ['a brand that is not approved', { ...approved, isApproved: false }, false],
+    ['a brand without providers', { ...approved, data: {} }, false],
     ['a wallet without a key', provided({ address: undefined }), true],
     ['a key that is none', provided({ address: 'abcd' }), true],
     ['a key too small for a phrase', provided({ address: bare(newKeys(1024).publicKey) }), true],
@@ -71,5 +77,5 @@ describe('gives nothing to', () => {
 });
 
 function provided(change: Partial<typeof wallet>): unknown {
-  return { isAuthentic: true, data: { providers: [{ ...wallet, ...change }] } };
+  return { ...approved, data: { providers: [{ ...wallet, ...change }] } };
 }

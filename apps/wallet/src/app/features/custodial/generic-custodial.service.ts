@@ -26,7 +26,8 @@ export class GenericCustodialService {
 
   /** The URL of the provider's landing page, with the recovery phrase encrypted for the provider's key. */
   async generateLinkToCustodialWalletLandingPage(identityAddress: string, network: Network): Promise<string> {
-    const provider = await this.getCustodialWalletProvider(identityAddress, network);
+    // Not the cached approval, which can have been withdrawn.
+    const provider = await this.getCustodialWalletProvider(identityAddress, network, true);
     if (!provider?.address || !provider.url) throw new Error('The brand has no custodial wallet to hand over to');
     const page = new URL(provider.url);
     if (!['https:', 'http:'].includes(page.protocol)) throw new Error(`${page.protocol} leads to no landing page`);
@@ -37,11 +38,12 @@ export class GenericCustodialService {
   private async getCustodialWalletProvider(
     identityAddress: string,
     network: Network,
+    forceRefresh = false,
   ): Promise<CustodialWalletProvider | undefined> {
     const wallet = await this.zerlin.waitForWallet(network);
-    const { data, isAuthentic } = await wallet.methods.getIdentity(identityAddress);
-    // A tampered identity could name an attacker's key.
-    if (!isAuthentic) return undefined;
+    const { data, isApproved, isAuthentic } = await wallet.methods.getIdentity(identityAddress, { forceRefresh });
+    // A tampered identity could name an attacker's key, and anybody can publish one under a brand's name.
+    if (!isApproved || !isAuthentic) return undefined;
     return data?.providers?.find(
       (provider): provider is CustodialWalletProvider => provider.type === 'custodialWallet',
     );
