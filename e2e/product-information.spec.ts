@@ -107,7 +107,7 @@ journey('a certificate that is not verified shows no seal', async ({ openWallet,
   await open(phone, await mint({ content: products.photographedWatch }));
 
   await see(phone, 'Not verified');
-  expect(await phone.page.getByRole('button', { name: /Made in Geneva|Swiss made/ }).count()).toBe(0);
+  expect(await phone.page.getByRole('button', { name: /Made in Geneva|Swiss made|Repairable/ }).count()).toBe(0);
 });
 
 journey('the modals close when their passport is left', async ({ openWallet, sandbox }) => {

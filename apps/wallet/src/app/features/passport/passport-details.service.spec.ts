@@ -24,7 +24,11 @@ it('a label or a proof check that fails takes no other part with it, and the nex
     return { title, icon: '', description: '' };
   });
   const externalContents = ['Gone', 'Recycled'].map((title) => ({ type: 'label', title }));
-  const issuer = { isIdentityAuthentic: true, identity: { data: { externalContents } } } as IssuerSummary;
+  const issuer = {
+    isIdentityAuthentic: true,
+    isIdentityVerified: true,
+    identity: { data: { externalContents } },
+  } as IssuerSummary;
   setting.read.mockResolvedValue({ ...readOf(), issuer });
   setting.checkProof.mockRejectedValueOnce(new Error('offline'));
   const [passport, details] = [TestBed.inject(PassportService), TestBed.inject(PassportDetailsService)];

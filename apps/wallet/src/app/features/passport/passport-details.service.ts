@@ -58,7 +58,8 @@ export class PassportDetailsService {
 
   private async readLabels(): Promise<LabelDescription[]> {
     const { issuer } = this.passport.certificate()!;
-    if (!issuer?.isIdentityAuthentic) return [];
+    // Any brand can give itself any label, so only an approved one is believed.
+    if (!issuer?.isIdentityAuthentic || !issuer.isIdentityVerified) return [];
     const links = this.labelService.getLabels(issuer.identity);
     const labels = await Promise.allSettled(links.map(({ title = '' }) => this.labelService.getLabelDetail(title)));
     return labels.flatMap((label) => (label.status === 'fulfilled' ? [label.value] : []));
