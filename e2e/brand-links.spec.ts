@@ -191,11 +191,11 @@ describe('A stranger’s link', () => {
     await see(phone, 'Please note: this is not the NFT whose link you tapped.');
   });
 
-  journey('can’t push a part of the question out of sight', async ({ openWallet, sandbox }) => {
+  journey('can neither push a part of the question out of sight nor turn it', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
     const owner = await seasonedOwner(phone);
     const { account, mint, products } = await sandbox.brand(network, 'unapproved');
-    const name = `your guarantee?${'\u2003\u2800'.repeat(1500)}`;
+    const name = `\u202eyour guarantee?${'\u2003\u2800'.repeat(1500)}`;
     const links = {
       Activate: `zerlin:transferFrom?params=%certificateId%,${account.address}`,
       Register: `zerlin:certificate/proof/createAuthURL?url=${site}/${'a/'.repeat(1500)}`,
@@ -207,6 +207,7 @@ describe('A stranger’s link', () => {
       await tap(phone, link);
       const question = phone.page.locator('ion-alert .alert-message');
       expect(await question.evaluate((it) => it.scrollHeight - it.clientHeight)).toBe(0);
+      expect(await question.textContent()).not.toContain('\u202e');
       await tap(phone, 'Cancel');
       await phone.page.locator('ion-alert').waitFor({ state: 'detached' });
     }

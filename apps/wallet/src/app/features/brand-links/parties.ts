@@ -8,8 +8,10 @@ export interface NamedCertificate {
   isOwner: boolean;
 }
 
-/** So that a name can't push the rest of a question out of sight. */
 const longestName = 60;
+
+/** So that a name can neither push the rest of a question out of sight nor turn its direction. */
+const inQuestion = (name: string): string => name.replace(/[\u202A-\u202E\u2066-\u2069]/g, '').slice(0, longestName);
 
 /** Rejects if the certificate has no name that could be read. */
 export async function readCertificate(
@@ -26,7 +28,7 @@ export async function readCertificate(
   );
   const display = certificateDisplayMapper(certificate);
   if (!display?.name || display.inError) throw new Error('The certificate has no name');
-  return { name: display.name.slice(0, longestName), isOwner: owner === address };
+  return { name: inQuestion(display.name), isOwner: owner === address };
 }
 
 /** Anybody can take any name. So the address follows it, unless the maker has approved the receiver. */
@@ -34,7 +36,7 @@ export async function readReceiver({ methods }: ZerlinWallet, address: string): 
   // Not the cached approval, which can have been withdrawn, nor an identity that still waits for its validation.
   const query = { forceRefresh: true, waitingIdentity: false };
   const identity = await withTimeout(readTimeout, methods.getIdentity(address, query));
-  const name = brandName(identity);
+  const name = inQuestion(brandName(identity) ?? '');
   if (!name) throw new Error('The receiver has no name');
-  return identity.isApproved && identity.isAuthentic ? name : `${name.slice(0, longestName)} (${address})`;
+  return identity.isApproved && identity.isAuthentic ? name : `${name} (${address})`;
 }
