@@ -23,5 +23,20 @@ export const authenticityMarks = (certificate?: Checked): AuthenticityMarks => (
 });
 
 /** The one verdict on authenticity: all three marks hold. */
-export const isCertificateValid = (certificate?: Checked): boolean =>
-  Object.values(authenticityMarks(certificate)).every(Boolean);
+export const isCertificateValid = (certificate?: Checked): boolean => allHold(authenticityMarks(certificate));
+
+const allHold = (marks: AuthenticityMarks): boolean => Object.values(marks).every(Boolean);
+
+/**
+ * The translation keys that name the three checks. A forger's own documents match their imprints too, so they are
+ * ticked as "unaltered", never as "authentic".
+ */
+export function authenticityLabels(marks: AuthenticityMarks): Record<keyof AuthenticityMarks, string> {
+  const isContentOnlyUnaltered = marks.isCertificateAuthentic && !allHold(marks);
+  const isIdentityOnlyUnaltered = marks.isBrandAuthentic && !marks.isBrandVerified;
+  return {
+    isCertificateAuthentic: `ProductVerifiedDetails.${isContentOnlyUnaltered ? 'contentUnaltered' : 'authentic_certificate'}`,
+    isBrandVerified: 'ProductVerifiedDetails.verified_brand',
+    isBrandAuthentic: `ProductVerifiedDetails.${isIdentityOnlyUnaltered ? 'identityUnaltered' : 'authentic_brand'}`,
+  };
+}

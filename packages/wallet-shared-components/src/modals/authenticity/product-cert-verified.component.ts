@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
 import { DialogRef } from '../../common/dialog-ref';
-import { authenticityMarks, isCertificateValid } from '../../display/authenticity';
+import { authenticityLabels, authenticityMarks, isCertificateValid } from '../../display/authenticity';
 import { brandName } from '../../display/brand';
 import { markOf } from '../../passport/mark';
 import { ImageSourcePipe, SafeHtmlPipe } from '../../pipes/pipes';
@@ -40,31 +40,25 @@ export class ProductCertVerifiedComponent implements OnInit {
 }
 
 function checksOf(certificate: CertificateSummary): { holds: boolean; label: string; whyNot: string }[] {
-  const { isCertificateAuthentic, isBrandVerified, isBrandAuthentic } = authenticityMarks(certificate);
+  const marks = authenticityMarks(certificate);
+  const labels = authenticityLabels(marks);
   // A document that could not be read fails its checks too, but is not called a forgery.
   const notChecked = 'ProductVerifiedDetails.notChecked';
   const identity = certificate.issuer?.identity.data;
-  // A forger's own documents match their imprints too. They are ticked as "unaltered", never as "authentic".
-  const isContentOnlyUnaltered = isCertificateAuthentic && !isCertificateValid(certificate);
-  const isIdentityOnlyUnaltered = isBrandAuthentic && !isBrandVerified;
   return [
     {
-      holds: isCertificateAuthentic,
-      label: isContentOnlyUnaltered
-        ? 'ProductVerifiedDetails.contentUnaltered'
-        : 'ProductVerifiedDetails.authentic_certificate',
+      holds: marks.isCertificateAuthentic,
+      label: labels.isCertificateAuthentic,
       whyNot: certificate.content?.data ? 'ProductVerifiedDetails.contentAltered' : notChecked,
     },
     {
-      holds: isBrandVerified,
-      label: 'ProductVerifiedDetails.verified_brand',
+      holds: marks.isBrandVerified,
+      label: labels.isBrandVerified,
       whyNot: identity ? 'ProductVerifiedDetails.brandNotApproved' : notChecked,
     },
     {
-      holds: isBrandAuthentic,
-      label: isIdentityOnlyUnaltered
-        ? 'ProductVerifiedDetails.identityUnaltered'
-        : 'ProductVerifiedDetails.authentic_brand',
+      holds: marks.isBrandAuthentic,
+      label: labels.isBrandAuthentic,
       whyNot: identity ? 'ProductVerifiedDetails.identityAltered' : notChecked,
     },
   ];

@@ -33,6 +33,13 @@ it.each([
   );
 });
 
+it('ticks nothing of an unapproved brand as authentic', async () => {
+  const { texts } = await show(mockFactoryV2, [true, false, true]);
+
+  const keys = ['contentUnaltered', 'verified_brand', 'identityUnaltered'];
+  expect(texts('li')).toEqual(keys.map((key) => `ProductVerifiedDetails.${key}`));
+});
+
 it.each<[string, object | undefined, string[]]>([
   [
     'the known serial numbers, in their order',

@@ -3,6 +3,7 @@ import { Component, computed, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { CustomThemeWrapperComponent } from '../../common/custom-theme-wrapper.component';
+import { authenticityLabels } from '../../display/authenticity';
 import { getFirstPicture, pictureUrl } from '../../display/certificate-display';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
 import { ImageProxyPipe, ImageSourcePipe } from '../../pipes/pipes';
@@ -24,9 +25,9 @@ const serialNumberLabels: Partial<Record<string, string>> = {
 })
 export class CertificateCardComponent {
   readonly certificate = input.required<CertificateSummary>();
-  readonly isCertificateAuthentic = input<boolean>();
-  readonly isBrandVerified = input<boolean>();
-  readonly isBrandAuthentic = input<boolean>();
+  readonly isCertificateAuthentic = input(false);
+  readonly isBrandVerified = input(false);
+  readonly isBrandAuthentic = input(false);
 
   protected readonly certificateDisplay = computed(() => certificateDisplayMapper(this.certificate()));
   protected readonly certificatePicture = computed(() => {
@@ -39,11 +40,19 @@ export class CertificateCardComponent {
       return label ? [{ label, value }] : [];
     }),
   );
-  protected readonly checks = computed(() => [
-    { holds: this.isCertificateAuthentic(), label: 'ProductVerifiedDetails.authentic_certificate' },
-    { holds: this.isBrandVerified(), label: 'ProductVerifiedDetails.verified_brand' },
-    { holds: this.isBrandAuthentic(), label: 'ProductVerifiedDetails.authentic_brand' },
-  ]);
+  protected readonly checks = computed(() => {
+    const marks = {
+      isCertificateAuthentic: this.isCertificateAuthentic(),
+      isBrandVerified: this.isBrandVerified(),
+      isBrandAuthentic: this.isBrandAuthentic(),
+    };
+    const labels = authenticityLabels(marks);
+    return [
+      { holds: marks.isCertificateAuthentic, label: labels.isCertificateAuthentic },
+      { holds: marks.isBrandVerified, label: labels.isBrandVerified },
+      { holds: marks.isBrandAuthentic, label: labels.isBrandAuthentic },
+    ];
+  });
   protected readonly mark = computed(() => markOf(this.checks().every(({ holds }) => holds)));
 
   /** True while the back is up. */
