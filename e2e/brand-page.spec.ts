@@ -36,6 +36,8 @@ journey('A brand’s page is in its reader’s language', async ({ openWallet, s
 
   await see(phone, 'seit 1891 von Hand in einem Tal gemacht');
   await see(phone, 'Unsere Werkstatt');
+  await walletOn(phone); // the identity is read again once the wallet has opened
+  await phone.page.getByRole('img', { name: 'Halden & Roe' }).waitFor();
 });
 
 /** Each account or link of the brand, and what a tap on it opens. Without an address it must not be shown. */

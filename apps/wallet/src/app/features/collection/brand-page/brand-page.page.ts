@@ -101,8 +101,9 @@ export class BrandPage implements ViewDidEnter {
       ),
     };
   });
-  /** The brand's name stands in until its logo has loaded. */
-  protected readonly hasLogo = linkedSignal({ source: () => this.brand()?.logo, computation: () => false });
+  private readonly logo = computed(() => this.brand()?.logo);
+  /** The brand's name stands in until its logo has loaded. The same logo does not load again with a later identity. */
+  protected readonly hasLogo = linkedSignal({ source: this.logo, computation: () => false });
   protected readonly seeMore = linkedSignal(() => (this.brand()?.description?.length ?? 0) > collapsedAbove);
 
   constructor() {
