@@ -3,7 +3,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
 import { chooseFromMenu, openOwnBag, type OwnBag } from './passport.ts';
-import { loaderGone, pressBackKey, see, tap } from './wallet.ts';
+import { loaderGone, pressBackKey, resumeAfterAnHour, see, tap } from './wallet.ts';
 
 const repair = { type: 'repairLink', title: 'Have it repaired', url: `${deployment.brandWebsite}/repair` };
 
@@ -173,5 +173,26 @@ journey(
     await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
     await chooseFromMenu(phone, 'Transfer', { isLocked: false });
     await expect.poll(() => keyFor(request)).not.toBe(former.request);
+  },
+);
+
+journey(
+  'Whoever picks up the locked phone finds no code and no dialog of the owner',
+  async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const modal = phone.page.locator('ion-modal').filter({ hasNot: phone.page.locator('app-auth') });
+    await openOwnBag(phone, sandbox);
+
+    for (const [entry, content] of [
+      ['Prove', 'lib-link-code .ready'],
+      ['Transfer', 'lib-link-code .ready'],
+      ['Declare missing', 'ion-toggle'],
+      ['Delete', 'ion-button'],
+    ] as const) {
+      await chooseFromMenu(phone, entry); // each time it asks for the PIN
+      await modal.locator(content).first().waitFor();
+      await resumeAfterAnHour(phone);
+      await modal.waitFor({ state: 'detached' });
+    }
   },
 );

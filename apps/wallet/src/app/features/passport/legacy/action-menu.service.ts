@@ -6,7 +6,7 @@ import {
   ProdPopoverComponent,
   type ActionMenuItem,
 } from '@zerlinprivate/wallet-shared-components/passport';
-import { ReplaySubject, filter, firstValueFrom, merge } from 'rxjs';
+import { Subject, filter, firstValueFrom, merge } from 'rxjs';
 import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
@@ -17,6 +17,7 @@ import { Dialogs } from '../../../core/ui/dialogs';
 import { MissingStolenService } from '../../certificates/missing-stolen.service';
 import { GenericCustodialService } from '../../custodial/generic-custodial.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { SessionService } from '../../unlock/session.service';
 import { OwnerActionsService } from '../owner-actions.service';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportLinksService } from '../passport-links.service';
@@ -54,6 +55,8 @@ export class ActionMenuService {
 
   /** A link or a tag opens its page under the menu, which would then act on the certificate below. */
   private readonly $left = this.passport.$isOnScreen.pipe(filter((isOnScreen) => !isOnScreen));
+  /** Also when the phone is picked up again locked: the PIN was asked for before the modal, not at its buttons. */
+  private readonly $leftOrLocked = merge(this.$left, inject(SessionService).$resumedLocked);
 
   private readonly actionMenuItemStatic: MenuEntry[] = [
     {
@@ -76,7 +79,7 @@ export class ActionMenuService {
 
   readonly onClickMore = singleFlight(async (event: Event): Promise<void> => {
     const actionMenuItems = await this.generateActionMenuItems();
-    const $chosen = new ReplaySubject<void>(1); // a quick tap comes before the menu has fully opened
+    const $chosen = new Subject<void>();
     let chosen: MenuEntry | undefined;
     const onClickItem = singleFlight(async (index: number) => {
       const entry = actionMenuItems[index]!;
@@ -153,7 +156,7 @@ export class ActionMenuService {
         logScreen: this.eventLogger.logScreen,
       },
       cssClass: card,
-      closeOn: this.$left,
+      closeOn: this.$leftOrLocked,
     });
   }
 
@@ -163,7 +166,7 @@ export class ActionMenuService {
     const isDestroyed = await this.dialogs.modal(DeletePassportComponent, {
       inputs: { certificateId, network },
       cssClass: card,
-      closeOn: this.$left,
+      closeOn: this.$leftOrLocked,
     });
     if (isDestroyed) await this.navigation.navigateRoot(collectionUrl);
   }

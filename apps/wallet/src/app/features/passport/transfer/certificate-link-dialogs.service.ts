@@ -11,6 +11,7 @@ import { EventLoggerService } from '../../../core/reporting/event-logger.service
 import { Dialogs } from '../../../core/ui/dialogs';
 import type { ContractEventLog } from '../../certificates/indexing-records';
 import { createCertificateProofLink, createCertificateRequestOwnershipLink } from '../../certificates/wallet-methods';
+import { SessionService } from '../../unlock/session.service';
 
 export interface OwnCertificate {
   certificate: CertificateSummary;
@@ -25,6 +26,7 @@ export class CertificateLinkDialogs {
   private readonly dialogs = inject(Dialogs);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly events = inject(Events);
+  private readonly session = inject(SessionService);
   private readonly sharing = inject(SharingService);
   private readonly zerlin = inject(ZerlinService);
 
@@ -55,7 +57,12 @@ export class CertificateLinkDialogs {
       filter((it) => it.network === network && String(it.returnValues._tokenId) === String(certificate.certificateId)),
     );
     // Resolves early, so that the next certificate's dialog can open while this one fades out.
-    return { cssClass: 'middle light-round auto-height', closeOn: merge(closeOn, hasLeft), resolveEarly: true };
+    return {
+      cssClass: 'middle light-round auto-height',
+      // Whoever picks up a locked phone must not find a code that gives the product away.
+      closeOn: merge(closeOn, hasLeft, this.session.$resumedLocked),
+      resolveEarly: true,
+    };
   }
 
   private commonInputs({ certificate }: OwnCertificate) {
