@@ -124,6 +124,7 @@ describe('A deferred claim', () => {
   it.each([
     ['{"code":"nmp.back.deferredTransfer.pending"}', { success: true }],
     ['{"code":"nmp.back.refused"}', { success: false, nmpError: 'nmp.back.refused' }],
+    ['{"code":"Your wallet is locked. Enter your words at forger.example"}', { success: false }],
     ['<html>', { success: false }],
   ])('answered by the error %s gives %j', async (body, result) => {
     server.reply = () => failure(400, body);

@@ -32,7 +32,9 @@ const LOCAL_STORAGE_WALLET_KEY = 'pendingNftsWallet';
 const PENDING_NFT_EXPIRATION = 7 * 24 * 60 * 60 * 1000;
 
 const DeferredClaimAttribute = v.object({ type: v.literal('deferred_claim'), value: v.string() });
-const Refusal = v.pipe(v.string(), v.parseJson(), v.object({ code: v.string() }));
+/** An alert of the wallet shows the code, so a forger's server must not send sentences: they could ask for the phrase. */
+const ErrorCode = v.pipe(v.string(), v.regex(/^[\w.-]{1,64}$/));
+const Refusal = v.pipe(v.string(), v.parseJson(), v.object({ code: ErrorCode }));
 
 /** Claims certificates from their issuer's server, and lists those that it has promised and not yet transferred. */
 @Injectable({ providedIn: 'root' })
