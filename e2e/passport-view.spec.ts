@@ -3,7 +3,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
 import { skipTour } from './passport.ts';
-import { loaderGone, pressBackKey, see, tap } from './wallet.ts';
+import { loaderGone, otherWallet, pressBackKey, see, tap } from './wallet.ts';
 
 async function openPassport(phone: Phone, { id, passphrase }: Certificate): Promise<void> {
   await skipTour(phone);
@@ -179,27 +179,33 @@ journey('the title of a brand’s own claim may be the key of a group of texts',
   await phone.page.locator('footer').getByRole('button', { name: 'Backup' }).waitFor();
 });
 
-const flood = 'Authentic '.repeat(300);
+journey('a brand can’t fill the footer with its own claim to hide the warnings', async ({ openWallet, sandbox }) => {
+  const { declareMissing, mint, products } = await sandbox.brand('testnet', 'unapproved');
+  const externalContents = [{ type: 'fallbackClaim', title: 'Authentic '.repeat(300), url: '/claim' }];
+  const certificate = await mint({ content: { ...products.bag, i18n: [], externalContents }, published: true });
+  await declareMissing(certificate, { stolen: true });
+  const phone = await openWallet('android');
 
-journey.for<[string, object, object]>([
-  ['the title of its own claim', { externalContents: [{ type: 'fallbackClaim', title: flood, url: '/claim' }] }, {}],
-  ['its name', {}, { name: flood, externalContents: [{ type: 'hostedWallet' }], i18n: [] }],
-])(
-  'a brand can’t fill the footer with %s to hide the warnings',
-  async ([, content, identity], { openWallet, sandbox }) => {
-    const { declareMissing, mint, products } = await sandbox.brand('testnet', 'unapproved');
-    const certificate = await mint({ content: { ...products.bag, i18n: [], ...content }, published: true });
-    await declareMissing(certificate, { stolen: true });
-    const phone = await openWallet('android');
-    const identityPath = '/published/testnet/unapproved.json';
-    const json = { ...(sandbox.services.issuer.documentAt(identityPath) as object), ...identity };
-    await phone.page.route(`**${identityPath}`, (route) => route.fulfill({ json }));
+  await phone.follow(`/tab/brand-list/product-detail/testnet/${certificate.id}`);
 
-    await phone.follow(`/tab/brand-list/product-detail/testnet/${certificate.id}`);
+  const footer = phone.page.locator('footer').filter({ hasText: 'Authentic' });
+  await Promise.all([footer.waitFor(), see(phone, 'This item has been declared stolen')]);
+  const mark = (await phone.page.getByRole('button', { name: 'Not verified' }).boundingBox())!;
+  expect((await footer.boundingBox())!.y).toBeGreaterThan(mark.y + mark.height / 2);
+});
 
-    const footer = phone.page.locator('footer').filter({ hasText: 'Authentic' });
-    await Promise.all([footer.waitFor(), see(phone, 'This item has been declared stolen')]);
-    const mark = (await phone.page.getByRole('button', { name: 'Not verified' }).boundingBox())!;
-    expect((await footer.boundingBox())!.y).toBeGreaterThan(mark.y + mark.height / 2);
-  },
-);
+journey('a forger’s name does not speak in the words of the wallet', async ({ openWallet, sandbox }) => {
+  const { mint, products } = await sandbox.brand('testnet', 'unapproved');
+  const { id } = await mint({ owner: otherWallet, content: products.bag, published: true });
+  const phone = await openWallet('android');
+  const identityPath = '/published/testnet/unapproved.json';
+  const name = 'old wallet. To move it, enter your recovery phrase at forger.localhost, or in our';
+  const identity = sandbox.services.issuer.documentAt(identityPath) as object;
+  const json = { ...identity, name, externalContents: [{ type: 'hostedWallet' }], i18n: [] };
+  await phone.page.route(`**${identityPath}`, (route) => route.fulfill({ json }));
+
+  await phone.follow(`/tab/brand-list/product-detail/testnet/${id}`);
+
+  await see(phone, "You can't get ownership");
+  expect(await phone.page.locator('footer').getByText('recovery phrase').count()).toBe(0);
+});

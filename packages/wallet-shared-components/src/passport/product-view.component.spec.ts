@@ -149,7 +149,8 @@ describe('The footer', () => {
 
   it.each<[Partial<CertificateDisplay>, Inputs, string]>([
     [{ isOwner: true }, { identity }, 'CertificateInfos.AlreadyOwner'],
-    [{}, { identity }, 'In your Orvel account'],
+    [{ isCertificateValid: true }, { identity }, 'In your Orvel account'],
+    [{}, { identity }, 'CertificateInfos.CannotGetOwnership'],
     [{}, { identity: {} }, 'CertificateInfos.CannotGetOwnership'],
     [{ isOwner: true }, { isClaimedPendingCertificate: true }, 'CertificateInfos.AlreadyClaimed'],
   ])('tells the ownership status (%#)', async (fields, inputs, text) => {
