@@ -10,6 +10,7 @@ import {
   textOf,
   type NotificationEnrichment,
 } from '@zerlinprivate/wallet-shared-components/display';
+import { TimeoutError } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import type { ProxyMessageRef } from '../certificates/indexing-records';
@@ -37,7 +38,12 @@ export class MessageReader {
       this.unreadable.add(key);
       throw error;
     });
-    const message = await withTimeout(readTimeout, methods.getMessage({ messageId, query }));
+    const reading = withTimeout(readTimeout, methods.getMessage({ messageId, query }));
+    const message = await reading.catch((error: unknown) => {
+      // A server that never answers would hold up the other brands' messages once for each of its own.
+      if (error instanceof TimeoutError) this.unreadable.add(key);
+      throw error;
+    });
     // The indexing API named the certificate for this message. The chain has the last word.
     if (!message.content || String(message.certificateId) !== String(tokenId)) {
       throw new Error('Message is not reachable');

@@ -2,7 +2,7 @@ import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { startSandbox, type Brand, type Certificate, type Sandbox } from '@zerlin/sandbox';
 import { Zerlin, type ZerlinWallet, type ZerlinWalletBuilder } from '@zerlin/zerlinjs';
-import { BehaviorSubject, Subject, firstValueFrom } from 'rxjs';
+import { BehaviorSubject, Subject, TimeoutError, firstValueFrom } from 'rxjs';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { FakeServer } from '../../../../test/fake-server';
 import { provideZerlin } from '../../../../test/zerlin';
@@ -168,6 +168,16 @@ it('asks a brand that is out of reach once for each certificate, and not for eac
   expect((await open().shown()).at(-1)).toBe('failed');
   expect(issuer.asked('certificate.read')).toHaveLength(1);
   expect(issuer.asked('message.read')).toHaveLength(0);
+});
+
+it('waits for a silent brand once for each certificate, so that it can’t hold up the other messages', async () => {
+  const [watch] = (await mint(1)) as [Certificate];
+  await brand.sendAll(Array(25).fill(watch) as Certificate[]);
+  const getMessage = vi.fn(() => Promise.reject(new TimeoutError()));
+  wallet = Object.create(wallet, { methods: { value: { ...wallet.methods, getMessage } } }) as ZerlinWallet;
+
+  expect((await open().shown()).at(-1)).toBe('failed');
+  expect(getMessage.mock.calls.length).toBeLessThanOrEqual(10); // those that were read at the same time
 });
 
 it('shows nothing of the former chain type once another is chosen', async () => {
