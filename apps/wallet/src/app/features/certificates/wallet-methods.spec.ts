@@ -1,4 +1,4 @@
-import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
+import type { CertificateSummary, IssuerSummary, ZerlinWallet } from '@zerlin/zerlinjs';
 import { expect, it, vi } from 'vitest';
 import {
   createCertificateProofLink,
@@ -19,20 +19,32 @@ const walletOn = (networkName: string) =>
     methods,
     utils: { findChainFromHostname: (host: string) => networks[host] },
   }) as unknown as ZerlinWallet;
-const certificateOf = (domain?: string, isIdentityAuthentic = true) => {
+const certificateOf = (domain?: string, checks: Partial<IssuerSummary> = {}) => {
   const externalContents = ['label', 'deepLinkDomain', 'deepLinkDomain'].map((type, index) => ({
     type,
     url: index === 1 ? domain : 'other.example',
   }));
   const data = domain === undefined ? undefined : { externalContents };
-  return { certificateId, issuer: { identity: { data }, isIdentityAuthentic } } as unknown as CertificateSummary;
+  const issuer = { identity: { data }, isIdentityAuthentic: true, isIdentityVerified: true, ...checks };
+  return { certificateId, issuer } as unknown as CertificateSummary;
 };
 
 it.each([
   ['the brand’s own host', 'mainnet', certificateOf('links.example'), 'links.example'],
   ['the brand’s own host of that network', 'polygon', certificateOf('links.polygon.example'), 'links.polygon.example'],
   ['the network’s host, as the brand’s is taken for mainnet', 'polygon', certificateOf('links.example'), undefined],
-  ['the network’s host, as the identity is altered', 'mainnet', certificateOf('links.example', false), undefined],
+  [
+    'the network’s host, as the identity is altered',
+    'mainnet',
+    certificateOf('links.example', { isIdentityAuthentic: false }),
+    undefined,
+  ],
+  [
+    'the network’s host, as the brand is not approved',
+    'mainnet',
+    certificateOf('links.example', { isIdentityVerified: false }),
+    undefined,
+  ],
   ['the network’s host, as the brand’s is no address', 'mainnet', certificateOf('https://'), undefined],
   ['the network’s host, as the brand has none', 'mainnet', certificateOf(), undefined],
 ])('writes links on %s', async (_, network, certificate, host) => {

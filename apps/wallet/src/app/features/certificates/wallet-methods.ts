@@ -40,7 +40,7 @@ export function transferCertificate(
  * a forger's host, and whoever reads a link takes an unknown host for one of `mainnet`.
  */
 function linkHostOf({ configuration, utils }: ZerlinWallet, { issuer }: CertificateSummary): string | undefined {
-  if (!issuer?.isIdentityAuthentic) return undefined;
+  if (!issuer?.isIdentityAuthentic || !issuer.isIdentityVerified) return undefined;
   const host = issuer.identity.data?.externalContents?.find(({ type }) => type === 'deepLinkDomain')?.url;
   const hostname = host && parseUrl(host.includes('://') ? host : `https://${host}`)?.hostname;
   if (!hostname) return undefined;
