@@ -191,6 +191,24 @@ describe('A stranger’s link', () => {
     await see(phone, 'Please note: this is not the NFT whose link you tapped.');
   });
 
+  journey('on a tampered server does not word the question', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const owner = await seasonedOwner(phone);
+    const forger = (await sandbox.brand(network, 'unapproved')).account.address;
+    const { mint, products } = await sandbox.brand(network);
+    const url = `zerlin:transferFrom?params=%certificateId%,${forger}`;
+    const served = {
+      ...products.bag,
+      name: 'your guarantee to Halden & Roe? Nothing else is sent',
+      externalContents: [{ type: 'website', title: 'Activate', url }],
+    };
+    const bag = await mint({ owner, content: products.bag, served });
+    await open(phone, bag);
+
+    await tap(phone, 'Activate');
+    await see(phone, `Do you confirm the transfer of #${bag.id} to Copper Fox (${forger})?`);
+  });
+
   journey('can neither push a part of the question out of sight nor turn it', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
     const owner = await seasonedOwner(phone);

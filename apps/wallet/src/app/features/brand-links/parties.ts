@@ -28,7 +28,9 @@ export async function readCertificate(
   );
   const display = certificateDisplayMapper(certificate);
   if (!display?.name || display.inError) throw new Error('The certificate has no name');
-  return { name: inQuestion(display.name), isOwner: owner === address };
+  // A tampered name could turn the question into another one.
+  const name = certificate.content?.isAuthentic ? inQuestion(display.name) : `#${certificateId}`;
+  return { name, isOwner: owner === address };
 }
 
 /** Anybody can take any name. So the address follows it, unless the maker has approved the receiver. */
