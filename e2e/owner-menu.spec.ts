@@ -23,13 +23,14 @@ async function openedPage(phone: Phone, count = 1): Promise<{ page: string; toke
 
 const usual = ['Prove', 'Transfer', 'Show'];
 const flipped = ['Resell', 'Declare missing', 'Delete'];
+const backUp = { ...repair, title: 'Back up my wallet' };
 const noWebPage = { ...repair, title: 'Call us', url: 'brandapp://repair' };
 
 journey.for<[string, OwnBag, string[]]>([
   ['flips off', { kind: 'labelled', flips: [] }, usual],
   ['a forger’s link', { kind: 'labelled', flips: [], links: [repair], isForged: true }, usual],
   // It has a custodial wallet too, which would get the recovery phrase.
-  ['a brand that is not approved', { kind: 'unapproved', flips: [] }, usual],
+  ['a brand that is not approved', { kind: 'unapproved', flips: [], links: [backUp] }, usual],
   [
     'flips on, and the brand’s links',
     { links: [repair, noWebPage] },

@@ -117,11 +117,11 @@ export class ActionMenuService {
     return withTimeout(providerTimeout, hasProvider).catch(() => false);
   }
 
-  /** Their pages get an access token of the wallet, so they must not be a forger's. */
+  /** They stand among the wallet's own entries, and their pages get an access token: they must not be a forger's. */
   private brandLinks(): MenuEntry[] {
-    const { content, issuer } = this.passport.certificate()!;
-    if (!content?.isAuthentic || !issuer?.isIdentityAuthentic) return [];
-    return this.passport.certificateDisplay()!.links.flatMap(({ type = '', title, url = '' }) =>
+    const { isCertificateValid, links } = this.passport.certificateDisplay()!;
+    if (!isCertificateValid) return [];
+    return links.flatMap(({ type = '', title, url = '' }) =>
       specialExternalContentType.includes(type) && isWebAddress(parseUrl(url))
         ? [
             {
