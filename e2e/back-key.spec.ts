@@ -1,6 +1,7 @@
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { pathOf, pressBackKey, see, unlock } from './wallet.ts';
+import { chooseFromMenu, openOwnBag } from './passport.ts';
+import { keepToasts, loaderGone, pathOf, pressBackKey, see, unlock } from './wallet.ts';
 
 journey('The back key closes a dialog, goes a page back, and leaves the app from the first', async ({ openWallet }) => {
   const phone = await openWallet('android');
@@ -20,4 +21,19 @@ journey('The back key closes a dialog, goes a page back, and leaves the app from
   expect(phone.calls.map(({ method }) => method)).not.toContain('minimizeApp');
   await pressBack();
   await expect.poll(() => phone.calls.map(({ method }) => method)).toContain('minimizeApp');
+});
+
+journey('The back key closes a dialog also while a toast is shown', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  await openOwnBag(phone, sandbox);
+  await keepToasts(phone);
+  await chooseFromMenu(phone, 'Declare missing');
+  (await sandbox.chain('mainnet')).front.fail('eth_sendRawTransaction', new Error('refused'));
+  await phone.page.getByRole('switch').click();
+  await see(phone, 'An error occured');
+  await loaderGone(phone);
+
+  await pressBackKey(phone);
+  await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
+  await see(phone, 'You are the owner');
 });

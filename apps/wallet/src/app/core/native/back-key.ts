@@ -17,8 +17,10 @@ export class BackKey {
     // Priority 1 overrides Ionic's own navigation handler (0), which can't leave the app.
     this.platform.backButton.subscribeWithPriority(1, () => {
       const dialog = topmostDialog(this.document);
-      if (dialog) dialog.querySelector<HTMLElement>('.alert-button-role-cancel')?.click();
-      else goBack();
+      if (!dialog) goBack();
+      // Ionic overlooks it while a toast is shown.
+      else if (dialog.backdropDismiss) void dialog.dismiss(undefined, 'backdrop');
+      else dialog.querySelector<HTMLElement>('.alert-button-role-cancel')?.click();
     });
   }
 
