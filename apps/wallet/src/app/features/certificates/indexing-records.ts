@@ -26,6 +26,12 @@ export const ContractEventLog = v.looseObject({
 });
 export type ContractEventLog = v.InferOutput<typeof ContractEventLog>;
 
+/** An id may be a number in one place and a text in the other. */
+export const isAboutCertificate = (
+  { network, returnValues }: ContractEventLog,
+  certificate?: { network: Network; certificateId: ZerlinTokenId },
+): boolean => network === certificate?.network && String(returnValues._tokenId) === String(certificate.certificateId);
+
 /** Not checked against the chain, so its members can be of any type. */
 export const IndexedIdentity = v.custom<IdentityDocument>(
   (reply) => typeof reply === 'object' && reply !== null && !Array.isArray(reply),

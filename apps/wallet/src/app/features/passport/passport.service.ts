@@ -12,7 +12,7 @@ import { NavigationService } from '../../core/platform/navigation.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
-import type { ContractEventLog } from '../certificates/indexing-records';
+import { isAboutCertificate, type ContractEventLog } from '../certificates/indexing-records';
 import { PendingNftService } from '../certificates/pending-nft.service';
 import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
 import { cleanCertificate, passportDisplayOf } from './passport-display';
@@ -55,7 +55,7 @@ export class PassportService {
   constructor() {
     inject(ZerlinEventWatcherService)
       .$transferToReceived.pipe(
-        filter((transfer) => this.isAbout(transfer)),
+        filter((transfer) => isAboutCertificate(transfer, this.target)),
         takeUntilDestroyed(),
       )
       .subscribe(() => void this.fetchCertificate());
@@ -63,9 +63,9 @@ export class PassportService {
     const navigation = inject(NavController);
     const $onScreen = this.$isOnScreen.pipe(filter(Boolean), take(1), takeUntilDestroyed());
     const transfersOut = inject(Events).subscribe<ContractEventLog>('TransferFrom', (transfer) => {
-      const isSent = this.isAbout(transfer) && transfer.network === this.target?.network;
       // A covered passport closes when the user returns to it: they may be scanning, or writing down their words.
-      if (isSent) $onScreen.subscribe(() => void navigation.navigateRoot(collectionUrl));
+      if (!isAboutCertificate(transfer, this.target)) return;
+      $onScreen.subscribe(() => void navigation.navigateRoot(collectionUrl));
     });
     inject(DestroyRef).onDestroy(() => {
       transfersOut.unsubscribe();
@@ -143,10 +143,6 @@ export class PassportService {
     const isPending = this.pending.isPendingNft(certificate.certificateId, getChainTypeFromNetwork(network)!, network);
     this.shown.set(certificate);
     this.claimed.set(!certificate.owner?.isOwner && isPending);
-  }
-
-  private isAbout({ returnValues }: ContractEventLog): boolean {
-    return Number(returnValues._tokenId) === Number(this.target?.certificateId);
   }
 }
 

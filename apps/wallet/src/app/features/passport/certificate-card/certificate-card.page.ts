@@ -16,7 +16,7 @@ import { Subject } from 'rxjs';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { CertificateReader } from '../../certificates/certificate-reader.service';
-import type { ContractEventLog } from '../../certificates/indexing-records';
+import { isAboutCertificate, type ContractEventLog } from '../../certificates/indexing-records';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { targetOfRoute } from '../passport-route';
 import { CertificateLinkDialogs } from '../transfer/certificate-link-dialogs.service';
@@ -46,9 +46,8 @@ export class CertificateCardPage implements ViewWillEnter, ViewWillLeave {
 
   constructor() {
     addIcons({ arrowBack });
-    const transfersOut = inject(Events).subscribe<ContractEventLog>('TransferFrom', ({ network, returnValues }) => {
-      const { target } = this;
-      if (network !== target?.network || returnValues._tokenId !== target.certificateId) return;
+    const transfersOut = inject(Events).subscribe<ContractEventLog>('TransferFrom', (transfer) => {
+      if (!isAboutCertificate(transfer, this.target)) return;
       this.certificate.update((it) => it?.owner && { ...it, owner: { ...it.owner, isOwner: false } });
     });
     inject(DestroyRef).onDestroy(() => transfersOut.unsubscribe());

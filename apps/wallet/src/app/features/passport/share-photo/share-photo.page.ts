@@ -10,7 +10,7 @@ import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
 import { arrowBack, cameraReverseOutline, close, shareOutline } from 'ionicons/icons';
 import { map, of, switchMap } from 'rxjs';
-import { parseUrl } from '../../../core/helpers/parse-url';
+import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { CameraService, type CameraFacing, type CameraState } from '../../../core/native/camera';
 import { ShareSheet } from '../../../core/native/share-sheet';
@@ -42,7 +42,7 @@ export class SharePhotoPage {
     { initialValue: '' },
   );
   /** No other frame is loaded: a link from outside may name any address. */
-  protected readonly hasWebAddress = computed(() => /^https?:$/.test(parseUrl(this.overlayImgUrl())?.protocol ?? ''));
+  protected readonly hasWebAddress = computed(() => isWebAddress(parseUrl(this.overlayImgUrl())));
   protected readonly frameState = linkedSignal<string, 'loading' | 'shown' | 'failed'>({
     source: this.overlayImgUrl,
     computation: () => (this.hasWebAddress() ? 'loading' : 'failed'),

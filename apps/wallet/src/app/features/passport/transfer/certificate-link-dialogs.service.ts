@@ -9,7 +9,7 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { SharingService } from '../../../core/platform/sharing.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
-import type { ContractEventLog } from '../../certificates/indexing-records';
+import { isAboutCertificate, type ContractEventLog } from '../../certificates/indexing-records';
 import { createCertificateProofLink, createCertificateRequestOwnershipLink } from '../../certificates/wallet-methods';
 import { SessionService } from '../../unlock/session.service';
 
@@ -54,7 +54,7 @@ export class CertificateLinkDialogs {
     );
     // The links of a former owner are no longer valid.
     const hasLeft = transfersOut.pipe(
-      filter((it) => it.network === network && String(it.returnValues._tokenId) === String(certificate.certificateId)),
+      filter((transfer) => isAboutCertificate(transfer, { network, certificateId: certificate.certificateId })),
     );
     // Resolves early, so that the next certificate's dialog can open while this one fades out.
     return {
