@@ -1,0 +1,135 @@
+import type { Sample } from '@zerlin/sandbox';
+import { addPendingBag, fillCollection, ownedList } from '../collection.ts';
+import { chooseFromMenu, openOwnBag, openPassport, skipToClaim, skipTour, slideToClaim } from '../passport.ts';
+import { enterPin, openLink, openScanner, otherPhrase, otherWallet, seasonedOwner } from '../wallet.ts';
+import { checkScreens, iphone, see, type Step, tap } from './check-screens.ts';
+
+const breakTransactions: Step = async (_phone, { chain }) =>
+  (await chain('mainnet')).front.fail('eth_sendRawTransaction', 500);
+const ownCertificate: Step = async (phone, sandbox) =>
+  (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
+const openMessages: Step = ({ page }) => page.getByRole('tab', { name: 'Notif' }).click();
+
+/** A message of an approved brand, and one of a brand that is not. */
+const receiveMessages: Step = async (phone, sandbox) => {
+  const owner = await seasonedOwner(phone);
+  for (const kind of ['approved', 'unapproved'] as const) {
+    const { mint, products, send } = await sandbox.brand('mainnet', kind);
+    await send(await mint({ owner, content: kind === 'approved' ? products.watch : products.bag }));
+  }
+  await phone.page.getByRole('tab', { name: '2 Notif' }).waitFor();
+};
+
+const refuseCamera: Step = ({ camera }) => (camera.permission = 'refused');
+const occupyCamera: Step = ({ camera }) => (camera.hardware = 'busy');
+const holdPhrase: Step = ({ camera }) => camera.hold(otherPhrase);
+const breakMedia: Step = (_phone, { services }) => services.media.fail('*', 500);
+const openPhoto: Step = (phone, { url }) =>
+  phone.follow(`/share-photo?overlayImg=${encodeURIComponent(`${url}/sandbox/media/share-overlay.svg`)}`);
+const shutterReady: Step = ({ page }) => page.locator('app-share-photo .shutter:enabled').waitFor();
+const restart: Step = ({ page }) => page.reload();
+const silenceIndexing: Step = (_phone, { services }) => services.indexing.fail(ownedList, 'silent');
+const breakIndexing: Step = (_phone, { services }) => services.indexing.fail(ownedList, 500);
+const messageList = '/multichain/:chainType/dmessage/:address/list';
+const silenceMessages: Step = (_phone, { services }) => services.indexing.fail(messageList, 'silent');
+const breakMessages: Step = (_phone, { services }) => services.indexing.fail(messageList, 500);
+const openBrandList: Step = (phone) => phone.follow(`/tab/brand-product-list/${otherWallet}`);
+const silenceIdentities: Step = (_phone, { services }) => services.indexing.fail('/identity/:issuer', 'silent');
+const breakIdentities: Step = (_phone, { services }) => services.indexing.fail('/identity/:issuer', 500);
+const openBrandPage: Step = async (phone, { brand }) =>
+  phone.follow(`/tab/brand-page/${(await brand('mainnet', 'labelled')).account.address}`);
+const seeLoading: Step = ({ page }) => page.getByRole('progressbar').waitFor();
+const openFirstLink: Step = async (phone, { sample }) => openLink(phone, (await sample('mainnet', 'pictures')).link);
+const openSample =
+  (name: Sample): Step =>
+  async (phone, { sample }) =>
+    openPassport(phone, await sample('mainnet', name));
+
+/** Opens a new certificate of a brand, or the phone's own one with two pending events, of which one is a stranger's. */
+function openCertificate(kind: 'approved' | 'unapproved' | 'owned'): Step {
+  return async (phone, sandbox) => {
+    await skipTour(phone);
+    const brand = await sandbox.brand('mainnet', kind === 'owned' ? 'approved' : kind);
+    const certificate = await brand.mint(kind === 'owned' ? { owner: await seasonedOwner(phone) } : {});
+    if (kind === 'owned') {
+      await brand.event(certificate);
+      await (await sandbox.brand('mainnet', 'unapproved')).event(certificate);
+    }
+    await openLink(phone, certificate.link);
+  };
+}
+
+const openOwn: Step = (phone, sandbox) => openOwnBag(phone, sandbox);
+
+/** Opens the phone's own certificate that has links of every kind. */
+const openOwnLinks: Step = async (phone, sandbox) => {
+  const { products } = await sandbox.brand('mainnet');
+  await openOwnBag(phone, sandbox, { links: products.clubBag.externalContents });
+};
+
+function choose(entry: string): Step {
+  return (phone) => chooseFromMenu(phone, entry);
+}
+
+// prettier-ignore
+checkScreens([
+  ['collection', {}, see('It seems that you have nothing in your wallet')],
+  ['collection: loading', iphone, silenceIndexing, restart, seeLoading],
+  ['collection: failed', {}, breakIndexing, restart, see('could not be loaded')],
+  ['collection: brands and a badge', iphone, fillCollection, restart, see('POAP')],
+  ['brand’s list: loading', {}, see('nothing in your wallet'), silenceIndexing, openBrandList, seeLoading],
+  ['brand’s list: failed', iphone, see('nothing in your wallet'), breakIndexing, openBrandList, see('could not be loaded')],
+  ['brand’s list: owned and pending', {}, ownCertificate, addPendingBag, restart, see('Meridian 36'), see('Claim in progress')],
+  ['brand’s list: unreadable, not refreshed', iphone, fillCollection, restart, see('POAP'), breakIndexing, tap('Lumen Atelier'), see('Details unavailable'), see('could not be refreshed')],
+  ['brand’s page', iphone, openBrandPage, see('A watchmaker by the lake')],
+  ['brand’s page: loading', {}, see('nothing in your wallet'), silenceIdentities, openBrandPage, seeLoading],
+  ['brand’s page: failed', {}, see('nothing in your wallet'), breakIdentities, openBrandPage, see('could not be loaded')],
+
+  ['passport: to claim', {}, openCertificate('approved'), see('Slide to claim the NFT')],
+  ['passport: not read', { path: '/tab/brand-list/product-detail/mainnet/12' }, see('Try again')],
+  ['passport: tour', iphone, openFirstLink, see('Welcome to the NFT revolution')],
+  ['passport: end of the tour', {}, openFirstLink, skipToClaim, see('Become owner')],
+
+  ['photo', iphone, openPhoto, shutterReady],
+  ['photo: taken', {}, openPhoto, tap('Take the photo'), ({ page }) => page.getByRole('button', { name: 'Take another photo' }).waitFor()],
+  ['photo: no frame', {}, breakMedia, openPhoto, see('The frame for your photo could not be loaded')],
+  ['photo: camera refused', iphone, refuseCamera, openPhoto, see('Open settings')],
+
+  ['authenticity: genuine', iphone, openCertificate('approved'), tap('Authentic'), see('Issued by')],
+  ['authenticity: unapproved brand', {}, openCertificate('unapproved'), tap('Not verified'), see('Nobody has confirmed')],
+  ['history: empty', iphone, openCertificate('approved'), tap('History'), see('no history yet')],
+  ['history: pending events', {}, openCertificate('owned'), tap('History'), see('may not come from the brand')],
+  ['transparency: items', {}, openSample('model'), tap('Transparency'), see('Recycled steel')],
+  ['transparency: one item', iphone, openSample('model'), tap('Transparency'), tap('Recycled steel'), see('Visit the steelworks')],
+  ['transparency: document', iphone, openSample('pictures'), tap('Transparency'), see('Full-grain leather')],
+  ['transparency: a page of the document', {}, openSample('pictures'), tap('Transparency'), tap('Full-grain leather'), see('nine months')],
+  ['transparency: failed', {}, openSample('pictures'), breakMedia, tap('Transparency'), see('could not be loaded')],
+  ['label', {}, openSample('photographs'), tap('Repairable'), see('spare parts')],
+  ['hallmark', iphone, openSample('photographs'), tap('Made in Geneva'), see('Unique authentication code')],
+  ['hallmark: detail', {}, openSample('photographs'), tap('Made in Geneva'), tap('Origin'), see('Canton of Geneva')],
+  ['Swiss made', {}, openSample('photographs'), tap('Swiss made'), see('Watch Movement')],
+  ['video of a link', {}, openOwnLinks, tap('How a bag is sewn'), ({ page }) => page.locator('app-product-info-youtube').waitFor()],
+  ['alert: transfer by a link', iphone, openOwnLinks, tap('Give it back'), see('Do you confirm the transfer')],
+  ['owner’s menu', iphone, openOwn, tap('More actions'), see('Transfer')],
+  ['missing status', {}, openOwn, choose('Declare missing'), see('My item is missing')],
+  ['delete a passport', iphone, openOwn, choose('Delete'), see('This action is irreversible')],
+  ['share the wallet with a brand', {}, openOwn, choose('Sharing my wallet'), see('Share my wallet')],
+  ['code of a proof', iphone, openOwn, choose('Prove'), ({ page }) => page.locator('lib-link-code .ready').waitFor()],
+  ['code to transfer: failed', {}, openOwn, breakTransactions, choose('Transfer'), see('The code could not be created.')],
+  ['certificate card', {}, openOwn, choose('Show'), see('My ownership')],
+  ['certificate card: back', iphone, openOwn, choose('Show'), tap('Turn the card over'), see('Secured by')],
+  ['messages: none', iphone, openMessages, see('any notifications yet')],
+  ['messages: loading', {}, silenceMessages, restart, openMessages, seeLoading],
+  ['messages: failed', {}, breakMessages, restart, openMessages, see('Your messages could not be loaded')],
+  ['messages', {}, receiveMessages, openMessages, see('Not verified')],
+  ['thread', iphone, receiveMessages, openMessages, tap('Meridian 36'), see('Plan a visit')],
+  ['thread: not verified', {}, receiveMessages, openMessages, tap('Corso'), see('may not come from the brand')],
+  ['thread: options', {}, receiveMessages, openMessages, tap('Meridian 36'), tap('Notification options'), ({ page }) => page.locator('ion-toggle').getByText('Halden').waitFor()],
+  ['congratulation', {}, openCertificate('approved'), slideToClaim, see('Congratulations!')],
+  ['scan', {}, openScanner, see('Hold the code inside the frame')],
+  ['scan: NFC', iphone, openScanner, tap('NFC'), see('Hold the top of your iPhone')],
+  ['scan: permission needed', {}, refuseCamera, openScanner, see('needs access to your camera')],
+  ['scan: camera refused', iphone, refuseCamera, openScanner, see('Open settings')],
+  ['scan: camera busy', {}, occupyCamera, openScanner, see('The camera did not start')],
+  ['scan: replace the wallet', {}, holdPhrase, openScanner, (phone) => enterPin(phone, '47114711'), see('This will erase your current wallet')],
+]);

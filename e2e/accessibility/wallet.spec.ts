@@ -1,0 +1,202 @@
+import { expect } from 'vitest';
+import { showBadgesInOutage } from '../badges.ts';
+import { journey } from '../journey.ts';
+import {
+  enterPin,
+  enterWords,
+  longPhrase,
+  losePin,
+  openDeveloperTools,
+  openSettings,
+  otherPhrase,
+  otherWallet,
+  ownWithoutBackup,
+  phraseOn,
+  pressBackKey,
+  resumeAfterAnHour,
+  see as seeOn,
+  tap as tapOn,
+  unlock,
+  walletOn,
+} from '../wallet.ts';
+import { checkScreens, iphone, see, settle, type Start, type Step, tap } from './check-screens.ts';
+
+/** Opens a page behind the PIN. */
+function open(path: string): Step {
+  return (phone) => unlock(phone, path);
+}
+
+function openPartnerLink(path: string, address?: string): Step {
+  return async (phone, { services }) => {
+    const jwt = services.custodial.addCustomer(path.startsWith('/import') ? otherPhrase : undefined);
+    await unlock(phone, `${path}?jwt=${jwt}&address=${address ?? (await walletOn(phone))}`);
+  };
+}
+
+function typeWords(phrase: string): Step {
+  return (phone) => enterWords(phone, phrase);
+}
+
+/** Taps the words of the phone's phrase, in the order that `arrange` gives them. */
+function chooseWords(arrange: (words: string[]) => string[]): Step {
+  return async (phone) => {
+    for (const [index, name] of arrange(phraseOn(phone).split(' ')).entries()) {
+      await phone.page.locator('.words').getByRole('button', { name, exact: true }).first().click();
+      await phone.page.locator('app-chosen-words li').nth(index).waitFor();
+    }
+  };
+}
+
+const loseKey: Step = async (phone) => {
+  await walletOn(phone);
+  phone.memory.secrets.clear();
+  await phone.page.reload();
+};
+
+const silenceKeystore: Step = async (phone) => {
+  await walletOn(phone);
+  phone.plugins['SecureStorage']!['internalGetItem'] = () => new Promise(() => undefined);
+  await phone.page.clock.install();
+  await phone.follow('/home-backup');
+  await phone.page.locator('app-auth').waitFor();
+  await phone.page.clock.runFor(10_000);
+};
+
+const enterWrongPin: Step = async (phone) => {
+  await walletOn(phone);
+  phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+  await phone.follow('/home-backup');
+  await enterPin(phone, '1234');
+};
+
+/** Enters the PIN once, for the rest of the session, and returns to the collection. */
+const unlockSession: Step = async (phone) => {
+  await unlock(phone, '/home-backup');
+  await seeOn(phone, 'Start back up manually'); // a key pressed earlier closes the PIN dialog instead
+  await pressBackKey(phone);
+};
+const fillICloud: Step = ({ memory }) =>
+  memory.iCloud.set('backups', {
+    [`backup-${otherWallet}-1700000000000`]: { mnemonic: 'damaged' },
+    [`backup-${otherWallet}-1710000000000`]: { mnemonic: 'damaged' },
+  });
+
+const silenceDrive: Step = (_phone, { services }) => services.drive.fail('*', 'silent');
+const breakCustodian: Step = (_phone, { services }) => services.custodial.fail('*', 500);
+const silenceForm: Step = (_phone, { services }) => services.contact.fail('*', 'silent');
+
+const openContactForm: Step = async (phone) => {
+  await walletOn(phone);
+  phone.memory.preferences.set('featureFlips', JSON.stringify([{ name: 'hubspotContact', activated: true }]));
+  await phone.page.reload();
+  await openSettings(phone);
+  await tapOn(phone, 'Contact us');
+};
+
+const typeHalfAWord: Step = ({ page }) => page.getByRole('searchbox').fill('wi');
+const version = (version: string): Start => ({ plugins: { App: { getInfo: () => ({ version, build: '1' }) } } });
+
+const noScreenLock: Start = {
+  plugins: { BiometricAuthNative: { checkBiometry: () => ({ isAvailable: false, deviceIsSecure: false }) } },
+};
+
+const flips = JSON.stringify([{ name: 'fakeLogin', activated: true }]);
+
+const fakeLogin: Start = {
+  plugins: {
+    Preferences: { get: ({ key }: { key: string }) => ({ value: key.endsWith('featureFlips') ? flips : null }) },
+  },
+};
+
+// prettier-ignore
+checkScreens([
+  ['intro', { path: '/auth' }, see('Everything you own, in one place')],
+  ['intro, last slide', { path: '/intro' }, tap('Next'), tap('Next'), tap('Next'), see('Get started')],
+  ['fake login', fakeLogin, see('Login')],
+
+  ['alert: badge service unavailable', {}, showBadgesInOutage, see('Service unavailable!')],
+  ['alert: update required', version('0.9.0'), see('is not supported anymore')],
+  ['alert: update recommended', { ...iphone, ...version('1.5.0') }, see('We recommend you update')],
+  ['alert: no screen lock', noScreenLock, see('Secure my device')],
+  ['alert: wallet lost', iphone, loseKey, see('Your phone no longer gives out the key')],
+  ['alert: give up the lost wallet', {}, loseKey, tap('New wallet'), see('Keep it')],
+
+  ['PIN: choose', { path: '/home-backup' }, see('Welcome to Zerlin Wallet!')],
+  ['PIN: unlock', iphone, enterWrongPin, see('Wrong pin')],
+  ['PIN: unreadable', {}, silenceKeystore, see('Try again')],
+  ['PIN: lost', {}, losePin, see('New wallet')],
+  ['fingerprint', { path: '/digit-print' }, see('Unlock with your digital print')],
+  ['face id', { path: '/face-id' }, see('face-id')],
+
+  ['backup', {}, open('/home-backup'), see('Activate back up')],
+  ['backup: loader', {}, silenceDrive, open('/home-backup'), tap('Activate back up'), ({ page }) => page.locator('app-loader .shown').waitFor()],
+  ['backup: done', iphone, open('/home-backup'), tap('Activate back up'), see('Backup successfully completed')],
+  ['backup: validated', {}, open('/home-backup'), tap('Activate back up'), tap('OK'), tap('Validate back up'), see('Your wallet is properly backed up.')],
+  ['words: intro', {}, open('/backup-viewer'), see('See your 12 words')],
+  ['words: list', {}, open('/backup-words'), see('#12')],
+  ['words: hidden', {}, open('/backup-words'), see('#12'), resumeAfterAnHour, tap('Close'), ({ page }) => page.getByRole('button', { name: 'Use the pin code' }).waitFor()],
+  ['words: check', {}, open('/backup-sort'), chooseWords((words) => words.slice(0, 4))],
+  ['words: wrong order', iphone, open('/backup-sort'), chooseWords((words) => words.reverse()), see('Wrong mnemonic order')],
+  ['words: correct', {}, open('/backup-sort'), chooseWords((words) => words), see('Back to my NFT')],
+
+  ['restore', iphone, open('/home-import'), see('Import my backup')],
+  ['restore: no cloud backup', {}, open('/home-import'), tap('Import my backup'), see('Close this popup')],
+  ['restore: cloud backups', { ...iphone, path: '/faq' }, fillICloud, open('/home-import'), tap('Import my backup'), see('Yes, import my backed up wallet')],
+  ['restore: damaged backup', { ...iphone, path: '/faq' }, fillICloud, open('/home-import'), tap('Import my backup'), ({ page }) => page.getByRole('radio').first().click(), tap('Yes, import my backed up wallet'), see('This backup seems to be damaged.')],
+  ['restore: certificates at risk', {}, ownWithoutBackup, open('/home-import'), tap('Start import manually'), see('I know what I am doing')],
+  ['restore: words', {}, open('/backup-import'), typeWords('legal winner'), typeHalfAWord, see('window')],
+  ['restore: invalid words', iphone, open('/backup-import'), typeWords(otherPhrase.replace('yellow', 'zoo')), see('Your passphrase is invalid.')],
+  ['restore: confirm', {}, open('/backup-import'), typeWords(otherPhrase), tap('Confirm'), see('Confirm import')],
+
+  ['contact form', iphone, openContactForm, ({ page }) => page.frameLocator('#hubspotForm iframe').getByRole('button').waitFor()],
+  ['contact form: loading', {}, silenceForm, openContactForm, ({ page }) => page.locator('app-contact-modal').getByRole('progressbar').waitFor()],
+  ['FAQ', { path: '/faq' }, see('Question 2')],
+
+  ['settings', {}, openSettings, see('Your Wallet is not backed up')],
+  ['settings: backed up', {}, open('/home-backup'), tap('Activate back up'), tap('OK'), ({ page }) => page.locator('ion-popover').waitFor({ state: 'detached' }), pressBackKey, openSettings, see('Your Wallet is backed up')],
+  ['settings: developer tools', iphone, openDeveloperTools, see('Feature Flipping')],
+  ['settings: new PIN', {}, unlockSession, openSettings, tap('Change pin code'), (phone) => enterPin(phone), ({ page }) => page.getByRole('status').filter({ hasText: 'Change pin code' }).waitFor()],
+  ['settings: clear the secure store', {}, unlockSession, openDeveloperTools, tap('Clear secure storage'), see('will be removed from this phone for good')],
+
+  ['partner: connect', {}, openPartnerLink('/export-mnemonic'), see('Connect my wallet')],
+  ['partner: connected', iphone, openPartnerLink('/export-mnemonic'), tap('Connect my wallet'), see('Congratulations!')],
+  ['partner: other wallet', {}, openPartnerLink('/export-mnemonic', otherWallet), see('This wallet is not the one')],
+  ['partner: take over', iphone, openPartnerLink('/import-custodial-mnemonic'), see('This action will replace')],
+  ['partner: taken over', {}, openPartnerLink('/import-custodial-mnemonic'), tap('Import'), see('successfully imported')],
+  ['partner: not taken over', {}, breakCustodian, openPartnerLink('/import-custodial-mnemonic'), tap('Import'), see('An error occurred while importing')],
+  ['partner: test page', {}, open('/test/import-encrypted-mnemonic'), see('for testing purpose only')],
+]);
+
+journey('An alert without a header is named by its message before it takes the focus', async ({ openWallet }) => {
+  const { page } = await openWallet('iphone', version('0.9.0'));
+  await page.addInitScript(() =>
+    document.addEventListener('focusin', ({ target }) => {
+      const alert = (target as Element).closest('ion-alert')?.querySelector('[role="alertdialog"]');
+      if (alert) document.body.dataset['nameAtFocus'] ??= alert.ariaLabelledByElements?.[0]?.textContent ?? '';
+    }),
+  );
+  await page.reload();
+
+  await expect
+    .poll(() => page.locator('body').getAttribute('data-name-at-focus'))
+    .toContain('is not supported anymore');
+});
+
+journey('The button under 24 words is on a small screen in large text, and covers no text', async ({ openWallet }) => {
+  const phone = await openWallet('android', { plugins: { TextZoom: { getPreferred: () => ({ value: 2 }) } } });
+  const { page } = phone;
+  await page.setViewportSize({ width: 320, height: 568 });
+  await walletOn(phone);
+  phone.memory.secrets.set('ZerlinKeyStore_mnemonic', longPhrase);
+  await unlock(phone, '/backup-words');
+  await page.getByText('#24 art').waitFor();
+  await settle(phone);
+
+  const button = (await page.getByRole('button', { name: 'My list is properly saved' }).boundingBox())!;
+  expect(button.y + button.height).toBeLessThanOrEqual(568);
+
+  const lastText = page.getByText('you can backup your wallet with those words');
+  await lastText.evaluate((it) => it.scrollIntoView());
+  const text = (await lastText.boundingBox())!;
+  expect(text.y + text.height).toBeLessThanOrEqual(button.y);
+});
