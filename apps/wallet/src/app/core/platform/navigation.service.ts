@@ -6,6 +6,9 @@ import { ReplaySubject } from 'rxjs';
 import { BackKey } from '../native/back-key';
 import { collectionUrl, isReplacing, pathOf } from './app-urls';
 
+/** How long a second tap counts as part of a double tap, in ms, while the page before is not yet shown. */
+const DOUBLE_TAP = 500;
+
 /** The navigation history, and going back by button or by Android's back key. */
 @Injectable({ providedIn: 'root' })
 export class NavigationService {
@@ -20,10 +23,13 @@ export class NavigationService {
   readonly currentRoute = this.route.asObservable();
   /** The page on which the back key leaves the app: the collection, or the only list that it redirects to. */
   homeUrl = collectionUrl;
+  /** When the step back under way began. */
+  private stepBackBegan = -Infinity;
 
   constructor() {
     this.router.events.subscribe((event) => {
       if (!(event instanceof NavigationEnd)) return;
+      this.stepBackBegan = -Infinity;
       if (isReplacing(this.router)) this.history.pop();
       this.history.push(event.urlAfterRedirects);
       this.route.next(event.urlAfterRedirects);
@@ -37,6 +43,8 @@ export class NavigationService {
 
   /** To the page before, or to the first page when the app was opened on this one. */
   back(): void {
+    if (performance.now() - this.stepBackBegan < DOUBLE_TAP) return;
+    this.stepBackBegan = performance.now();
     this.history.pop();
     if (this.history.length) this.location.back();
     else void this.router.navigateByUrl('/');
