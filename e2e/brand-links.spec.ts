@@ -1,11 +1,12 @@
 import { deployment } from '@zerlin/deployment';
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
+import { claimsOf } from '@zerlin/sandbox/services/access-token';
 import type { Address } from 'viem';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
 import { openOwnBag, skipTour } from './passport.ts';
-import { enterPin, loaderGone, otherWallet, seasonedOwner, see, tap } from './wallet.ts';
+import { enterPin, loaderGone, openedAddresses, otherWallet, seasonedOwner, see, tap } from './wallet.ts';
 
 const site = deployment.brandWebsite;
 const network = 'mainnet';
@@ -16,21 +17,13 @@ const open = async (phone: Phone, { id }: Certificate): Promise<void> => {
   await phone.page.locator('lib-link-list').waitFor();
 };
 
-/** The addresses that the phone's browser was given. */
-const openedBy = ({ calls }: Phone): URL[] =>
-  calls.filter(({ method }) => method === 'openUrl').map(({ options }) => new URL((options as { url: string }).url));
-
 const nextOpened = async (phone: Phone, path: string): Promise<URL> => {
-  await expect.poll(() => openedBy(phone).at(-1)?.href).toContain(site + path);
-  return openedBy(phone).at(-1)!;
+  await expect.poll(() => openedAddresses(phone).at(-1)).toContain(site + path);
+  return new URL(openedAddresses(phone).at(-1)!);
 };
 
 const ownerOf = async (sandbox: Sandbox, { id }: Certificate): Promise<unknown> =>
   (await sandbox.chain(network)).read('smartAsset', 'ownerOf', [id]);
-
-/** What an access token says. The certificate SDK's own tests check its signature. */
-const claimsOf = (token: string | null): unknown =>
-  JSON.parse(Buffer.from(token!.split('.')[1]!, 'base64url').toString());
 
 /** A bag with one link, whose brand is not approved. */
 async function mintWithLink(sandbox: Sandbox, owner: Address, url: string): Promise<Certificate> {
@@ -59,7 +52,7 @@ describe('The owner taps a link', () => {
 
     await tap(phone, 'The club’s evenings');
     const evenings = await nextOpened(phone, '/evenings');
-    expect(claimsOf(evenings.searchParams.get('zerlinAccessToken'))).toMatchObject({ subId: bag.id });
+    expect(claimsOf(evenings.searchParams.get('zerlinAccessToken')!)).toMatchObject({ subId: bag.id });
 
     await tap(phone, 'Register for a repair');
     const repair = await nextOpened(phone, '/repair?lang=en');
@@ -77,9 +70,9 @@ describe('The owner taps a link', () => {
 
     await tap(phone, 'The workshop in a picture');
     await expect.poll(files).toMatchObject([{ options: { url: expect.stringMatching('/media/workshop.svg') } }]);
-    await phone.page.clock.runFor(4000);
-    expect(await loader.count()).toBe(1);
     await phone.page.clock.runFor(2000);
+    expect(await loader.count()).toBe(1);
+    await phone.page.clock.runFor(4000);
     await loader.waitFor({ state: 'detached' });
 
     phone.plugins['FileViewer']!['openDocumentFromUrl'] = () => {
@@ -119,12 +112,12 @@ describe('The owner taps a link', () => {
     expect(await phone.page.getByText('this is not the NFT').count()).toBe(0);
     await tap(phone, 'Cancel');
     await phone.page.locator('ion-alert').waitFor({ state: 'detached' });
-    expect(openedBy(phone)).toEqual([]);
+    expect(openedAddresses(phone)).toEqual([]);
 
     await tap(phone, 'Log in to the club');
     await tap(phone, 'OK');
     const login = await nextOpened(phone, '/login?from=wallet');
-    expect(claimsOf(login.searchParams.get('zerlinAccessToken'))).toMatchObject({ subId: bag.id });
+    expect(claimsOf(login.searchParams.get('zerlinAccessToken')!)).toMatchObject({ subId: bag.id });
   });
 
   journey('to give the product back, and the chain confirms it', async ({ openWallet, sandbox }) => {
@@ -142,7 +135,7 @@ describe('The owner taps a link', () => {
     front.fail('eth_sendRawTransaction', new Error('refused'), 1);
     await enterPin(phone);
     await see(phone, 'An error occured');
-    expect([openedBy(phone), await ownerOf(sandbox, bag)]).toEqual([[], owner]);
+    expect([openedAddresses(phone), await ownerOf(sandbox, bag)]).toEqual([[], owner]);
 
     // The second transfer goes through, but the phone never learns of its receipt.
     front.fail('eth_getTransactionReceipt', new Error('lost'));
@@ -150,7 +143,7 @@ describe('The owner taps a link', () => {
     await tap(phone, 'Give it back');
     await tap(phone, 'Transfer');
     await expect.poll(() => ownerOf(sandbox, bag)).toBe(account.address);
-    expect(openedBy(phone)).toEqual([]);
+    expect(openedAddresses(phone)).toEqual([]);
     await phone.page.clock.fastForward(90_000);
     await nextOpened(phone, '/returned');
   });
@@ -168,7 +161,7 @@ describe('A stranger’s link', () => {
       await see(phone, notTheOwner);
       await phone.page.locator('ion-toast').waitFor({ state: 'detached' });
     }
-    expect(openedBy(phone)).toEqual([]);
+    expect(openedAddresses(phone)).toEqual([]);
   });
 
   journey('that reaches for another certificate says so', async ({ openWallet, sandbox }) => {

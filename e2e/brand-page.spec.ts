@@ -2,13 +2,9 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
 import { openPassport } from './passport.ts';
-import { pathOf, see, tap, walletOn } from './wallet.ts';
+import { openedAddresses, pathOf, see, tap, walletOn } from './wallet.ts';
 
-/** The pages opened outside the app, oldest first. */
-const opened = ({ calls }: Phone): unknown[] =>
-  calls
-    .filter(({ method }) => ['openUrl', 'openInWebView'].includes(method))
-    .map(({ options }) => (options as { url: string }).url);
+const opened = (phone: Phone): string[] => openedAddresses(phone, { inApp: true });
 
 journey('The passport leads to the brand’s page, and its arrow back', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('iphone');

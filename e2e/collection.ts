@@ -2,8 +2,9 @@ import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { seasonedOwner } from './wallet.ts';
 
-/** The route of the indexing API that lists what a wallet owns. */
+/** The routes of the indexing API that list what a wallet owns, and its messages. */
 export const ownedList = '/multichain/:chainType/nft/:owner/list';
+export const messageList = '/multichain/:chainType/dmessage/:address/list';
 
 /** Gives the wallet a watch of Halden & Roe, a bag of Copper Fox, a certificate without content, and a badge. */
 export async function fillCollection(phone: Phone, sandbox: Sandbox): Promise<void> {

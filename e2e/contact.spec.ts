@@ -1,22 +1,16 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { openSettings, see, tap, walletOn } from './wallet.ts';
-
-const flips = JSON.stringify([{ name: 'hubspotContact', activated: true, description: '' }]);
+import { openedAddresses, openSettings, see, switchOn, tap, walletOn } from './wallet.ts';
 
 /** Opens the settings of a phone on which the contact form is switched on. */
 async function openSettingsWithForm(phone: Phone): Promise<string> {
   const owner = await walletOn(phone);
-  phone.memory.preferences.set('featureFlips', flips);
-  await phone.page.reload();
+  await switchOn(phone, 'hubspotContact');
   await see(phone, 'nothing in your wallet');
   await openSettings(phone);
   return owner;
 }
-
-const mails = ({ calls }: Phone): unknown[] =>
-  calls.filter(({ method }) => method === 'openUrl').map(({ options }) => options);
 
 journey(
   'The contact form tells the support about the wallet, each time it is opened',
@@ -43,7 +37,7 @@ journey(
         'TICKET.smartphone_model': 'Pixel 7',
       });
     }
-    expect(mails(phone)).toEqual([]);
+    expect(openedAddresses(phone)).toEqual([]);
   },
 );
 
@@ -64,11 +58,11 @@ journey(
     await page.locator('app-contact-modal').getByRole('progressbar').waitFor();
     await page.clock.runFor(20_000); // the first form's time is up
     expect(await page.locator('app-contact-modal').isVisible()).toBe(true);
-    expect(mails(phone)).toEqual([]);
+    expect(openedAddresses(phone)).toEqual([]);
 
     await page.clock.runFor(80_000);
     await page.locator('app-contact-modal').waitFor({ state: 'detached' });
-    await expect.poll(() => mails(phone)).toEqual([{ url: 'mailto:contact@maker.localhost' }]);
+    await expect.poll(() => openedAddresses(phone)).toEqual(['mailto:contact@maker.localhost']);
   },
 );
 
@@ -79,7 +73,7 @@ journey('Without the form’s host, the user can write a mail at once', async ({
 
   await tap(phone, 'Contact us');
 
-  await expect.poll(() => mails(phone)).toEqual([{ url: 'mailto:contact@maker.localhost' }]);
+  await expect.poll(() => openedAddresses(phone)).toEqual(['mailto:contact@maker.localhost']);
   sandbox.services.contact.heal();
   await tap(phone, 'Contact us');
   await phone.page.frameLocator('#hubspotForm iframe').getByRole('button', { name: 'Send' }).waitFor();

@@ -4,7 +4,16 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { constants, createPrivateKey, createPublicKey, publicEncrypt } from 'node:crypto';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { otherPhrase, otherWallet, ownWithoutBackup, pathOf, phraseOn, unlock, walletOn } from './wallet.ts';
+import {
+  openedAddresses,
+  otherPhrase,
+  otherWallet,
+  ownWithoutBackup,
+  pathOf,
+  phraseOn,
+  unlock,
+  walletOn,
+} from './wallet.ts';
 
 const partner = 'https://partner.localhost';
 
@@ -45,9 +54,8 @@ describe('A partner’s link connects the wallet with an account', () => {
     expect(new URL(page.url()).searchParams.get('stepNumber')).toBe('1');
 
     await page.getByRole('button', { name: 'Go back to Corvanne' }).click();
-    const opened = () => phone.calls.find(({ method }) => method === 'openUrl')?.options;
     const account = /^https:\/\/partner\.localhost\/account\?zerlinAccessToken=[^&]+$/;
-    await expect.poll(opened).toEqual({ url: expect.stringMatching(account) as string });
+    await expect.poll(() => openedAddresses(phone)).toEqual([expect.stringMatching(account)]);
     expect(phone.errors).toEqual([]);
   });
 
@@ -65,7 +73,7 @@ describe('A partner’s link connects the wallet with an account', () => {
 
     await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
     expect(asked.filter((url) => url.startsWith(evil))).toEqual([]);
-    expect(phone.calls.filter(({ method }) => method === 'openUrl')).toEqual([]);
+    expect(openedAddresses(phone)).toEqual([]);
   });
 
   journey('but not without this wallet’s address, even after a valid link', async ({ openWallet, sandbox }) => {

@@ -2,7 +2,7 @@ import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { toHex } from 'viem';
 import { describe, expect } from 'vitest';
-import { ownedList } from './collection.ts';
+import { messageList, ownedList } from './collection.ts';
 import { journey } from './journey.ts';
 import { chooseFromMenu, openOwnBag, openPassport, slideToClaim } from './passport.ts';
 import { enterPin, keepToasts, loaderGone, openDeveloperTools, seasonedOwner, see, tap } from './wallet.ts';
@@ -160,7 +160,7 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
       await send(await mint({ owner: await seasonedOwner(phone) }));
       return {
         service: services.indexing,
-        request: '/multichain/:chainType/dmessage/:address/list',
+        request: messageList,
         walk: () => phone.page.goto(new URL('/tab/noti', phone.page.url()).href),
         failure: 'Your messages could not be loaded',
         success: 'Welcome to the family',

@@ -10,6 +10,7 @@ import { openPassport, skipToClaim, skipTour, slideToClaim } from './passport.ts
 import {
   enterPin,
   loaderGone,
+  openedAddresses,
   openLink,
   otherWallet,
   phraseOn,
@@ -194,7 +195,7 @@ describe('A passport', () => {
     await phone.page.locator('app-setting').waitFor();
     await tabOf(phone, 'NFT').click();
 
-    await tap(phone, 'Back');
+    await tap(phone, /^Back$/);
     await phone.page.waitForURL('**/brand-product-list/**');
   });
 
@@ -223,8 +224,7 @@ describe('A passport', () => {
     await openLink(phone, link);
     await tap(phone, 'Claim it on our website');
 
-    const opened = () => phone.calls.filter(({ method }) => method === 'openUrl').map(({ options }) => options);
-    await expect.poll(opened).toEqual([{ url: `${deployment.brandWebsite}/claim` }]);
+    await expect.poll(() => openedAddresses(phone)).toEqual([`${deployment.brandWebsite}/claim`]);
     await loaderGone(phone);
     expect(await phone.page.locator('ion-toast').count()).toBe(0);
   });

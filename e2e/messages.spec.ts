@@ -2,7 +2,7 @@ import { deployment } from '@zerlin/deployment';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { loaderGone, pathOf, seasonedOwner, see, tap } from './wallet.ts';
+import { loaderGone, openedAddresses, pathOf, seasonedOwner, see, tap } from './wallet.ts';
 
 /** Waits until the tab bar shows this number of unread messages. */
 const seeUnread = ({ page }: Phone, count: number): Promise<void> =>
@@ -100,6 +100,26 @@ describe('The thread of a certificate', () => {
     expect(phone.errors).toEqual([]);
   });
 
+  journey('reads only what was there, also while another message fails', async ({ openWallet, sandbox }) => {
+    const brand = await sandbox.brand('mainnet');
+    const phone = await openWallet('android');
+    const owner = await seasonedOwner(phone);
+    const [watch, bag] = await brand.mintAll([{ owner }, { owner, content: brand.products.bag }]);
+    const messageId = await brand.send(bag!);
+    sandbox.services.issuer.keep('mainnet', 'message', { messageId }, 'no document');
+    await brand.send(watch!);
+    await seeUnread(phone, 1);
+    await phone.follow(`/notification/mainnet/${watch!.id}`);
+    await see(phone, 'owners are always welcome');
+
+    for (const count of [1, 2]) {
+      await brand.send(watch!);
+      await phone.page.locator('app-chat-legacy li').nth(count).waitFor();
+    }
+    await tap(phone, 'Close');
+    await seeUnread(phone, 2);
+  });
+
   journey('opens from the passport, and leads back to it', async ({ openWallet, sandbox }) => {
     const brand = await sandbox.brand('mainnet');
     const phone = await openWallet('iphone');
@@ -140,8 +160,7 @@ describe('The thread of a certificate', () => {
         { type: 'website', title: 'Log in', url: `zerlin:certificate/proof/createAuthURL?url=${site}/login` },
       ],
     });
-    const opened = () =>
-      phone.calls.filter(({ method }) => method === 'openUrl').map(({ options }) => (options as { url: string }).url);
+    const opened = () => openedAddresses(phone);
     await seeUnread(phone, 1);
     await phone.follow(`/notification/mainnet/${watch.id}`);
     await see(phone, 'An <i>offer</i>');

@@ -1,24 +1,18 @@
 import { deployment } from '@zerlin/deployment';
 import type { Phone } from '@zerlin/sandbox/phone';
+import { claimsOf, type Claims } from '@zerlin/sandbox/services/access-token';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
 import { chooseFromMenu, openOwnBag, type OwnBag } from './passport.ts';
-import { loaderGone, pressBackKey, resumeAfterAnHour, see, tap } from './wallet.ts';
+import { loaderGone, openedAddresses, pressBackKey, resumeAfterAnHour, see, tap } from './wallet.ts';
 
 const repair = { type: 'repairLink', title: 'Have it repaired', url: `${deployment.brandWebsite}/repair` };
 
-const opened = ({ calls }: Phone): string[] =>
-  calls.filter(({ method }) => method === 'openUrl').map(({ options }) => (options as { url: string }).url);
-
 /** The page that was opened last, with what its access token says. */
-async function openedPage(phone: Phone, count = 1): Promise<{ page: string; token: Record<string, unknown> }> {
-  await expect.poll(() => opened(phone).length, { timeout: 10_000 }).toBe(count);
-  const url = new URL(opened(phone).at(-1)!, phone.page.url());
-  const [, payload = ''] = url.searchParams.get('zerlinAccessToken')!.split('.');
-  return {
-    page: url.origin + url.pathname,
-    token: JSON.parse(Buffer.from(payload, 'base64').toString()) as Record<string, unknown>,
-  };
+async function openedPage(phone: Phone, count = 1): Promise<{ page: string; token: Claims }> {
+  await expect.poll(() => openedAddresses(phone).length, { timeout: 10_000 }).toBe(count);
+  const url = new URL(openedAddresses(phone).at(-1)!, phone.page.url());
+  return { page: url.origin + url.pathname, token: claimsOf(url.searchParams.get('zerlinAccessToken')!) };
 }
 
 const usual = ['Prove', 'Transfer', 'Show'];
@@ -59,7 +53,7 @@ journey('An item is declared missing, and found again', async ({ openWallet, san
   await see(phone, 'An error occured');
   await loaderGone(phone);
   expect(await toggle.isChecked()).toBe(false);
-  expect([await isMissing(), await banner.count(), opened(phone)]).toEqual([false, 0, []]);
+  expect([await isMissing(), await banner.count(), openedAddresses(phone)]).toEqual([false, 0, []]);
 
   // The chain takes the status, but not the leave that the brand's service needs.
   const refuseSecond = ({ body }: { body: unknown }) => {
@@ -70,7 +64,7 @@ journey('An item is declared missing, and found again', async ({ openWallet, san
   await toggle.click();
   await see(phone, 'The status is saved, but the brand’s page could not be opened.');
   await loaderGone(phone);
-  expect([await isMissing(), await toggle.isChecked(), opened(phone)]).toEqual([true, true, []]);
+  expect([await isMissing(), await toggle.isChecked(), openedAddresses(phone)]).toEqual([true, true, []]);
   await tap(phone, 'Close');
   await banner.waitFor();
 
@@ -116,11 +110,11 @@ journey('The reseller’s site opens once it may write to the owner', async ({ o
   await chooseFromMenu(phone, 'Resell');
   await see(phone, 'Oh noo');
   await loaderGone(phone);
-  expect(opened(phone)).toEqual([]);
+  expect(openedAddresses(phone)).toEqual([]);
 
   await chooseFromMenu(phone, 'Resell', { isLocked: false });
   await openedPage(phone);
-  const site = await fetch(new URL(opened(phone)[0]!, phone.page.url()));
+  const site = await fetch(new URL(openedAddresses(phone)[0]!, phone.page.url()));
   expect(await site.text()).toContain(`Resell your item ${id}`);
 });
 
@@ -146,9 +140,11 @@ journey('The wallet is shared with a brand that keeps wallets', async ({ openWal
 
   await chooseFromMenu(phone, 'Sharing my wallet');
   await see(phone, 'wallet to Halden & Roe');
-  expect(opened(phone)).toEqual([]);
+  expect(openedAddresses(phone)).toEqual([]);
   await tap(phone, 'Share my wallet');
-  await expect.poll(() => opened(phone)).toEqual([expect.stringContaining(`${deployment.brandWebsite}/wallet?`)]);
+  await expect
+    .poll(() => openedAddresses(phone))
+    .toEqual([expect.stringContaining(`${deployment.brandWebsite}/wallet?`)]);
 });
 
 journey(

@@ -1,28 +1,18 @@
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
-import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { skipTour } from './passport.ts';
-import { loaderGone, otherWallet, pressBackKey, see, tap } from './wallet.ts';
-
-async function openPassport(phone: Phone, { id, passphrase }: Certificate): Promise<void> {
-  await skipTour(phone);
-  await phone.follow(`/tab/brand-list/product-detail/testnet/${id}/${passphrase}/requestOwnership`);
-  await phone.page.locator('app-claim-swiper').waitFor();
-  await loaderGone(phone);
-}
+import { openTestnetPassport } from './passport.ts';
+import { openedAddresses, otherWallet, pressBackKey, see, tap } from './wallet.ts';
 
 async function mintWatch(sandbox: Sandbox, changes: object = {}): Promise<Certificate> {
   const { mint, products } = await sandbox.brand('testnet');
   return mint({ content: { ...products.watch, ...changes } });
 }
 
-const openedAddresses = ({ calls }: Phone) => calls.filter(({ method }) => method === 'openUrl');
-
 journey('the 3D library loads on demand, and shows the model', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('android');
   const { page } = phone;
-  await openPassport(phone, await mintWatch(sandbox));
+  await openTestnetPassport(phone, await mintWatch(sandbox));
   expect(await page.evaluate(() => !!customElements.get('model-viewer'))).toBe(false);
 
   await tap(phone, '3D model');
@@ -36,7 +26,7 @@ journey('the decoder of a compressed model comes from the app itself', async ({ 
   const phone = await openWallet('android');
   const model = { asset: { version: '2.0' }, extensionsUsed: ['KHR_draco_mesh_compression'], scenes: [{}], scene: 0 };
   await phone.page.route('**/watch.glb', (route) => route.fulfill({ json: model }));
-  await openPassport(phone, await mintWatch(sandbox));
+  await openTestnetPassport(phone, await mintWatch(sandbox));
 
   const [decoder] = await Promise.all([phone.page.waitForResponse(/draco_decoder/), tap(phone, '3D model')]);
 
@@ -45,7 +35,7 @@ journey('the decoder of a compressed model comes from the app itself', async ({ 
 
 journey('a model or video that is missing says so, and the other media still show', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('iphone');
-  await openPassport(phone, await sandbox.sample('testnet', 'careless'));
+  await openTestnetPassport(phone, await sandbox.sample('testnet', 'careless'));
 
   for (const medium of ['3D model', 'Video']) {
     await tap(phone, medium);
@@ -57,7 +47,7 @@ journey('a model or video that is missing says so, and the other media still sho
 
 journey('a video plays by itself, without sound', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('android');
-  await openPassport(phone, await sandbox.sample('testnet', 'video'));
+  await openTestnetPassport(phone, await sandbox.sample('testnet', 'video'));
 
   await tap(phone, 'Video');
 
@@ -69,7 +59,7 @@ journey('a video plays by itself, without sound', async ({ openWallet, sandbox }
 
 journey('the YouTube player ends when its page is left', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('android');
-  await openPassport(phone, await sandbox.sample('testnet', 'photographs'));
+  await openTestnetPassport(phone, await sandbox.sample('testnet', 'photographs'));
   const player = phone.page.locator('lib-media-viewer iframe');
   await tap(phone, 'Video');
   await player.waitFor();
@@ -82,7 +72,7 @@ journey('the YouTube player ends when its page is left', async ({ openWallet, sa
 journey('a photograph keeps its shape, and can be enlarged', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('android');
   const { page } = phone;
-  await openPassport(phone, await sandbox.sample('testnet', 'photographs'));
+  await openTestnetPassport(phone, await sandbox.sample('testnet', 'photographs'));
   const shape = async () => {
     const box = await page.locator('lib-media-viewer .loaded img').boundingBox();
     return box && box.width / box.height;
@@ -113,7 +103,7 @@ journey('a photograph keeps its shape, and can be enlarged', async ({ openWallet
 journey('a drag that is let go early claims nothing; a key does', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('android');
   const { page } = phone;
-  await openPassport(phone, await mintWatch(sandbox));
+  await openTestnetPassport(phone, await mintWatch(sandbox));
   const knob = page.locator('app-claim-swiper .knob');
   const { x, y } = (await knob.boundingBox())!;
   const offset = async () => Math.round((await knob.boundingBox())!.x - x);
@@ -148,14 +138,14 @@ journey('a hostile description runs nothing, and only its ordinary link opens', 
     <table width="4000"><tr><td>${'W'.repeat(300)}</td></tr></table>`;
   const phone = await openWallet('android');
   const { page } = phone;
-  await openPassport(phone, await mintWatch(sandbox, { description }));
+  await openTestnetPassport(phone, await mintWatch(sandbox, { description }));
   const address = page.url();
 
   for (const text of ['Top', 'Empty', 'Script', 'Data', 'Care']) {
     await page.locator('lib-description').getByText(text, { exact: true }).click();
   }
 
-  await expect.poll(() => openedAddresses(phone)).toMatchObject([{ options: { url: 'https://brand.example/care' } }]);
+  await expect.poll(() => openedAddresses(phone)).toEqual(['https://brand.example/care']);
   expect([page.url(), await page.title()]).toEqual([address, 'Norelle']);
   expect(await page.locator('lib-description :is(iframe, style, script)').count()).toBe(0);
   expect((await page.locator('lib-description').boundingBox())!.width).toBeLessThan(390);
@@ -163,7 +153,10 @@ journey('a hostile description runs nothing, and only its ordinary link opens', 
 
 journey('a description can’t use the app’s classes to cover the mark', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('android');
-  await openPassport(phone, await mintWatch(sandbox, { description: 'Text<div class="ion-page">Authentic</div>' }));
+  await openTestnetPassport(
+    phone,
+    await mintWatch(sandbox, { description: 'Text<div class="ion-page">Authentic</div>' }),
+  );
 
   await phone.page.locator('lib-product-heading button').click({ trial: true });
 });

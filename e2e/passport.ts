@@ -1,7 +1,7 @@
 import type { Network } from '@zerlin/deployment';
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
-import { enterPin, openLink, seasonedOwner, see, tap, walletOn } from './wallet.ts';
+import { enterPin, loaderGone, openLink, seasonedOwner, see, switchOn, tap, walletOn } from './wallet.ts';
 
 /** Marks the phone's user as having seen the tour of a first claim. */
 export async function skipTour(phone: Phone): Promise<void> {
@@ -14,6 +14,14 @@ export async function openPassport(phone: Phone, { link }: Pick<Certificate, 'li
   await skipTour(phone);
   await openLink(phone, link);
   await see(phone, 'Slide to claim the NFT');
+}
+
+/** Goes to the passport of a `testnet` certificate, without the tour, and waits until it can be claimed. */
+export async function openTestnetPassport(phone: Phone, { id, passphrase }: Certificate): Promise<void> {
+  await skipTour(phone);
+  await phone.follow(`/tab/brand-list/product-detail/testnet/${id}/${passphrase}/requestOwnership`);
+  await phone.page.locator('app-claim-swiper').waitFor();
+  await loaderGone(phone);
 }
 
 /** Goes from the first step of the tour to its last, which holds the claim slider. */
@@ -47,9 +55,7 @@ export async function openOwnBag(phone: Phone, sandbox: Sandbox, own: OwnBag = {
   const { network = 'mainnet', kind = 'approved', flips = ['resell', 'lost', 'deletePassport'] } = own;
   const owner = await seasonedOwner(phone);
   phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
-  const activated = flips.map((name) => ({ name, activated: true }));
-  phone.memory.preferences.set('featureFlips', JSON.stringify(activated));
-  await phone.page.reload();
+  await switchOn(phone, ...flips);
 
   const { mint, products } = await sandbox.brand(network, kind);
   const served = { ...products.bag, externalContents: own.links ?? [] };

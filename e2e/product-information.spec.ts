@@ -2,29 +2,19 @@ import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { skipTour } from './passport.ts';
-import { loaderGone, pressBackKey, see, tap } from './wallet.ts';
-
-async function open(phone: Phone, { id, passphrase }: Certificate): Promise<void> {
-  await skipTour(phone);
-  await phone.follow(`/tab/brand-list/product-detail/testnet/${id}/${passphrase}/requestOwnership`);
-  await phone.page.locator('app-claim-swiper').waitFor();
-  await loaderGone(phone);
-}
+import { openTestnetPassport } from './passport.ts';
+import { openedAddresses, pressBackKey, see, tap } from './wallet.ts';
 
 async function mintWatch(sandbox: Sandbox, changes: object): Promise<Certificate> {
   const { mint, products } = await sandbox.brand('testnet');
   return mint({ content: { ...products.watch, i18n: [], ...changes } });
 }
 
-const openedAddresses = ({ calls }: Phone) =>
-  calls.filter(({ method }) => method === 'openUrl').map(({ options }) => (options as { url: string }).url);
-
 const openDialogs = ({ page }: Phone) => page.locator('ion-modal').count();
 
 journey('the transparency document opens its pages, whose links open outside', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('android');
-  await open(phone, await sandbox.sample('testnet', 'pictures'));
+  await openTestnetPassport(phone, await sandbox.sample('testnet', 'pictures'));
 
   await tap(phone, 'Transparency');
   await tap(phone, 'Sewn by seven people'); // has no page
@@ -43,7 +33,7 @@ journey('the transparency document opens its pages, whose links open outside', a
 journey('a transparency item shows its pictures, film and links', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('iphone');
   const { page } = phone;
-  await open(phone, await sandbox.sample('testnet', 'model'));
+  await openTestnetPassport(phone, await sandbox.sample('testnet', 'model'));
   await tap(phone, 'Transparency');
   await tap(phone, 'Recycled steel');
 
@@ -64,7 +54,7 @@ journey('a transparency item shows its pictures, film and links', async ({ openW
 
 journey('a label tells what it stands for', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('android');
-  await open(phone, await sandbox.sample('testnet', 'photographs'));
+  await openTestnetPassport(phone, await sandbox.sample('testnet', 'photographs'));
 
   await tap(phone, 'Repairable');
 
@@ -73,7 +63,7 @@ journey('a label tells what it stands for', async ({ openWallet, sandbox }) => {
 
 journey('the hallmark explains its points, and looks its code up outside', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('iphone');
-  await open(phone, await sandbox.sample('testnet', 'photographs'));
+  await openTestnetPassport(phone, await sandbox.sample('testnet', 'photographs'));
   await tap(phone, 'Made in Geneva');
 
   for (const [point, detail] of [
@@ -91,7 +81,7 @@ journey('the hallmark explains its points, and looks its code up outside', async
 
 journey('the Swiss made seal shows the watch’s code and explains its points', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('android');
-  await open(phone, await sandbox.sample('testnet', 'photographs'));
+  await openTestnetPassport(phone, await sandbox.sample('testnet', 'photographs'));
 
   await tap(phone, 'Swiss made');
   await phone.page.locator('ion-modal').getByText('OR-N-0009').waitFor();
@@ -104,7 +94,7 @@ journey('a certificate that is not verified shows no seal', async ({ openWallet,
   const { mint, products } = await sandbox.brand('testnet', 'unapproved');
   const phone = await openWallet('android');
 
-  await open(phone, await mint({ content: products.photographedWatch }));
+  await openTestnetPassport(phone, await mint({ content: products.photographedWatch }));
 
   await see(phone, 'Not verified');
   expect(await phone.page.getByRole('button', { name: /Made in Geneva|Swiss made|Repairable/ }).count()).toBe(0);
@@ -112,7 +102,7 @@ journey('a certificate that is not verified shows no seal', async ({ openWallet,
 
 journey('the modals close when their passport is left', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('android');
-  await open(phone, await sandbox.sample('testnet', 'model'));
+  await openTestnetPassport(phone, await sandbox.sample('testnet', 'model'));
   await tap(phone, 'Transparency');
   await tap(phone, 'Recycled steel');
   await see(phone, 'Visit the steelworks');
@@ -143,7 +133,7 @@ journey('a hostile document runs nothing, and its good entries still open', asyn
     { ...entry, id: 1 },
   ];
   await page.route('**/transparency.json', (route) => route.fulfill({ json: document }));
-  await open(phone, await sandbox.sample('testnet', 'pictures'));
+  await openTestnetPassport(phone, await sandbox.sample('testnet', 'pictures'));
   const address = page.url();
 
   await tap(phone, 'Transparency');
@@ -169,7 +159,7 @@ journey('a hostile item frames no page of the wallet', async ({ openWallet, sand
   // This website tries to replace the wallet by another page.
   const body = '<p>Film</p><script>top.location = "https://forger.localhost"</script>';
   await page.route('https://film.localhost/**', (route) => route.fulfill({ contentType: 'text/html', body }));
-  await open(phone, await mintWatch(sandbox, { transparencyItems: items }));
+  await openTestnetPassport(phone, await mintWatch(sandbox, { transparencyItems: items }));
   const address = page.url();
   await tap(phone, 'Transparency');
   await tap(phone, 'Steel');

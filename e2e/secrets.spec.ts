@@ -7,12 +7,14 @@ import { chooseFromMenu, openOwnBag, openPassport, slideToClaim } from './passpo
 import {
   enterPin,
   enterWords,
+  openedAddresses,
   openLink,
   openScanner,
   openSettings,
   otherPhrase,
   phraseOn,
   see,
+  startPinChange,
   tap,
   typeLink,
   walletOn,
@@ -51,9 +53,7 @@ journey('no secret leaks into requests, the console or unprotected storage', asy
   await tap(phone, 'Change pin code');
   await enterPin(phone, formerPin + formerPin);
   await page.locator('app-auth').waitFor({ state: 'detached' });
-  await tap(phone, 'Change pin code');
-  await enterPin(phone, formerPin);
-  await page.getByRole('status').filter({ hasText: 'Change pin code' }).waitFor();
+  await startPinChange(phone, formerPin);
   await enterPin(phone, pin + pin);
   await page.locator('app-auth').waitFor({ state: 'detached' });
   await phone.follow('/backup-words');
@@ -231,8 +231,8 @@ journey('no access token leaks on the way to a brand’s page', async ({ openWal
   await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
   await expect.poll(() => JSON.stringify(errors.reports), { timeout: 20_000 }).toContain('A later error');
 
-  const { url } = phone.calls.find(({ method }) => method === 'openUrl')!.options as { url: string };
-  const signature = decodeURIComponent(url).split('.').at(-1)!;
+  const [address] = openedAddresses(phone);
+  const signature = decodeURIComponent(address!).split('.').at(-1)!;
   expect(signature).toMatch(/^0x[0-9a-f]{130}$/);
   told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));
   expect(told.filter((text) => text.includes(signature))).toEqual([]);

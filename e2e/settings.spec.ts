@@ -6,6 +6,7 @@ import {
   enterPin,
   enterWords,
   openDeveloperTools,
+  openedAddresses,
   openScanner,
   openSettings,
   otherPhrase,
@@ -15,6 +16,7 @@ import {
   resumeAfterAnHour,
   seasonedOwner,
   see,
+  startPinChange,
   tap,
   tapSecurity,
   typeLink,
@@ -95,24 +97,18 @@ describe('The settings', () => {
     await tap(phone, 'Close');
     await isClosed();
 
-    await change();
-    await enterPin(phone);
-    await page.locator('app-auth').getByRole('status').filter({ hasText: 'Change pin code' }).waitFor();
+    await startPinChange(phone);
     await enterPin(phone, '5555');
     await tap(phone, 'Close');
     await isClosed();
     expect(storedPin(phone)).toBe('4711');
 
-    await change();
-    await enterPin(phone);
-    await page.locator('app-auth').getByRole('status').filter({ hasText: 'Change pin code' }).waitFor();
+    await startPinChange(phone);
     await enterPin(phone, '08150815');
     await isClosed();
     expect(storedPin(phone)).toBe('0815');
 
-    await change();
-    await enterPin(phone, '0815');
-    await page.locator('app-auth').getByRole('status').filter({ hasText: 'Change pin code' }).waitFor();
+    await startPinChange(phone, '0815');
     await resumeAfterAnHour(phone);
     await isClosed();
     expect(phone.errors).toEqual([]);
@@ -144,10 +140,7 @@ describe('The settings', () => {
   journey('lead out of the app, and count what is tapped', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
     await openSettings(phone);
-    const opened = () =>
-      phone.calls
-        .filter(({ method }) => method === 'openUrl' || method === 'openInWebView')
-        .map(({ options }) => (options as { url: string }).url);
+    const opened = () => openedAddresses(phone, { inApp: true });
 
     const entries = ['Norelle Website', 'Twitter', 'Instagram', 'Contact us', 'Privacy policies', 'User agreements'];
     for (const [index, name] of entries.entries()) {
@@ -175,6 +168,15 @@ describe('The settings', () => {
         .flatMap((found) => (found ? [found[3] ?? 'page'] : []));
     await expect.poll(counted).toEqual(['page', ...names]);
   });
+});
+
+journey('A phone without a browser or mail app says that a page did not open', async ({ openWallet }) => {
+  const phone = await openWallet('android');
+  phone.plugins['AppLauncher']!['openUrl'] = () => ({ completed: false });
+  await openSettings(phone);
+
+  await tap(phone, 'Contact us');
+  await see(phone, 'An error occured');
 });
 
 describe('The developer tools', () => {

@@ -64,6 +64,7 @@ journey('The shared picture is what the owner saw in the window, frame and all',
     await tap(phone, 'Switch camera');
   }
 
+  await expect.poll(() => camera.facing()).toBe('user'); // no camera is live during the switch
   await phone.send('App', 'pause');
   await expect.poll(() => camera.liveTracks()).toBe(0);
   await phone.send('App', 'resume');

@@ -1,10 +1,11 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
+import { openedAddresses } from './wallet.ts';
 
 const installed = (version: string) => ({ App: { getInfo: () => ({ version, build: '1' }) } });
 
-const storeVisits = ({ calls }: Phone): number => calls.filter(({ method }) => method === 'openUrl').length;
+const storeVisits = (phone: Phone): number => openedAddresses(phone).length;
 
 const tapOutside = ({ page }: Phone): Promise<void> => page.touchscreen.tap(5, 400);
 

@@ -56,6 +56,13 @@ export async function enterPin({ page }: Phone, digits = '4711'): Promise<void> 
   for (const name of digits) await page.getByRole('button', { name, exact: true }).click();
 }
 
+/** Starts to change the PIN in the settings, and waits until the new one is asked for. */
+export async function startPinChange(phone: Phone, oldPin?: string): Promise<void> {
+  await tap(phone, 'Change pin code');
+  await enterPin(phone, oldPin);
+  await phone.page.getByRole('status').filter({ hasText: 'Change pin code' }).waitFor();
+}
+
 /** Brings the app back after an hour in the background, where its timers stood still. */
 export async function resumeAfterAnHour(phone: Phone): Promise<void> {
   await phone.page.evaluate(() => {
@@ -112,6 +119,12 @@ export async function openDeveloperTools(phone: Phone): Promise<void> {
   await see(phone, 'Advanced tools');
 }
 
+/** Restarts the app with these feature flips on, and no others. */
+export async function switchOn({ memory, page }: Phone, ...flips: string[]): Promise<void> {
+  memory.preferences.set('featureFlips', JSON.stringify(flips.map((name) => ({ name, activated: true }))));
+  await page.reload();
+}
+
 /** Opens a link by the field of the developer tools. */
 export async function typeLink(phone: Phone, link: string): Promise<void> {
   await openDeveloperTools(phone);
@@ -123,6 +136,12 @@ export async function typeLink(phone: Phone, link: string): Promise<void> {
 export async function pressBackKey({ page }: Phone): Promise<void> {
   await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
 }
+
+/** The addresses that the wallet gave to other apps, oldest first. `inApp` adds those of the in-app browser. */
+export const openedAddresses = ({ calls }: Phone, { inApp = false } = {}): string[] =>
+  calls
+    .filter(({ method }) => method === 'openUrl' || (inApp && method === 'openInWebView'))
+    .map(({ options }) => (options as { url: string }).url);
 
 export const pathOf = ({ page }: Phone): string => new URL(page.url()).pathname;
 

@@ -1,5 +1,5 @@
 import type { Sample } from '@zerlin/sandbox';
-import { addPendingBag, fillCollection, ownedList } from '../collection.ts';
+import { addPendingBag, fillCollection, messageList, ownedList } from '../collection.ts';
 import { chooseFromMenu, openOwnBag, openPassport, skipToClaim, skipTour, slideToClaim } from '../passport.ts';
 import { enterPin, openLink, openScanner, otherPhrase, otherWallet, seasonedOwner } from '../wallet.ts';
 import { checkScreens, iphone, see, type Step, tap } from './check-screens.ts';
@@ -30,7 +30,6 @@ const shutterReady: Step = ({ page }) => page.locator('app-share-photo .shutter:
 const restart: Step = ({ page }) => page.reload();
 const silenceIndexing: Step = (_phone, { services }) => services.indexing.fail(ownedList, 'silent');
 const breakIndexing: Step = (_phone, { services }) => services.indexing.fail(ownedList, 500);
-const messageList = '/multichain/:chainType/dmessage/:address/list';
 const silenceMessages: Step = (_phone, { services }) => services.indexing.fail(messageList, 'silent');
 const breakMessages: Step = (_phone, { services }) => services.indexing.fail(messageList, 500);
 const openBrandList: Step = (phone) => phone.follow(`/tab/brand-product-list/${otherWallet}`);

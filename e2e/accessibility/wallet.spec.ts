@@ -15,6 +15,8 @@ import {
   pressBackKey,
   resumeAfterAnHour,
   see as seeOn,
+  startPinChange,
+  switchOn,
   tap as tapOn,
   unlock,
   walletOn,
@@ -87,8 +89,7 @@ const silenceForm: Step = (_phone, { services }) => services.contact.fail('*', '
 
 const openContactForm: Step = async (phone) => {
   await walletOn(phone);
-  phone.memory.preferences.set('featureFlips', JSON.stringify([{ name: 'hubspotContact', activated: true }]));
-  await phone.page.reload();
+  await switchOn(phone, 'hubspotContact');
   await openSettings(phone);
   await tapOn(phone, 'Contact us');
 };
@@ -155,7 +156,7 @@ checkScreens([
   ['settings', {}, openSettings, see('Your Wallet is not backed up')],
   ['settings: backed up', {}, open('/home-backup'), tap('Activate back up'), tap('OK'), ({ page }) => page.locator('ion-popover').waitFor({ state: 'detached' }), pressBackKey, openSettings, see('Your Wallet is backed up')],
   ['settings: developer tools', iphone, openDeveloperTools, see('Feature Flipping')],
-  ['settings: new PIN', {}, unlockSession, openSettings, tap('Change pin code'), (phone) => enterPin(phone), ({ page }) => page.getByRole('status').filter({ hasText: 'Change pin code' }).waitFor()],
+  ['settings: new PIN', {}, unlockSession, openSettings, (phone) => startPinChange(phone)],
   ['settings: clear the secure store', {}, unlockSession, openDeveloperTools, tap('Clear secure storage'), see('will be removed from this phone for good')],
 
   ['partner: connect', {}, openPartnerLink('/export-mnemonic'), see('Connect my wallet')],

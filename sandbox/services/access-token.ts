@@ -1,15 +1,25 @@
+import type { Network } from '@zerlin/deployment';
 import { isAddressEqual, recoverMessageAddress, type Address, type Hex } from 'viem';
 
-interface Claims {
+export interface Claims {
   iss: Address;
   exp?: number;
   nbf?: number;
+  chain: Network;
+  /** The certificate's id, in a token for just one certificate. */
+  subId?: number;
+}
+
+/** What a wallet's access token says, unchecked. */
+export function claimsOf(token: string): Claims {
+  const [, payload = ''] = token.split('.');
+  return JSON.parse(Buffer.from(payload, 'base64').toString()) as Claims;
 }
 
 /** Verifies a wallet's access token and returns its signer. Throws if it is expired, not yet valid or forged. */
 export async function signerOfToken(token: string): Promise<Address> {
   const [header, payload, signature] = token.split('.');
-  const { iss, exp, nbf } = JSON.parse(Buffer.from(payload ?? '', 'base64').toString()) as Claims;
+  const { iss, exp, nbf } = claimsOf(token);
   const now = Date.now(); // the token's times are milliseconds too
   if ((exp && exp < now) || (nbf && nbf > now)) throw new Error('The access token is not valid now');
   // Recovery gives some address for any signature, so only the comparison with `iss` detects tampering.
