@@ -3,7 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { deployment } from '@zerlin/deployment';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
-import { BehaviorSubject, Subject } from 'rxjs';
+import { BehaviorSubject, Subject, map } from 'rxjs';
 import { vi } from 'vitest';
 import { NavigationService } from '../src/app/core/platform/navigation.service';
 import { EventLoggerService } from '../src/app/core/reporting/event-logger.service';
@@ -52,7 +52,7 @@ export class PassportSetting {
     { provide: CertificateReader, useValue: { read: this.read } },
     { provide: EventLoggerService, useValue: { logEvent: this.logEvent, logScreen: this.logScreen } },
     { provide: NavController, useValue: { navigateRoot: this.navigateRoot } },
-    { provide: NavigationService, useValue: { currentRoute: this.currentRoute } },
+    { provide: NavigationService, useValue: { isShown: () => this.currentRoute.pipe(map((url) => url === '/')) } },
     { provide: ZerlinEventWatcherService, useValue: { $transferToReceived: this.transfersIn } },
   ];
 }

@@ -26,6 +26,8 @@ export { DisplayMapperService } from './display/display-mapper.service';
 export {
   linksOf,
   mediasOf,
+  menuLinkTypes,
+  provingLinkTypes,
   textOf,
   type ExternalContent,
   type Media,

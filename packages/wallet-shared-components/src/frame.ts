@@ -4,6 +4,7 @@ export { injectLazily } from './common/inject-lazily';
 export { LoaderComponent } from './loader/loader.component';
 export { Events } from './services/events.service';
 export { isScriptAddress } from './pipes/script-address';
+export { confirmationTimeout } from './services/confirmation-timeout';
 export { LoaderService, type LoaderOptions } from './services/loader.service';
 export { StyleService, type LibraryTheme, type StyleConfig } from './services/style.service';
 export { ToasterService } from './services/toaster.service';

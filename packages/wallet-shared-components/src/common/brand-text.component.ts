@@ -1,8 +1,8 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
-import { textOf } from '../display/entries';
 import { SafeHtmlPipe } from '../pipes/pipes';
+import { translated } from './translated';
 
 /** HTML that a brand wrote, sanitised. A tap on a link is reported, never followed. */
 @Component({
@@ -20,10 +20,9 @@ export class BrandTextComponent {
   private readonly translate = inject(TranslateService);
   private readonly language = toSignal(this.translate.onLangChange);
 
-  /** A text such as "Settings" is the key of a whole group of translations, and stays as it is. */
   protected readonly html = computed(() => {
     this.language();
-    return (this.text() && textOf(this.translate.instant(this.text()))) ?? this.text();
+    return translated(this.translate, this.text());
   });
 
   protected onTap(event: Event): void {

@@ -11,7 +11,9 @@ import { DialogRef } from '../common/dialog-ref';
   host: { '[class.over-content]': 'isForScreenReader()' },
   template: `
     <div class="texts">
-      <h2 [class.long]="heading().length > 32">{{ heading() }}</h2>
+      @if (heading()) {
+        <h2 [class.long]="heading().length > 32">{{ heading() }}</h2>
+      }
       @if (subtitle()) {
         <p>{{ subtitle() }}</p>
       }

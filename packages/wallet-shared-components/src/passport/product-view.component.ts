@@ -152,7 +152,7 @@ export class ProductViewComponent {
     if (this.isClaimedPendingCertificate()) return 'CertificateInfos.AlreadyClaimed';
     if (this.isOwner()) return 'CertificateInfos.AlreadyOwner';
     const hostedWallet = linksOf(this.identity()?.data?.externalContents).some(({ type }) => type === 'hostedWallet');
-    // That sentence of the wallet has the brand's name in it, and a forger's "name" could ask for the recovery phrase.
+    // `hostedWallet` puts the brand's name into the wallet's own words. A forger's name could ask for the recovery phrase.
     return hostedWallet && this.record()?.isCertificateValid
       ? 'CertificateInfos.hostedWallet'
       : 'CertificateInfos.CannotGetOwnership';

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { CustomThemeWrapperComponent } from '../../common/custom-theme-wrapper.component';
+import { translated } from '../../common/translated';
 
 /** An entry of the action menu. The host may keep more members in it. */
 export interface ActionMenuItem {
@@ -29,10 +30,6 @@ export class ProdPopoverComponent {
   private readonly translate = inject(TranslateService);
 
   protected readonly labels = computed(() =>
-    this.actionMenuItems().map(({ title }) => {
-      // A brand's own title can be the name of a group of texts, such as "Backup".
-      const label: unknown = title && this.translate.instant(title);
-      return typeof label === 'string' ? label : title;
-    }),
+    this.actionMenuItems().map(({ title }) => translated(this.translate, title)),
   );
 }

@@ -89,7 +89,7 @@ export class EventsListComponent {
     return typeof label === 'string' && label !== key ? label : type;
   }
 
-  /** The slide that moves out becomes inert, so the focus has to follow. It also scrolls to the other slide. */
+  /** The slide that moves out becomes inert, so the focus moves to the other one, which also scrolls it into view. */
   private moveSlide(isOpen: boolean, focusAt: string): void {
     this.isSlideOpen.set(isOpen);
     const focus = () => this.host.querySelector<HTMLElement>(focusAt)?.focus();

@@ -2,7 +2,6 @@ import { Component, computed, inject, input, linkedSignal, type OnInit } from '@
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
-import { DialogRef } from '../../common/dialog-ref';
 import { FadeInDirective } from '../../common/fade-in.directive';
 import type { BrandIdentity } from '../../display/brand';
 import type { CertificateDisplay } from '../../display/certificate-display';
@@ -45,8 +44,6 @@ export class ProductInfoHistoryComponent implements OnInit {
   readonly logScreen = input.required<LogScreen>();
   readonly onAcceptEvent = input<AnswerHandler>();
   readonly onDeclineEvent = input<AnswerHandler>();
-
-  readonly dialog = new DialogRef();
 
   private readonly locale = inject(TranslateService).getCurrentLang() ?? undefined;
   private readonly isOwner = computed(() => this.certificateDisplay()?.isOwner === true);

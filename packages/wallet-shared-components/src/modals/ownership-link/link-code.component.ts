@@ -4,9 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateLink } from '@zerlin/zerlinjs';
 import { LoadingSpinnerComponent } from '../../common/loading-spinner.component';
 import { QrCodeComponent } from '../../passport/qr-code.component';
-
-/** Milliseconds until a transaction that is not confirmed counts as failed. The SDK waits for over twelve minutes. */
-const confirmationTimeout = 90_000;
+import { confirmationTimeout } from '../../services/confirmation-timeout';
 
 /** Creates a link and draws its QR code. If that fails it says so, and offers another try. */
 @Component({

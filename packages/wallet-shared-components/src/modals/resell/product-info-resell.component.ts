@@ -1,7 +1,6 @@
 import { Component } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
-import { DialogRef } from '../../common/dialog-ref';
 import { ImageSourcePipe } from '../../pipes/pipes';
 import { ModalHeaderComponent } from '../modal-header.component';
 
@@ -21,6 +20,4 @@ import { ModalHeaderComponent } from '../modal-header.component';
   `,
   styleUrl: './product-info-resell.component.scss',
 })
-export class ProductInfoResellComponent {
-  readonly dialog = new DialogRef();
-}
+export class ProductInfoResellComponent {}

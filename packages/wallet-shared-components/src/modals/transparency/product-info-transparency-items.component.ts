@@ -49,7 +49,12 @@ export class ProductInfoTransparencyItemsComponent {
   protected readonly transparencyItems = computed(() =>
     (certificateDisplayMapper(this.certificate())?.transparencyItems ?? []).filter(({ title }) => title),
   );
-  protected readonly events = computed(() => this.transparencyItems().map((item) => ({ ...item, avatar: 'no' })));
+  /** Without the item's other members: the timeline would take a brand's own `date` for one of the wallet's. */
+  protected readonly events = computed(() =>
+    this.transparencyItems().map(({ title, subtitle, description, category, medias }) => {
+      return { title, subtitle, description, category, medias, avatar: 'no' };
+    }),
+  );
 
   protected onClickViewMore(index: number): void {
     const item = this.transparencyItems()[index]!;

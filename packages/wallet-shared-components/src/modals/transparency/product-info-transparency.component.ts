@@ -48,7 +48,7 @@ export class ProductInfoTransparencyComponent implements OnInit {
     this.hasFailed.set(false);
     try {
       const entries = await this.fetchDocument()(this.jsonUrl());
-      this.events.set(entries.map((entry) => ({ ...entry, avatar: entry.avatar ?? 'no' })));
+      this.events.set(entries.map((entry) => ({ ...entry, avatar: entry.avatar || 'no' })));
       this.logScreen()('product-info-transparency', {});
     } catch (error) {
       console.warn('The transparency document was not read', error);

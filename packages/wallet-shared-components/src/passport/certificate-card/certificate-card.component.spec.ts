@@ -47,6 +47,7 @@ it.each<[string, object | undefined, string[]]>([
       serialnumber: [
         { type: 'casenumber', value: 'C 8' },
         { type: 'other', value: 'X' },
+        { type: 'constructor', value: 'Y' },
         { type: 'serialnumber', value: '412' },
       ],
     },

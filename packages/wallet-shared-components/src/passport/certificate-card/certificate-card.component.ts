@@ -8,13 +8,7 @@ import { getFirstPicture, pictureUrl } from '../../display/certificate-display';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
 import { ImageProxyPipe, ImageSourcePipe } from '../../pipes/pipes';
 import { markOf } from '../mark';
-
-const serialNumberLabels: Partial<Record<string, string>> = {
-  serialnumber: 'CertificateInfos.serialNumber',
-  casenumber: 'CertificateInfos.caseNumber',
-  movementnumber: 'CertificateInfos.movementNumber',
-  millesimation: 'CertificateInfos.millesimation',
-};
+import { labelledSerialNumbers } from '../serial-numbers';
 
 /** A certificate as a card: the product on the front, the checks of its authenticity on the back. */
 @Component({
@@ -34,12 +28,10 @@ export class CertificateCardComponent {
     const display = this.certificateDisplay();
     return display && pictureUrl(getFirstPicture(display));
   });
-  protected readonly serialNumbers = computed(() =>
-    (this.certificateDisplay()?.serialNumber ?? []).flatMap(({ type = '', value }) => {
-      const label = serialNumberLabels[type];
-      return label ? [{ label, value }] : [];
-    }),
-  );
+  protected readonly serialNumbers = computed(() => {
+    const display = this.certificateDisplay();
+    return display ? labelledSerialNumbers(display) : [];
+  });
   protected readonly checks = computed(() => {
     const marks = {
       isCertificateAuthentic: this.isCertificateAuthentic(),

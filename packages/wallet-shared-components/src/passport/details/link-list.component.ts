@@ -1,10 +1,6 @@
 import { Component, computed, input, output } from '@angular/core';
-import type { ExternalContent } from '../../display';
+import { menuLinkTypes, provingLinkTypes, type ExternalContent } from '../../display/entries';
 import { isScriptAddress } from '../../pipes/script-address';
-
-/** Hosts offer these in their action menu. */
-const specialExternalContentType: readonly unknown[] = ['resellLink', 'repairLink', 'lostLink'];
-const forOwnerOnly: readonly unknown[] = ['proofLinkAction', 'zerlinAccessTokenAuthLink'];
 
 /** The certificate's links, a row each. */
 @Component({
@@ -26,11 +22,11 @@ export class LinkListComponent {
 
   protected readonly rows = computed(() =>
     this.links()
-      .filter(({ type, url }) => !specialExternalContentType.includes(type) && !isScriptAddress(url))
+      .filter(({ type, url }) => !menuLinkTypes.has(type) && !isScriptAddress(url))
       .map((link) => ({
         link,
         title: link.title || link.url,
-        isFaded: !this.isOwner() && forOwnerOnly.includes(link.type),
+        isFaded: !this.isOwner() && provingLinkTypes.has(link.type),
       }))
       .filter(({ title }) => title),
   );

@@ -3,13 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateDisplay } from '../../display';
 import { ImageSourcePipe } from '../../pipes/pipes';
 import { markOf } from '../mark';
-
-const serialLabels = new Map<unknown, string>([
-  ['serialnumber', 'CertificateInfos.serialNumber'],
-  ['casenumber', 'CertificateInfos.caseNumber'],
-  ['movementnumber', 'CertificateInfos.movementNumber'],
-  ['millesimation', 'CertificateInfos.millesimation'],
-]);
+import { labelledSerialNumbers } from '../serial-numbers';
 
 /** Which product this is: name, model, validity mark and serial numbers. */
 @Component({
@@ -50,10 +44,5 @@ export class ProductHeadingComponent {
 
   protected readonly isValid = computed(() => this.record().isCertificateValid);
   protected readonly mark = computed(() => markOf(this.isValid()));
-  protected readonly serialNumbers = computed(() =>
-    this.record().serialNumber.flatMap(({ type, value }) => {
-      const label = serialLabels.get(type);
-      return label ? { label, value } : [];
-    }),
-  );
+  protected readonly serialNumbers = computed(() => labelledSerialNumbers(this.record()));
 }

@@ -32,13 +32,18 @@ export class LostWalletService {
   /** Clears the secure store after a confirmation. True if the user confirmed, even if clearing then failed. */
   async giveUpWallet(): Promise<boolean> {
     if ((await this.ask('Error.walletLost.confirm', ['keep', 'remove'])) !== 'remove') return false;
+    await this.removeWallet();
+    return true;
+  }
+
+  /** Clears the secure store. Shows an alert if that fails, and then the recovery phrase may be gone all the same. */
+  async removeWallet(): Promise<void> {
     try {
       await firstValueFrom(this.user.clearSecureStorage());
     } catch (error) {
       console.warn('The wallet was not removed', error);
       await this.ask('Error.GenericMessage', ['tryAgain']);
     }
-    return true;
   }
 
   private async explain(error: unknown): Promise<void> {

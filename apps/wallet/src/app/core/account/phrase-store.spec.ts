@@ -5,6 +5,7 @@ import { address, otherPhrase, phrase } from '../../../../test/wallets';
 import { AbsentKeyError } from '../native/absent-key';
 import { SecureStorage } from '../native/secure-storage';
 import { addressOfPhrase } from './address-of-phrase';
+import { loadPhraseCheck } from './phrase-check';
 import { PhraseStore } from './phrase-store';
 import { SecretStore } from './secret-store';
 import { RefusedWriteError, UnreadableStoreError } from './store-errors';
@@ -45,7 +46,8 @@ async function settled<T>(action: Promise<T>): Promise<T> {
   return action;
 }
 
-beforeAll(() => addressOfPhrase(phrase), 30_000); // loads the SDK while the clock is real
+// What is imported lazily must load while the clock is real.
+beforeAll(() => Promise.all([addressOfPhrase(phrase), loadPhraseCheck()]), 30_000);
 beforeEach(() => {
   vi.useFakeTimers();
   return () => vi.useRealTimers();

@@ -13,14 +13,15 @@ export interface AppNames {
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneOtherApps() : new BrowserOtherApps()),
 })
 export abstract class OtherApps {
-  /** Opens an address in the app that is registered for its scheme. */
+  /** Opens an address in the app that is registered for its scheme, and rejects if there is none. */
   abstract open(url: string): Promise<void>;
   abstract isInstalled(app: AppNames): Promise<boolean>;
 }
 
 class PhoneOtherApps extends OtherApps {
   async open(url: string): Promise<void> {
-    await AppLauncher.openUrl({ url });
+    const { completed } = await AppLauncher.openUrl({ url });
+    if (!completed) throw new Error('No app opens the address');
   }
 
   async isInstalled({ iosScheme, androidPackage }: AppNames): Promise<boolean> {

@@ -1,7 +1,10 @@
 import { Injectable } from '@angular/core';
 import { Capacitor, registerPlugin } from '@capacitor/core';
 
-/** The push service, by which the brands' notices reach the phone while the app is closed. A browser gets none. */
+/**
+ * The push service, by which the brands' notices reach the phone while the app is closed. Neither a browser nor an
+ * iPhone gets any yet: the iPhone's plugin is not written.
+ */
 @Injectable({
   providedIn: 'root',
   useFactory: () => (Capacitor.isNativePlatform() ? new PhonePushNotices() : new BrowserPushNotices()),

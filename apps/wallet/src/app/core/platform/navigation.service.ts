@@ -2,7 +2,7 @@ import { Location } from '@angular/common';
 import { Injectable, inject } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { ReplaySubject } from 'rxjs';
+import { ReplaySubject, map, type Observable } from 'rxjs';
 import { BackKey } from '../native/back-key';
 import { collectionUrl, isReplacing, pathOf } from './app-urls';
 
@@ -39,6 +39,14 @@ export class NavigationService {
       if ([collectionUrl, this.homeUrl].includes(pathOf(this.router.url))) this.backKey.leaveApp();
       else this.back();
     });
+  }
+
+  /**
+   * Whether the page at `path` is shown, at each navigation. Ionic's page hooks don't tell it of a tab's page when a
+   * page outside the tabs covers it.
+   */
+  isShown(path: string): Observable<boolean> {
+    return this.currentRoute.pipe(map((url) => pathOf(url) === path));
   }
 
   /** To the page before, or to the first page when the app was opened on this one. */

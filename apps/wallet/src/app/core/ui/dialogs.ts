@@ -90,7 +90,8 @@ async function open<C>(
   const dialog = await controller.create({ ...options, component, componentProps: inputs });
   // Listen first: a component may close its dialog while that is still opening.
   const closed = resolveEarly ? dialog.onWillDismiss() : dialog.onDidDismiss();
-  const presented = dialog.present(); // an event that comes before its end closes the dialog after it
+  const presented = dialog.present();
+  // If `closeOn` emits while the dialog is still opening, close it once it is open.
   const closing = closeOn?.subscribe(() => void presented.then(() => dialog.dismiss()));
   await presented;
   return (await closed.finally(() => closing?.unsubscribe())).data as AnswerOf<C>;

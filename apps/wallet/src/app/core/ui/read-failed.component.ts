@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** Says that the collection, or something else of a brand, could not be read, and offers another try. */
+/** Says that a page's content could not be read, and offers another try. */
 @Component({
   selector: 'app-read-failed',
   imports: [IonButton, TranslatePipe],

@@ -2,7 +2,12 @@ import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
-import { LoaderService, ToasterService, isScriptAddress } from '@zerlinprivate/wallet-shared-components/frame';
+import {
+  LoaderService,
+  ToasterService,
+  confirmationTimeout,
+  isScriptAddress,
+} from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom, skip, timer } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { singleFlight } from '../../core/helpers/single-flight';
@@ -12,7 +17,6 @@ import { BrowserService } from '../../core/platform/browser.service';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { Dialogs } from '../../core/ui/dialogs';
-import { confirmationTimeout } from '../certificates/confirmation-timeout';
 import { ZerlinBlockchainActionService } from './zerlin-blockchain-action.service';
 
 /** The certificate that a tapped link belongs to, as its viewer sees it. */

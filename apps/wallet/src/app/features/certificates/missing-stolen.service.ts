@@ -1,12 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
+import { confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
 import { catchError, defer, forkJoin, of, switchMap, timeout, type Observable } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { BrowserService } from '../../core/platform/browser.service';
-import { confirmationTimeout } from './confirmation-timeout';
 import { readTimeout } from './read-timeout';
 
 export interface LostStatus {
@@ -77,8 +77,8 @@ export class MissingStolenService {
     const { methods } = await this.zerlin.waitForWallet(network);
     const { issuer } = await methods.getCertificate(certificateId, undefined, { issuer: true });
     if (!issuer?.identity.data) throw new Error('The identity of the brand could not be read');
-    // A tampered identity could name a stranger, who would get a token of the wallet.
-    if (!issuer.isIdentityAuthentic) return undefined;
+    // A forger's identity could name a stranger, who would get a token of the wallet.
+    if (!issuer.isIdentityAuthentic || !issuer.isIdentityVerified) return undefined;
     const provider = issuer.identity.data.providers?.find(({ type }) => type === 'missing');
     return isWebAddress(parseUrl(provider?.url ?? '')) ? provider : undefined;
   }

@@ -13,11 +13,11 @@ import {
   timer,
   type Observable,
 } from 'rxjs';
-import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { collectionUrl } from '../../core/platform/app-urls';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { BackupCheckService } from '../backup/backup-check.service';
+import { BackupService } from '../backup/backup.service';
 import { PoapService } from '../badges/poap.service';
 import type { CertificatesGroupedByIssuer, Reading } from '../certificates/held-certificate';
 import { MyCertificatesService } from '../certificates/my-certificates.service';
@@ -60,9 +60,9 @@ export class CollectionService {
 
   /** False until the stored status has been read, so that the banner does not flash. */
   readonly lacksBackup = toSignal(
-    combineLatest([inject(UserService).$backup.get(), this.zerlin.$expectedAddress]).pipe(
-      map(([records, address]) => !records.some((record) => record.address === address)),
-    ),
+    inject(BackupService)
+      .hasBackup()
+      .pipe(map((hasBackup) => !hasBackup)),
     { initialValue: false },
   );
 

@@ -3,6 +3,7 @@ import type { Network } from '@zerlin/deployment';
 import { defer, firstValueFrom, map, type Observable } from 'rxjs';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
 import { encryptForLandingPage } from './landing-page-cipher';
 
 /** A custodial wallet that a brand runs, as its identity declares it. */
@@ -29,8 +30,8 @@ export class GenericCustodialService {
     // Not the cached approval, which can have been withdrawn.
     const provider = await this.getCustodialWalletProvider(identityAddress, network, true);
     if (!provider?.address || !provider.url) throw new Error('The brand has no custodial wallet to hand over to');
-    const page = new URL(provider.url);
-    if (!['https:', 'http:'].includes(page.protocol)) throw new Error(`${page.protocol} leads to no landing page`);
+    const page = parseUrl(provider.url);
+    if (!isWebAddress(page)) throw new Error('The provider has no landing page');
     page.searchParams.append('mnemonic', await this.getEncryptedMnemonic(provider.address));
     return page.href;
   }
@@ -41,7 +42,9 @@ export class GenericCustodialService {
     forceRefresh = false,
   ): Promise<CustodialWalletProvider | undefined> {
     const wallet = await this.zerlin.waitForWallet(network);
-    const { data, isApproved, isAuthentic } = await wallet.methods.getIdentity(identityAddress, { forceRefresh });
+    // Not one that the brand has only submitted, which the developer tools can switch on.
+    const query = { forceRefresh, waitingIdentity: false };
+    const { data, isApproved, isAuthentic } = await wallet.methods.getIdentity(identityAddress, query);
     // A tampered identity could name an attacker's key, and anybody can publish one under a brand's name.
     if (!isApproved || !isAuthentic) return undefined;
     return data?.providers?.find(

@@ -3,10 +3,11 @@ import { Injectable, Injector, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { catchError, defer, of, switchMap, throwError, type Observable } from 'rxjs';
+import { catchError, defer, firstValueFrom, of, switchMap, throwError, type Observable } from 'rxjs';
 import { looksLikeRecoveryPhrase } from '../../core/helpers/looks-like-recovery-phrase';
 import { maskSecrets } from '../../core/helpers/mask-secrets';
 import { collectionUrl } from '../../core/platform/app-urls';
+import { certificateRoute } from '../../core/platform/certificate-route';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { PoapService } from '../badges/poap.service';
 import { getWcLinkFromDeeplink } from '../dapps/wallet-connect-link';
@@ -56,6 +57,12 @@ export class HandleLinkService {
         throw new Error('Scan.notReadable');
       }),
     );
+  }
+
+  /** Handles a link and opens the certificate that it leads to. Rejects after a failure, of which the user knows. */
+  async openCertificate(link: string): Promise<void> {
+    const result = await firstValueFrom(this.handleLink(link));
+    if (typeof result === 'object' && result.certificateId) this.redirectWithFirstNavigation(certificateRoute(result));
   }
 
   /** For a link that may just as well be a plain web page: a failure shows no message, and emits undefined. */

@@ -25,3 +25,11 @@ export interface EnrichedNotification extends NotificationEnrichment {
   externalContents?: ExternalContent[];
   medias?: Media[];
 }
+
+/** The id of a message or a certificate is unique on its own network only. */
+export const keyOf = (network: Network, id: ZerlinTokenId): string => `${network}/${id}`;
+
+export const isAbout =
+  (certificateId: string, network?: Network) =>
+  (message: EnrichedNotification): boolean =>
+    message.tokenId === String(certificateId) && (!network || message.network === network);

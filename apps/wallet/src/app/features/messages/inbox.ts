@@ -7,7 +7,7 @@ import type { ChainType } from '../../../config/chain-types';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
 import type { Reading } from '../certificates/held-certificate';
 import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-proxy.service';
-import type { EnrichedNotification } from './enriched-notification';
+import { keyOf, type EnrichedNotification } from './enriched-notification';
 import { MessageReader } from './message-reader';
 
 /** Each message takes several requests, to the node and to its brand. */
@@ -17,9 +17,6 @@ const parallelReads = 10;
 const messagesPerUpdate = 20;
 
 type Status = Reading<unknown>['status'];
-
-/** An id is unique on its own network only. */
-const keyOf = (network: Network, id: ZerlinTokenId): string => `${network}/${id}`;
 
 /**
  * The messages that one wallet has received on one chain type, about certificates that it still owns. Each is read
@@ -105,8 +102,10 @@ export class Inbox {
   }
 
   private hasNews(): boolean {
-    const hasLostOne = this.reading.value.value?.some(({ network, id }) => !this.messages.has(keyOf(network, id)));
-    return hasLostOne || this.messages.size > this.countAtLastRefresh;
+    const published = this.reading.value.value ?? [];
+    const hasLostOne = published.some(({ network, id }) => !this.messages.has(keyOf(network, id)));
+    // Loads and failed refreshes publish too, so the list can be shorter than it was at the last refresh.
+    return hasLostOne || this.messages.size > Math.min(this.countAtLastRefresh, published.length);
   }
 
   /** A message that can't be read does not keep the others out: the update fails after them. */

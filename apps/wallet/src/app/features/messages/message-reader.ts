@@ -15,7 +15,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import type { ProxyMessageRef } from '../certificates/indexing-records';
 import { readTimeout } from '../certificates/read-timeout';
-import type { EnrichedNotification } from './enriched-notification';
+import { keyOf, type EnrichedNotification } from './enriched-notification';
 
 /** Reads one wallet's messages. A certificate is read once for all the messages about it. */
 export class MessageReader {
@@ -32,7 +32,7 @@ export class MessageReader {
     const { methods, certificateOf, isApproved } = await this.on(network);
     const query = { advanced: { languages: [...navigator.languages] } };
     // The certificate comes first: a brand that is out of reach must not keep us waiting for each of its messages.
-    const key = `${network}/${tokenId}`;
+    const key = keyOf(network, tokenId);
     if (this.unreadable.has(key)) throw new Error('Message is not reachable');
     const certificate = await certificateOf(String(tokenId)).catch((error: unknown) => {
       this.unreadable.add(key);

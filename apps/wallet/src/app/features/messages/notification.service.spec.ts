@@ -142,6 +142,25 @@ it('publishes after news from the chain only if a message has come or gone', asy
   expect(await page.shown()).toEqual(['current 2, 1 unread']);
 });
 
+it('shows a new message also after others have gone with a certificate', async () => {
+  const [watch, bag] = (await mint(2)) as [Certificate, Certificate];
+  await brand.sendAll([watch, bag, bag]);
+  const page = open();
+  await page.shown();
+  $messagesChanged.next();
+  await listed();
+  await wallet.methods.transfer(bag.id, brand.account.address);
+  sandbox.services.indexing.fail('/multichain/:chainType/dmessage/:address/list', 500, 1);
+  $messagesChanged.next();
+  await vi.waitFor(() => expect(page.log.at(-1)).toContain('failed'));
+  service.retry();
+  await vi.waitFor(() => expect(page.log.at(-1)).toBe('current 1, 1 unread'));
+
+  await brand.send(watch);
+  $messagesChanged.next();
+  await vi.waitFor(() => expect(page.log.at(-1)).toBe('current 2, 2 unread'));
+});
+
 it.each([
   ['one message', 'message.read', 'failed 2, 2 unread'],
   ['the certificates', 'certificate.read', 'failed'],

@@ -18,7 +18,7 @@ import { singleFlight } from '../../core/helpers/single-flight';
 import { firstScreenShown } from '../../core/platform/first-screen';
 import type { Reading } from '../certificates/held-certificate';
 import type { DecentralizedMessageService } from './decentralized-message.service';
-import type { EnrichedNotification } from './enriched-notification';
+import { isAbout, type EnrichedNotification } from './enriched-notification';
 
 /**
  * The brands' messages about certificates that the wallet owns on the current chain type. The tab bar shows their
@@ -131,8 +131,3 @@ export class NotificationService {
     }
   });
 }
-
-const isAbout =
-  (certificateId: string, network?: Network) =>
-  (message: EnrichedNotification): boolean =>
-    message.tokenId === String(certificateId) && (!network || message.network === network);

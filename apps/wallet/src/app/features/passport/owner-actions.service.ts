@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService, ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
 import { environment } from '../../../environments/environment';
+import { singleFlight } from '../../core/helpers/single-flight';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { BrowserService } from '../../core/platform/browser.service';
-import { confirmationTimeout } from '../certificates/confirmation-timeout';
 import { MissingStolenService } from '../certificates/missing-stolen.service';
 import { tokenIdOf } from '../certificates/token-id-of';
 import { PassportDetailsService } from './passport-details.service';
@@ -36,10 +36,9 @@ export class OwnerActionsService {
     const { certificateId, network } = this.passport.target!;
     const id = tokenIdOf(certificateId);
     try {
-      await this.loader.during(
-        () => withTimeout(confirmationTimeout, this.missingStolen.onToggleMissingStatus(isMissing, id, network)),
-        { fromBlockchain: true },
-      );
+      await this.loader.during(() => withTimeout(confirmationTimeout, this.sendMissingStatus(isMissing)), {
+        fromBlockchain: true,
+      });
     } catch (error) {
       console.warn('The missing status was not changed', error);
       this.toaster.toastMessage('Error.GenericMessage');
@@ -57,14 +56,21 @@ export class OwnerActionsService {
     return true;
   };
 
+  // After a timeout these may still succeed, so another try waits for the running one and sends no second transaction.
+
   /** Resolves with the page's URL, which has a token that proves the ownership. */
-  private prepareResale(): Promise<string> {
-    return this.passport.withWallet(async ({ contracts, methods }, target) => {
+  private readonly prepareResale = singleFlight(() =>
+    this.passport.withWallet(async ({ contracts, methods }, target) => {
       const certificateId = tokenIdOf(target.certificateId);
       if (!contracts.userActionContract) throw new Error('This network has no contract for the resale');
       const { addAddressToWhitelist } = contracts.userActionContract.methods;
       await addAddressToWhitelist(certificateId, environment.orvelleAddress).send();
       return methods.createAuthURL({ url: environment.resellOrvelle, certificateId, type: 'zerlinAccessToken' });
-    });
-  }
+    }),
+  );
+
+  private readonly sendMissingStatus = singleFlight((isMissing: boolean) => {
+    const { certificateId, network } = this.passport.target!;
+    return this.missingStolen.onToggleMissingStatus(isMissing, tokenIdOf(certificateId), network);
+  });
 }

@@ -8,10 +8,12 @@ import { MissingStolenService } from '../certificates/missing-stolen.service';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportService } from './passport.service';
 
-it('a label or a proof check that fails takes no other part with it, and the next read tries again', async () => {
+const lostStatus = { isMissing: true, isStolen: false };
+
+/** A passport by a proof link, whose brand has two labels. The description of "Gone" can't be read. */
+function setUp({ isIdentityVerified = true } = {}) {
   const setting = new PassportSetting();
   setting.params.method = 'proof';
-  const lostStatus = { isMissing: true, isStolen: false };
   TestBed.configureTestingModule({
     providers: [
       ...setting.providers,
@@ -19,19 +21,24 @@ it('a label or a proof check that fails takes no other part with it, and the nex
       { provide: MissingStolenService, useValue: { isLostOrStolen: () => of(lostStatus) } },
     ],
   });
-  vi.spyOn(TestBed.inject(LabelService), 'getLabelDetail').mockImplementation(async (title) => {
+  const getLabelDetail = vi.spyOn(TestBed.inject(LabelService), 'getLabelDetail').mockImplementation(async (title) => {
     if (title === 'Gone') throw new Error('404');
     return { title, icon: '', description: '' };
   });
   const externalContents = ['Gone', 'Recycled'].map((title) => ({ type: 'label', title }));
   const issuer = {
     isIdentityAuthentic: true,
-    isIdentityVerified: true,
+    isIdentityVerified,
     identity: { data: { externalContents } },
   } as IssuerSummary;
   setting.read.mockResolvedValue({ ...readOf(), issuer });
-  setting.checkProof.mockRejectedValueOnce(new Error('offline'));
   const [passport, details] = [TestBed.inject(PassportService), TestBed.inject(PassportDetailsService)];
+  return { details, getLabelDetail, passport, setting };
+}
+
+it('a label or a proof check that fails takes no other part with it, and the next read tries again', async () => {
+  const { details, passport, setting } = setUp();
+  setting.checkProof.mockRejectedValueOnce(new Error('offline'));
 
   await passport.fetchCertificate();
   await vi.waitFor(() => expect(details.labels()).toMatchObject([{ title: 'Recycled' }]));
@@ -39,4 +46,13 @@ it('a label or a proof check that fails takes no other part with it, and the nex
 
   await passport.fetchCertificate();
   await vi.waitFor(() => expect(details.proof()).toEqual({ isTrue: true }));
+});
+
+it('the labels of a brand that is not verified are not read', async () => {
+  const { details, getLabelDetail, passport } = setUp({ isIdentityVerified: false });
+
+  await passport.fetchCertificate();
+
+  await vi.waitFor(() => expect(details.labels()).toEqual([]));
+  expect(getLabelDetail).not.toHaveBeenCalled();
 });

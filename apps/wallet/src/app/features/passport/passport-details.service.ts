@@ -42,7 +42,7 @@ export class PassportDetailsService {
     this.declaredStatus.next({ isStolen: false, ...this.lostStatus(), isMissing });
   }
 
-  private readLostStatus(): Observable<LostStatus> {
+  readLostStatus(): Observable<LostStatus> {
     const { certificateId, network } = this.passport.target!;
     return this.missingStolen.isLostOrStolen(certificateId, network);
   }

@@ -2,10 +2,9 @@ import type { CertificateSummary } from '@zerlin/zerlinjs';
 import {
   certificateDisplayMapper,
   isCertificateValid,
+  provingLinkTypes,
   type CertificateDisplay,
 } from '@zerlinprivate/wallet-shared-components/display';
-
-const provingLinkTypes = ['proofLinkAction', 'zerlinAccessTokenAuthLink'];
 
 /** Removes the augmented-reality media, in place, unless the device can show them. */
 export function cleanCertificate(certificate: CertificateSummary, canShowAr: boolean): CertificateSummary {
@@ -18,8 +17,8 @@ export function cleanCertificate(certificate: CertificateSummary, canShowAr: boo
 /** Content that is unreadable or of an unknown schema gives a placeholder, which still tells the true owner and mark. */
 export function passportDisplayOf(certificate: CertificateSummary): CertificateDisplay {
   const { certificateId, content, owner, isRequestable } = certificate;
-  const display = withoutFalseSeals(certificateDisplayMapper(certificate) ?? certificateDisplayMapper()!);
-  if (!display.inError) return content?.isAuthentic ? display : withoutProvingLinks(display);
+  const display = withoutForgeries(certificateDisplayMapper(certificate) ?? certificateDisplayMapper()!);
+  if (!display.inError) return content?.isAuthentic ? display : { ...display, fallbackClaim: undefined };
   return {
     ...display,
     name: `#${certificateId}`,
@@ -29,13 +28,12 @@ export function passportDisplayOf(certificate: CertificateSummary): CertificateD
   };
 }
 
-/** The wallet congratulates on a seal in its own words, so it does not take the word of an unverified brand. */
-function withoutFalseSeals(display: CertificateDisplay): CertificateDisplay {
-  return display.isCertificateValid ? display : { ...display, pgeneve: '', swissmade: '' };
-}
-
-/** These addresses get a proof or an access token of the owner, so they must not be a forger's. */
-function withoutProvingLinks(display: CertificateDisplay): CertificateDisplay {
-  const links = display.links?.filter(({ type = '' }) => !provingLinkTypes.includes(type));
-  return { ...display, links, fallbackClaim: undefined };
+/**
+ * An unverified brand's certificate loses its seals, on which the wallet congratulates in its own words, and the links
+ * that send a proof or an access token of the owner.
+ */
+function withoutForgeries(display: CertificateDisplay): CertificateDisplay {
+  if (display.isCertificateValid) return display;
+  const links = display.links?.filter(({ type = '' }) => !provingLinkTypes.has(type));
+  return { ...display, links, pgeneve: '', swissmade: '' };
 }

@@ -1,10 +1,11 @@
 import { Injectable, inject } from '@angular/core';
 import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
-import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { BrowserService } from '../../core/platform/browser.service';
 import { certificateRoute } from '../../core/platform/certificate-route';
+import { tellIfNotOpened } from '../../core/ui/tell-if-not-opened';
 import { ExternalContentService } from '../brand-links/external-content.service';
 import { tokenIdOf } from '../certificates/token-id-of';
 import { HandleLinkService } from '../incoming-links/handle-link.service';
@@ -18,6 +19,7 @@ export class PassportLinksService {
   private readonly handleLinkService = inject(HandleLinkService);
   private readonly loader = inject(LoaderService);
   private readonly passport = inject(PassportService);
+  private readonly toaster = inject(ToasterService);
 
   onLinkClick(link: ExternalContent): Promise<void> {
     const { certificateId, network } = this.passport.target!;
@@ -39,7 +41,7 @@ export class PassportLinksService {
       const network = link.network ?? this.passport.target?.network;
       this.handleLinkService.redirectWithFirstNavigation(certificateRoute({ ...link, network }));
     } else if (link === undefined) {
-      await this.browser.openBrowser(url);
+      await tellIfNotOpened(this.toaster, this.browser.openBrowser(url));
     }
   });
 }

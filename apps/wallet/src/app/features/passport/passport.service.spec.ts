@@ -118,6 +118,15 @@ describe('PassportService', () => {
     expect(!!passport.certificateDisplay()?.fallbackClaim).toBe(isAuthentic);
   });
 
+  it.each([true, false])('sends proofs and access tokens only to a verified brand: %s', async (isVerified) => {
+    const types = ['website', 'proofLinkAction', 'zerlinAccessTokenAuthLink'];
+    const externalContents = types.map((type) => ({ type, title: type, url: 'https://brand.example' }));
+    const issuer = { identity: { address }, isIdentityAuthentic: true, isIdentityVerified: isVerified };
+    await read({ ...readOf({ data: { externalContents } }), issuer } as CertificateSummary);
+
+    expect(passport.certificateDisplay()?.links.map(({ type }) => type)).toEqual(isVerified ? types : ['website']);
+  });
+
   it('shows content of an unknown schema as a placeholder without a mark of authenticity', async () => {
     await read(readOf({ owner: address, isAuthentic: false, data: { $schema: 'other' } }));
 

@@ -4,7 +4,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
-import { Subject, filter, map, take } from 'rxjs';
+import { Subject, filter, switchMap, take } from 'rxjs';
 import { getChainTypeFromNetwork } from '../../../config/chain-types';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { collectionUrl, pathOf } from '../../core/platform/app-urls';
@@ -12,8 +12,9 @@ import { NavigationService } from '../../core/platform/navigation.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
-import { isAboutCertificate, type ContractEventLog } from '../certificates/indexing-records';
+import { isAboutCertificate } from '../certificates/indexing-records';
 import { PendingNftService } from '../certificates/pending-nft.service';
+import { transfersOut } from '../certificates/transfers-out';
 import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
 import { cleanCertificate, passportDisplayOf } from './passport-display';
 import { targetOfRoute, type PassportTarget } from './passport-route';
@@ -50,7 +51,9 @@ export class PassportService {
   /** Emits each time a read sets `certificate`. Not after a claim: further reads would delay the congratulation. */
   readonly $certificateRead = this.certificateRead.asObservable();
   /** False while the page lies under another page, or in another tab. */
-  readonly $isOnScreen = inject(NavigationService).currentRoute.pipe(map((url) => pathOf(url) === this.path));
+  readonly $isOnScreen = inject(NavigationService).isShown(this.path);
+  /** Closes the passport's dialogs: a link or a tag opens its page under them, and they are about this product only. */
+  readonly $left = this.$isOnScreen.pipe(filter((isOnScreen) => !isOnScreen));
 
   constructor() {
     inject(ZerlinEventWatcherService)
@@ -61,16 +64,15 @@ export class PassportService {
       .subscribe(() => void this.fetchCertificate());
 
     const navigation = inject(NavController);
-    const $onScreen = this.$isOnScreen.pipe(filter(Boolean), take(1), takeUntilDestroyed());
-    const transfersOut = inject(Events).subscribe<ContractEventLog>('TransferFrom', (transfer) => {
-      // A covered passport closes when the user returns to it: they may be scanning, or writing down their words.
-      if (!isAboutCertificate(transfer, this.target)) return;
-      $onScreen.subscribe(() => void navigation.navigateRoot(collectionUrl));
-    });
-    inject(DestroyRef).onDestroy(() => {
-      transfersOut.unsubscribe();
-      this.latest++;
-    });
+    const $onScreen = this.$isOnScreen.pipe(filter(Boolean), take(1));
+    transfersOut(inject(Events), this.target)
+      .pipe(
+        // A covered passport closes when the user returns to it: they may be scanning, or writing down their words.
+        switchMap(() => $onScreen),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => void navigation.navigateRoot(collectionUrl));
+    inject(DestroyRef).onDestroy(() => this.latest++);
   }
 
   /** Runs `work` with the wallet of the certificate's network. Rejects if the wallet does not open. */

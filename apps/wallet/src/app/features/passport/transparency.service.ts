@@ -38,5 +38,5 @@ export class TransparencyService {
    * address wait for the first, which may never be answered.
    */
   readonly fetchDocument = (url: string): Promise<TransparencyEntry[]> =>
-    fetchReply(validEntriesOf(Entry), this.http.get(url.replace('http://', 'https://'), { cache: 'no-store' }));
+    fetchReply(validEntriesOf(Entry), this.http.get(url.replace(/^http:/i, 'https:'), { cache: 'no-store' }));
 }

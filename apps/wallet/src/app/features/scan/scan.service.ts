@@ -1,7 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import { NfcReader } from '../../core/native/nfc';
-import { certificateRoute } from '../../core/platform/certificate-route';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { HandleLinkService } from '../incoming-links/handle-link.service';
 import { linkOfTag } from './tag-link';
@@ -34,11 +32,7 @@ export class ScanService {
     this.eventLogger.logEvent('scan_nft');
     try {
       const link = linkOfTag(payload);
-      if (!link) return;
-      const result = await firstValueFrom(this.links.handleLink(link));
-      if (typeof result === 'object' && result.certificateId) {
-        this.links.redirectWithFirstNavigation(certificateRoute(result));
-      }
+      if (link) await this.links.openCertificate(link);
     } catch (error) {
       // The link handler has already told the user.
       console.warn('The tag was not opened', error);

@@ -1,4 +1,4 @@
-import { Component, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -98,11 +98,7 @@ export class HomeBackupPage {
     }
   }
 
-  /** The record of one kind of backup. Keeps the previous one if a new list has none. */
   private lastRecord(isOfKind: (record: BackupStatusRecord) => boolean) {
-    return linkedSignal<readonly BackupStatusRecord[], BackupCheck>({
-      source: () => this.records(),
-      computation: (records, previous) => records.find(isOfKind) ?? previous?.value ?? { isBackedUp: false },
-    });
+    return computed<BackupCheck>(() => this.records().find(isOfKind) ?? { isBackedUp: false });
   }
 }

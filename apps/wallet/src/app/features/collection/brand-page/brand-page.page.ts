@@ -23,10 +23,11 @@ import { ZerlinService } from '../../../core/account/zerlin.service';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
+import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
 import { PoapService } from '../../badges/poap.service';
 import type { Reading } from '../../certificates/held-certificate';
 import { ZerlinBlockchainProxyService } from '../../certificates/zerlin-blockchain-proxy.service';
-import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 
 /** Longer descriptions start collapsed. Their markup counts. */
 const collapsedAbove = 1000;
@@ -138,10 +139,7 @@ export class BrandPage implements ViewDidEnter {
   }
 
   private open(opening: Promise<void>): void {
-    opening.catch((error: unknown) => {
-      console.warn('The brand’s link was not opened', error);
-      this.toaster.toastMessage('Error.GenericMessage');
-    });
+    void tellIfNotOpened(this.toaster, opening);
   }
 
   private read(): Observable<Reading<BrandIdentity>> {

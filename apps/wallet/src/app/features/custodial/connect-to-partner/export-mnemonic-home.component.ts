@@ -21,6 +21,7 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { collectionUrl } from '../../../core/platform/app-urls';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { partnerAddress } from '../partner-address';
 import { ZerlinCustodialService } from '../zerlin-custodial.service';
@@ -85,8 +86,11 @@ export class ExportMnemonicHomeComponent {
   protected async endStep(): Promise<void> {
     this.logEvent('exportMnemonic_endstep_button');
     const redirect = partnerAddress(this.link?.['redirect']);
-    if (redirect) await this.browser.openBrowserSystem(await this.withAccessToken(redirect));
-    else this.skip();
+    if (!redirect) this.skip();
+    else {
+      const opening = this.withAccessToken(redirect).then((url) => this.browser.openBrowserSystem(url));
+      await tellIfNotOpened(this.toaster, opening);
+    }
   }
 
   protected skip(): void {

@@ -3,7 +3,7 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
-import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
+import { provingLinkTypes, type ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { takeWhile } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
@@ -13,7 +13,7 @@ import { EventLoggerService } from '../../../core/reporting/event-logger.service
 import { ExternalContentService } from '../../brand-links/external-content.service';
 import { readTimeout } from '../../certificates/read-timeout';
 import { tokenIdOf } from '../../certificates/token-id-of';
-import type { EnrichedNotification } from '../enriched-notification';
+import { isAbout, type EnrichedNotification } from '../enriched-notification';
 import { NotificationService } from '../notification.service';
 
 /** The messages about the certificate that the route names. Each page provides its own instance. */
@@ -55,7 +55,8 @@ export class ThreadService {
     const marked = new Set<ZerlinTokenId>();
     this.notifications.$reading
       .pipe(
-        takeWhile(({ status }) => status !== 'current', true),
+        // A failed read has a list too, and may stay failed while messages arrive.
+        takeWhile(({ status, value }) => status === 'reading' || !value, true),
         takeUntilDestroyed(this.destroyRef),
       )
       .subscribe(({ value }) => {
@@ -97,10 +98,10 @@ export class ThreadService {
 
   private select(messages: readonly EnrichedNotification[] = []): EnrichedNotification[] {
     return messages
-      .filter(({ tokenId, network }) => tokenId === this.certificateId && network === this.network)
+      .filter(isAbout(this.certificateId, this.network))
       .sort((a, b) => Date.parse(a.time) - Date.parse(b.time));
   }
 }
 
 const isForOwner = ({ type = '', url = '' }: ExternalContent): boolean =>
-  ['proofLinkAction', 'zerlinAccessTokenAuthLink'].includes(type) || /^zerlin:/i.test(url);
+  provingLinkTypes.has(type) || /^zerlin:/i.test(url);

@@ -1,4 +1,5 @@
-import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -16,7 +17,7 @@ import { Subject } from 'rxjs';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { CertificateReader } from '../../certificates/certificate-reader.service';
-import { isAboutCertificate, type ContractEventLog } from '../../certificates/indexing-records';
+import { transfersOut } from '../../certificates/transfers-out';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { targetOfRoute } from '../passport-route';
 import { CertificateLinkDialogs } from '../transfer/certificate-link-dialogs.service';
@@ -40,17 +41,17 @@ export class CertificateCardPage implements ViewWillEnter, ViewWillLeave {
 
   protected readonly certificate = signal<CertificateSummary | undefined>(undefined);
   protected readonly hasFailed = signal(false);
-  protected readonly isOwner = computed(() => !!this.certificate()?.owner?.isOwner);
+  /** A read that began before the transfer still names the former owner. */
+  private readonly isPassedOn = signal(false);
+  protected readonly isOwner = computed(() => !this.isPassedOn() && !!this.certificate()?.owner?.isOwner);
   protected readonly certificateDisplay = computed(() => certificateDisplayMapper(this.certificate()));
   protected readonly marks = computed(() => authenticityMarks(this.certificate()));
 
   constructor() {
     addIcons({ arrowBack });
-    const transfersOut = inject(Events).subscribe<ContractEventLog>('TransferFrom', (transfer) => {
-      if (!isAboutCertificate(transfer, this.target)) return;
-      this.certificate.update((it) => it?.owner && { ...it, owner: { ...it.owner, isOwner: false } });
-    });
-    inject(DestroyRef).onDestroy(() => transfersOut.unsubscribe());
+    transfersOut(inject(Events), this.target)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.isPassedOn.set(true));
   }
 
   ionViewWillEnter(): void {

@@ -1,14 +1,13 @@
 import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService, ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
 import { defer } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { PassportSetting, readOf } from '../../../../../test/passport';
 import { address } from '../../../../../test/wallets';
 import { UserService } from '../../../core/account/user.service';
 import { BackupCheckService } from '../../backup/backup-check.service';
-import { confirmationTimeout } from '../../certificates/confirmation-timeout';
 import { PendingNftService } from '../../certificates/pending-nft.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { PassportService } from '../passport.service';

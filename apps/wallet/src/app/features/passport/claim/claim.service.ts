@@ -1,14 +1,13 @@
 import { ErrorHandler, Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import type { DiagnosisRecord } from '@zerlin/zerlinjs';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService, ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError, firstValueFrom } from 'rxjs';
 import { UserService } from '../../../core/account/user.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackupCheckService } from '../../backup/backup-check.service';
-import { confirmationTimeout } from '../../certificates/confirmation-timeout';
 import { PendingNftService } from '../../certificates/pending-nft.service';
 import { tokenIdOf } from '../../certificates/token-id-of';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';

@@ -3,11 +3,15 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
-import { DialogRef, LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import {
+  DialogRef,
+  LoaderService,
+  ToasterService,
+  confirmationTimeout,
+} from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
-import { confirmationTimeout } from '../../certificates/confirmation-timeout';
 
 /** Asks whether a certificate is to be destroyed for good. */
 @Component({

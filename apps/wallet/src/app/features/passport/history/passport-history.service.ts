@@ -1,10 +1,9 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService, ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { withTimeout } from '../../../core/helpers/with-timeout';
-import { confirmationTimeout } from '../../certificates/confirmation-timeout';
 import { ZerlinEventService } from '../../certificates/zerlin-event.service';
 import { PassportService } from '../passport.service';
 

@@ -1,12 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
+import { menuLinkTypes } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import {
   DeclareLostComponent,
   ProdPopoverComponent,
   type ActionMenuItem,
 } from '@zerlinprivate/wallet-shared-components/passport';
-import { Subject, filter, firstValueFrom, merge } from 'rxjs';
+import { Subject, firstValueFrom, merge } from 'rxjs';
 import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
@@ -14,7 +15,6 @@ import { collectionUrl } from '../../../core/platform/app-urls';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
-import { MissingStolenService } from '../../certificates/missing-stolen.service';
 import { GenericCustodialService } from '../../custodial/generic-custodial.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { SessionService } from '../../unlock/session.service';
@@ -31,7 +31,6 @@ interface MenuEntry extends ActionMenuItem {
   keepsMenu?: boolean;
 }
 
-const specialExternalContentType = ['resellLink', 'repairLink', 'lostLink'];
 /** Milliseconds for which the menu waits to learn whether the brand has wallets of its own. Mostly that is cached. */
 const providerTimeout = 1000;
 const card = 'middle light-round auto-height';
@@ -49,14 +48,11 @@ export class ActionMenuService {
   private readonly linkDialogs = inject(CertificateLinkDialogs);
   private readonly links = inject(PassportLinksService);
   private readonly loader = inject(LoaderService);
-  private readonly missingStolen = inject(MissingStolenService);
   private readonly navigation = inject(NavController);
   private readonly passport = inject(PassportService);
 
-  /** A link or a tag opens its page under the menu, which would then act on the certificate below. */
-  private readonly $left = this.passport.$isOnScreen.pipe(filter((isOnScreen) => !isOnScreen));
   /** Also when the phone is picked up again locked: the PIN was asked for before the modal, not at its buttons. */
-  private readonly $leftOrLocked = merge(this.$left, inject(SessionService).$resumedLocked);
+  private readonly $leftOrLocked = merge(this.passport.$left, inject(SessionService).$resumedLocked);
 
   private readonly actionMenuItemStatic: MenuEntry[] = [
     {
@@ -94,7 +90,7 @@ export class ActionMenuService {
       inputs: { actionMenuItems, onClickItem },
       cssClass: 'popoverMore',
       event,
-      closeOn: merge(this.$left, $chosen),
+      closeOn: merge(this.passport.$left, $chosen),
     });
     // Only now: a modal gives the focus back to what had it before, which must not be a row of the closed menu.
     await chosen?.open();
@@ -122,7 +118,7 @@ export class ActionMenuService {
     const { isCertificateValid, links } = this.passport.certificateDisplay()!;
     if (!isCertificateValid) return [];
     return links.flatMap(({ type = '', title, url = '' }) =>
-      specialExternalContentType.includes(type) && isWebAddress(parseUrl(url))
+      menuLinkTypes.has(type) && isWebAddress(parseUrl(url))
         ? [
             {
               title: title || url,
@@ -135,7 +131,11 @@ export class ActionMenuService {
   }
 
   private ownCertificate(): OwnCertificate {
-    return { certificate: this.passport.certificate()!, network: this.passport.target!.network, closeOn: this.$left };
+    return {
+      certificate: this.passport.certificate()!,
+      network: this.passport.target!.network,
+      closeOn: this.passport.$left,
+    };
   }
 
   private showMyCertificate(): Promise<unknown> {
@@ -144,8 +144,8 @@ export class ActionMenuService {
   }
 
   private async declareMissing(): Promise<void> {
-    const { certificateId, network } = this.passport.target!;
-    const readStatus = () => firstValueFrom(this.missingStolen.isLostOrStolen(certificateId, network));
+    const { certificateId } = this.passport.target!;
+    const readStatus = () => firstValueFrom(this.details.readLostStatus());
     const { isMissing } = this.details.lostStatus() ?? (await this.loader.during(readStatus));
     await this.dialogs.modal(DeclareLostComponent, {
       inputs: {

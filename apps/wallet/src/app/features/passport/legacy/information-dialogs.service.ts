@@ -1,5 +1,6 @@
 import { Injectable, inject, type Type } from '@angular/core';
 import type { TransparencyItem } from '@zerlinprivate/wallet-shared-components/display';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import {
   LabelModalComponent,
   ProductInfoPGeneveComponent,
@@ -9,12 +10,12 @@ import {
   TransparencyItemModalComponent,
   type LabelDescription,
 } from '@zerlinprivate/wallet-shared-components/passport';
-import { filter } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs, type DialogOptions } from '../../../core/ui/dialogs';
+import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportService } from '../passport.service';
 import { TransparencyService } from '../transparency.service';
@@ -27,9 +28,11 @@ export class InformationDialogsService {
   private readonly dialogs = inject(Dialogs);
   private readonly logScreen = inject(EventLoggerService).logScreen;
   private readonly passport = inject(PassportService);
+  private readonly toaster = inject(ToasterService);
   private readonly transparency = inject(TransparencyService);
 
-  private readonly openBrowser = (url: string): Promise<void> => this.browser.openBrowser(url);
+  private readonly openBrowser = (url: string): Promise<void> =>
+    tellIfNotOpened(this.toaster, this.browser.openBrowser(url));
 
   readonly onClickTransparency = singleFlight((jsonUrl: string) =>
     this.open(ProductInfoTransparencyComponent, {
@@ -79,12 +82,11 @@ export class InformationDialogsService {
     }),
   );
 
-  /** A link or a tag opens its page under the modal, which is about this product only. */
   private async open<C>(component: Type<C>, inputs: DialogOptions<NoInfer<C>>['inputs']): Promise<void> {
     await this.dialogs.modal(component, {
       inputs,
       cssClass: 'auto-height middle light-round',
-      closeOn: this.passport.$isOnScreen.pipe(filter((isOnScreen) => !isOnScreen)),
+      closeOn: this.passport.$left,
     });
   }
 }

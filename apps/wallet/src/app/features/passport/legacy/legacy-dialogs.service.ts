@@ -6,7 +6,6 @@ import {
   ProductCertVerifiedComponent,
   ProductInfoHistoryComponent,
 } from '@zerlinprivate/wallet-shared-components/passport';
-import { filter } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -27,9 +26,6 @@ export class LegacyDialogsService {
   private readonly toaster = inject(ToasterService);
   private readonly zerlin = inject(ZerlinService);
 
-  /** A link or a tag opens its page under the modals, where one product's verdict would pass for another's. */
-  private readonly $left = this.passport.$isOnScreen.pipe(filter((isOnScreen) => !isOnScreen));
-
   readonly onClickViewCert = singleFlight(() =>
     this.dialogs.modal(ProductCertVerifiedComponent, {
       inputs: {
@@ -39,7 +35,7 @@ export class LegacyDialogsService {
       },
       cssClass: 'auto-height bottom transparent cert',
       showBackdrop: false,
-      closeOn: this.$left,
+      closeOn: this.passport.$left,
     }),
   );
 
@@ -61,7 +57,7 @@ export class LegacyDialogsService {
         onDeclineEvent: ([eventId]) => this.history.answerEvent('refuse', eventId),
       },
       cssClass: card,
-      closeOn: this.$left,
+      closeOn: this.passport.$left,
     });
   });
 

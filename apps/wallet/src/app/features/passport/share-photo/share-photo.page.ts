@@ -14,7 +14,6 @@ import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { CameraService, type CameraFacing, type CameraState } from '../../../core/native/camera';
 import { ShareSheet } from '../../../core/native/share-sheet';
-import { pathOf } from '../../../core/platform/app-urls';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { framedPhoto } from './framed-photo';
 
@@ -51,9 +50,7 @@ export class SharePhotoPage {
   /** Set anew to start the camera again. */
   private readonly wantedCamera = signal<{ facing: CameraFacing }>({ facing: 'front' });
   // It follows the URL, so that the camera also stops when another page covers this one.
-  private readonly isPageShown = toSignal(
-    this.navigation.currentRoute.pipe(map((url) => pathOf(url) === '/share-photo')),
-  );
+  private readonly isPageShown = toSignal(this.navigation.isShown('/share-photo'));
   protected readonly camera = toSignal(
     toObservable(
       computed(() => (this.isPageShown() && this.frameState() !== 'failed' ? this.wantedCamera() : undefined)),

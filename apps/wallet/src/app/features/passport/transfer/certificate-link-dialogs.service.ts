@@ -3,13 +3,13 @@ import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { ProductInfoCertComponent, TransferCertComponent } from '@zerlinprivate/wallet-shared-components/passport';
-import { NEVER, Observable, filter, merge } from 'rxjs';
+import { NEVER, merge, type Observable } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { SharingService } from '../../../core/platform/sharing.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
-import { isAboutCertificate, type ContractEventLog } from '../../certificates/indexing-records';
+import { transfersOut } from '../../certificates/transfers-out';
 import { createCertificateProofLink, createCertificateRequestOwnershipLink } from '../../certificates/wallet-methods';
 import { SessionService } from '../../unlock/session.service';
 
@@ -49,13 +49,8 @@ export class CertificateLinkDialogs {
   });
 
   private options({ certificate, network, closeOn = NEVER }: OwnCertificate) {
-    const transfersOut = new Observable<ContractEventLog>((subscriber) =>
-      this.events.subscribe('TransferFrom', subscriber),
-    );
     // The links of a former owner are no longer valid.
-    const hasLeft = transfersOut.pipe(
-      filter((transfer) => isAboutCertificate(transfer, { network, certificateId: certificate.certificateId })),
-    );
+    const hasLeft = transfersOut(this.events, { network, certificateId: certificate.certificateId });
     // Resolves early, so that the next certificate's dialog can open while this one fades out.
     return {
       cssClass: 'middle light-round auto-height',

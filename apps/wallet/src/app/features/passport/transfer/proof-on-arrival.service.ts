@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { filter, firstValueFrom } from 'rxjs';
@@ -15,11 +16,12 @@ export class ProofOnArrivalService {
   private readonly passport = inject(PassportService);
   private readonly router = inject(Router);
   private readonly toaster = inject(ToasterService);
+  private readonly $shown = this.passport.$isOnScreen.pipe(filter(Boolean), takeUntilDestroyed());
 
   /** Call it after each read. While the owner is unknown, the parameter waits for the next one. */
   async showIfAsked(): Promise<void> {
-    await firstValueFrom(this.passport.$isOnScreen.pipe(filter(Boolean)));
-    const { certificate, target, $isOnScreen } = this.passport;
+    if (!(await firstValueFrom(this.$shown, { defaultValue: false }))) return; // the page was left for good
+    const { certificate, target, $left } = this.passport;
     const shown = certificate();
     if (!shown?.owner || !this.router.parseUrl(this.router.url).queryParamMap.has('showProof')) return;
 
@@ -28,8 +30,7 @@ export class ProofOnArrivalService {
     if (!shown.owner.isOwner) {
       this.toaster.show({ message: 'CertificateInfos.actionLink.notTheOwner' });
     } else if (await this.auth.isAuth()) {
-      const closeOn = $isOnScreen.pipe(filter((isOnScreen) => !isOnScreen));
-      await this.dialogs.showProofModal({ certificate: shown, network: target!.network, closeOn });
+      await this.dialogs.showProofModal({ certificate: shown, network: target!.network, closeOn: $left });
     }
   }
 }

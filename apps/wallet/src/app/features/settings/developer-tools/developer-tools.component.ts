@@ -8,24 +8,14 @@ import type { Network } from '@zerlin/deployment';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
-import {
-  Subject,
-  catchError,
-  combineLatest,
-  defer,
-  firstValueFrom,
-  of,
-  startWith,
-  switchMap,
-  type Observable,
-} from 'rxjs';
+import { Subject, catchError, combineLatest, defer, of, startWith, switchMap, type Observable } from 'rxjs';
 import { getNetworkOfType } from '../../../../config/chain-types';
 import { CertificateCache } from '../../../core/account/certificate-cache';
+import { LostWalletService } from '../../../core/account/lost-wallet.service';
 import { UserService } from '../../../core/account/user.service';
 import { ZerlinService, walletTimeout } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
-import { certificateRoute } from '../../../core/platform/certificate-route';
 import { StorageService } from '../../../core/platform/storage.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { Dialogs } from '../../../core/ui/dialogs';
@@ -52,6 +42,7 @@ export class DeveloperToolsComponent {
   private readonly guard = inject(IsAuthGuard);
   private readonly links = inject(HandleLinkService);
   private readonly loader = inject(LoaderService);
+  private readonly lostWallet = inject(LostWalletService);
   private readonly storage = inject(StorageService);
   private readonly toaster = inject(ToasterService);
   private readonly user = inject(UserService);
@@ -92,9 +83,9 @@ export class DeveloperToolsComponent {
 
   protected readonly clearSecureStorage = singleFlight(async () => {
     if (!(await this.isOwnerSure('Settings.clearSecureStorage', 'Settings.clearWarning.secureStorage'))) return;
-    const isCleared = await this.succeeds(() => firstValueFrom(this.user.clearSecureStorage()));
+    await this.lostWallet.removeWallet();
     // Restart the app, whose services still hold the old wallet.
-    if (isCleared) this.document.location.replace(this.document.baseURI);
+    this.document.location.replace(this.document.baseURI);
   });
 
   protected readonly clearCloudBackup = singleFlight(async () => {
@@ -105,9 +96,7 @@ export class DeveloperToolsComponent {
   protected readonly onDeepLink = singleFlight(async (field: HTMLInputElement) => {
     const link = field.value;
     field.value = '';
-    const result = await this.loader.during(() => firstValueFrom(this.links.handleLink(link))).catch(() => undefined); // the link handler has told the user
-    if (typeof result !== 'object' || !result.certificateId) return;
-    this.links.redirectWithFirstNavigation(certificateRoute(result));
+    await this.loader.during(() => this.links.openCertificate(link)).catch(() => undefined); // the user has been told
   });
 
   private readBalances(network: Network): Observable<Balances | null | undefined> {

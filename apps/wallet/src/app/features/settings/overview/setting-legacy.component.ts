@@ -39,6 +39,7 @@ import { FeatureFlipService } from '../../../core/platform/feature-flip.service'
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 import { Dialogs } from '../../../core/ui/dialogs';
+import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
 import { BackupService } from '../../backup/backup.service';
 import { IntroPage } from '../../onboarding/intro/intro.page';
 import { AuthPage } from '../../unlock/pin/auth.page';
@@ -174,17 +175,17 @@ export class SettingLegacyComponent {
 
   protected openWebsite(): void {
     this.eventLogger.logScreen('settings_open_website_link_clicked');
-    void this.browser.openBrowser(environment.zerlinWebsite);
+    this.open(this.browser.openBrowser(environment.zerlinWebsite));
   }
 
   protected openTwitter(name: string): void {
     this.eventLogger.logScreen('settings_twitter_link_clicked');
-    void this.browser.openTwitter(name);
+    this.open(this.browser.openTwitter(name));
   }
 
   protected openInstagram(name: string): void {
     this.eventLogger.logScreen('settings_instagram_link_clicked');
-    void this.browser.openInstagram(name);
+    this.open(this.browser.openInstagram(name));
   }
 
   /** Without the form, the user writes a mail or opens the contact page. */
@@ -205,17 +206,21 @@ export class SettingLegacyComponent {
   protected openContactLinkOrMailto(): void {
     this.eventLogger.logScreen('settings_contact_link_clicked');
     const contact = environment.zerlinContact;
-    void (webAddress.test(contact) ? this.browser.openBrowser(contact) : this.browser.openMail(contact));
+    this.open(webAddress.test(contact) ? this.browser.openBrowser(contact) : this.browser.openMail(contact));
   }
 
   protected openPP(): void {
     this.eventLogger.logScreen('settings_privacy_policy_link_clicked');
-    void this.browser.openBrowser(this.inUserLanguage(environment.privacyPoliciesLink));
+    this.open(this.browser.openBrowser(this.inUserLanguage(environment.privacyPoliciesLink)));
   }
 
   protected openUA(): void {
     this.eventLogger.logScreen('settings_user_agreements_link_clicked');
-    void this.browser.openBrowser(this.inUserLanguage(environment.userAgreementsLink));
+    this.open(this.browser.openBrowser(this.inUserLanguage(environment.userAgreementsLink)));
+  }
+
+  private open(opening: Promise<void>): void {
+    void tellIfNotOpened(this.toaster, opening);
   }
 
   private inUserLanguage(links: typeof environment.privacyPoliciesLink): string {

@@ -30,12 +30,9 @@ export class SettingPage {
   constructor() {
     const eventLogger = inject(EventLoggerService);
     const path = pathOf(inject(Router).url);
-    // Ionic's page hooks don't reach a tab's page when a page outside the tabs has covered it.
     inject(NavigationService)
-      .currentRoute.pipe(
-        filter((url) => pathOf(url) === path),
-        takeUntilDestroyed(),
-      )
+      .isShown(path)
+      .pipe(filter(Boolean), takeUntilDestroyed())
       .subscribe(() => eventLogger.logScreen('setting', {}));
   }
 }
