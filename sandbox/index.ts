@@ -9,6 +9,7 @@ import { samplesPage } from './samples-page/index.ts';
 import { startServer, type Service, type ServiceRequest } from './server.ts';
 import { Analytics } from './services/analytics.ts';
 import { BadgeService, identityApi } from './services/badges.ts';
+import { BrandTransfers } from './services/brand-transfers.ts';
 import { CaptchaHost } from './services/captcha.ts';
 import { ContactFormHost } from './services/contact-form.ts';
 import { contractAddresses } from './services/contract-addresses.ts';
@@ -24,6 +25,7 @@ import { IssuerServer } from './services/issuer.ts';
 import { Dispatcher, PartnerLinkResolver, RedirectServer, demoServer } from './services/links.ts';
 import { OcrService } from './services/ocr.ts';
 import { addMultichainRoutes } from './services/multichain.ts';
+import { OneToManyService, oneToManyPath } from './services/one-to-many.ts';
 import { partnerServer } from './services/partner.ts';
 import { resellerSite } from './services/reseller.ts';
 import { schemaHost } from './services/schemas.ts';
@@ -77,6 +79,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
       server: services.issuer,
       serverUrl: addressOf('issuer'),
       media,
+      sharedLink: services.oneToMany.link(network),
       registered,
     }),
   );
@@ -103,6 +106,8 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
   });
 
   const tokens = new TokenService();
+  const transfers = new BrandTransfers();
+  const issuer = new IssuerServer(chain, state, transfers);
   const services = {
     analytics: new Analytics(),
     api: identityApi(media),
@@ -120,9 +125,10 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     'gas-station': gasStation(),
     hallmark: hallmarkAuthority(),
     indexing: indexingApi(chain, running),
-    issuer: new IssuerServer(chain, state),
+    issuer,
     media: mediaHost(),
     ocr: new OcrService(),
+    oneToMany: new OneToManyService(state, { brand, chain, issuer, transfers, origin: server.url }),
     partner: partnerServer(),
     redirects: new RedirectServer(addressOf('redirects')),
     reseller: resellerSite(chain),
@@ -134,6 +140,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
   addMultichainRoutes(services.indexing, chainsInUse, services.issuer);
   for (const [name, service] of Object.entries(services)) server.add(`/sandbox/${name}`, service);
   server.add('/sandbox/indexing/report', services.indexing); // the path that the certificate SDK uses
+  server.add(oneToManyPath, services.oneToMany);
   server.add('/sandbox/samples', samplesPage(samples, services.issuer, issuerOf));
   const outside = (): Service[] => [...Object.values(services), ...running.map(({ front }) => front)];
 
@@ -144,6 +151,8 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     chain,
     /** The approved brand, one that the maker has not approved, or one whose server is unreachable. */
     brand,
+    /** What the approved brand transfers by itself, after a claim at its server. */
+    transfers,
     /** The sample certificate of this name, minted once. One that has been claimed is replaced after a restart. */
     sample: (network: Network, name: Sample): Promise<Certificate> => samples.get(network, name),
 
@@ -172,6 +181,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     async calm(): Promise<void> {
       for (const service of Object.values(services)) service.calm();
       await Promise.all(running.map((chain) => chain.calm()));
+      await transfers.release();
     },
 
     async stop(): Promise<void> {

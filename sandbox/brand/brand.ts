@@ -50,6 +50,8 @@ interface BrandDependencies {
   server: IssuerServer;
   serverUrl: string;
   media: MediaAddress;
+  /** The link with which the approved brand gives each wallet a certificate of its own. */
+  sharedLink: string;
   /** The brands that are on their chain already, by the path of their identity. */
   registered: Map<string, true>;
 }
@@ -58,7 +60,10 @@ interface BrandDependencies {
  * An issuer on one network, with a registered identity and credits.
  * It sends real transactions, and stores the contents on the issuer's server.
  */
-export async function openBrand(kind: BrandKind, { chain, server, serverUrl, media, registered }: BrandDependencies) {
+export async function openBrand(
+  kind: BrandKind,
+  { chain, server, serverUrl, media, sharedLink, registered }: BrandDependencies,
+) {
   const { network } = chain;
   const account = accountOf(kind === 'approved' ? 'brand' : `${kind} brand`);
   const { address } = account;
@@ -125,8 +130,11 @@ export async function openBrand(kind: BrandKind, { chain, server, serverUrl, med
 
   return {
     account,
+    identity,
     /** The custom attribute of a content that is claimed from the brand's server, not by a transaction. */
     deferredClaim: { type: 'deferred_claim', value: `${issuerUrl}/${network}` },
+    /** The link entry of a content whose claimers are each given another certificate. */
+    sharedClaim: { type: 'authRedirectTo', title: 'Get your own', url: sharedLink },
     /** Contents to mint certificates with. */
     products: products(media),
 

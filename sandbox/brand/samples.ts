@@ -37,6 +37,10 @@ const samples = {
     const { mint, products, deferredClaim } = await brand('approved');
     return mint({ content: { ...products.bag, customAttributes: [deferredClaim] } });
   },
+  shared: async (brand) => {
+    const { mint, products, sharedClaim } = await brand('approved');
+    return mint({ content: { ...products.shoe, externalContents: [sharedClaim] } });
+  },
   unapproved: async (brand) => mint(await brand('unapproved'), 'bag'),
 
   /** Already claimed by someone else. */
@@ -74,6 +78,7 @@ export const sampleCaptions = {
     history: 'With a history, and an event to answer',
     parents: 'Inherits from the watch that it belongs to',
     deferred: 'Its brand hands it over a little later',
+    shared: 'One code for many: its brand gives each wallet one of its own',
     oldForm: 'Written in the oldest format',
     careless: 'With long texts, and media that are missing',
   },

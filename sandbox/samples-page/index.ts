@@ -33,6 +33,7 @@ interface Product {
   name?: string;
   medias?: { mediaType?: string; url: string }[];
   picture?: string;
+  externalContents?: { type?: string; url: string }[];
 }
 
 /** The page that `npm start` points to. Its links are paths, so open it through the wallet's server. */
@@ -46,7 +47,10 @@ export function samplesPage(
     const { id, passphrase, link } = await shelf.get(network, name);
     const product = issuer.kept(network, 'certificate', { certificateId: id }) as Product;
     const picture = product.medias?.find(({ mediaType }) => mediaType === 'picture')?.url ?? product.picture;
-    const passport = `/tab/brand-list/product-detail/${network}/${id}/${passphrase}/requestOwnership`;
+    const redirect = product.externalContents?.find(({ type }) => type === 'authRedirectTo');
+    const page = redirect
+      ? new URL(redirect.url).pathname.replace('/pending/', `/pending/${network}/`)
+      : `/tab/brand-list/product-detail/${network}/${id}/${passphrase}/requestOwnership`;
     const code = await QRCode.toDataURL(link, { margin: 2, scale: 6 });
     const buttons = Object.entries(brandActions).map(
       ([action, { label }]) => `<button formaction="/sandbox/samples/${name}/${action}">${label}</button>`,
@@ -63,7 +67,7 @@ export function samplesPage(
       <h3>${escape(product.name ?? name)}</h3>
       <p>${caption}</p>
       ${(await shelf.isClaimed(network, name)) ? claimed : ''}
-      <a href="${passport}" target="wallet">Open in the wallet</a>
+      <a href="${page}" target="wallet">Open in the wallet</a>
     </li>`;
   }
 

@@ -4,6 +4,7 @@ import type { NetworkChain } from '../chain/index.ts';
 import { Service } from '../server.ts';
 import type { State } from '../state.ts';
 import { signerOfToken } from './access-token.ts';
+import type { BrandTransfers } from './brand-transfers.ts';
 import { deferredTransfer } from './deferred-transfer.ts';
 
 interface Subject {
@@ -37,7 +38,7 @@ export class IssuerServer extends Service {
   readonly #contents: Map<string, unknown>;
   readonly #published: Map<string, unknown>;
 
-  constructor(chainOf: (network: Network) => Promise<NetworkChain>, state: State) {
+  constructor(chainOf: (network: Network) => Promise<NetworkChain>, state: State, transfers: BrandTransfers) {
     super();
     this.#contents = state.map('issuer contents');
     this.#published = state.map('issuer published');
@@ -46,7 +47,7 @@ export class IssuerServer extends Service {
       return document ?? Response.json('There is no such document', { status: 404 });
     });
     this.on('POST', '/:network/deferred/transfer', async ({ params, body }) =>
-      deferredTransfer(await chainOf(params['network'] as Network), body),
+      deferredTransfer(await chainOf(params['network'] as Network), transfers, body),
     );
     this.rpc('/:network', async ({ params, body }) => {
       const network = params['network'] as Network;
