@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { accountOf } from '../chain/accounts.ts';
 import { startSandbox } from '../index.ts';
 
-test('a badge link is claimed once, with its secret, and the badge is then listed for its holder', async () => {
+test('a badge link is claimed once, with its secret, and its holder has the badge once the queue has handed it over', async () => {
   const sandbox = await startSandbox();
   onTestFinished(() => sandbox.stop());
   const { address } = accountOf('visitor');
@@ -16,6 +16,10 @@ test('a badge link is claimed once, with its secret, and the badge is then liste
   expect(await get(`actions/scan/${address}`)).toEqual([]);
   const { queue_uid } = (await claim(secret)) as { queue_uid: string };
   await expect(claim(secret)).rejects.toThrow('400');
+
+  expect(await get(`queue-message/${queue_uid}`)).toEqual({ status: 'IN_PROCESS' });
+  expect(await get(`actions/scan/${address}`)).toEqual([]);
+  sandbox.services.badges.queueTime = 0;
 
   const badge = { tokenId, owner: address, event: { id: 5 } };
   expect(await get(`queue-message/${queue_uid}`)).toEqual({ status: 'FINISH' });

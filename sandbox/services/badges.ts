@@ -14,6 +14,8 @@ interface Badge {
   event: BadgeEvent;
   owner?: string;
   created_date?: string;
+  /** When its claim entered the queue, in milliseconds. */
+  queuedAt?: number;
 }
 
 const openDay = (media: MediaAddress) => ({
@@ -27,6 +29,8 @@ const openDay = (media: MediaAddress) => ({
   end_date: '15-Jun-2025',
 });
 
+const usualQueueTime = 2000;
+
 const notFound = (): Response => Response.json({ message: 'There is no such badge' }, { status: 404 });
 const refused = (message: string): Response => Response.json({ message }, { status: 400 });
 
@@ -36,6 +40,9 @@ export class BadgeService extends Service {
   readonly #badges: Map<string, Badge>;
   readonly #media: MediaAddress;
 
+  /** Milliseconds for which a claim waits in the queue. It also holds for the claims that are waiting. */
+  queueTime = usualQueueTime;
+
   constructor(state: State, media: MediaAddress) {
     super();
     this.#badges = state.map('badges');
@@ -44,8 +51,8 @@ export class BadgeService extends Service {
       const qr_hash = query.get('qr_hash') ?? '';
       const badge = this.#badges.get(qr_hash);
       if (!badge) return notFound();
-      const { tokenId: id, owner: beneficiary, ...rest } = badge;
-      return { id, qr_hash, claimed: Boolean(beneficiary), beneficiary, ...rest };
+      const { tokenId: id, secret, event, owner: beneficiary, created_date } = badge;
+      return { id, qr_hash, secret, claimed: Boolean(beneficiary), beneficiary, event, created_date };
     });
     this.on('POST', '/actions/claim-qr', ({ body }) => {
       const { qr_hash = '', secret, address = '' } = body as Record<string, string | undefined>;
@@ -53,12 +60,13 @@ export class BadgeService extends Service {
       if (!badge) return notFound();
       if (secret !== badge.secret || !isAddress(address)) return refused('The secret or the address is wrong');
       if (badge.owner || this.#ofEvent(address, badge.event.id)) return refused('This badge is already claimed');
-      this.#assign(qr_hash, address);
+      this.#assign(qr_hash, address, Date.now());
       return { queue_uid: qr_hash };
     });
-    this.on('GET', '/queue-message/:id', ({ params }) =>
-      this.#badges.get(params['id']!)?.owner ? { status: 'FINISH' } : notFound(),
-    );
+    this.on('GET', '/queue-message/:id', ({ params }) => {
+      const badge = this.#badges.get(params['id']!);
+      return badge?.queuedAt ? { status: this.#isQueued(badge) ? 'IN_PROCESS' : 'FINISH' } : notFound();
+    });
     this.on(
       'GET',
       '/token/:tokenId',
@@ -88,13 +96,22 @@ export class BadgeService extends Service {
     return tokenId;
   }
 
-  #assign(hash: string, owner: string): void {
-    this.#badges.set(hash, { ...this.#badges.get(hash)!, owner, created_date: new Date().toISOString() });
+  override calm(): void {
+    super.calm();
+    this.queueTime = usualQueueTime;
   }
 
-  #claimed(): Omit<Badge, 'secret'>[] {
+  #assign(hash: string, owner: string, queuedAt?: number): void {
+    this.#badges.set(hash, { ...this.#badges.get(hash)!, owner, created_date: new Date().toISOString(), queuedAt });
+  }
+
+  #isQueued({ queuedAt = -Infinity }: Badge): boolean {
+    return Date.now() < queuedAt + this.queueTime;
+  }
+
+  #claimed(): Omit<Badge, 'secret' | 'queuedAt'>[] {
     return [...this.#badges.values()]
-      .filter(({ owner }) => owner)
+      .filter((badge) => badge.owner && !this.#isQueued(badge))
       .map(({ tokenId, event, owner, created_date }) => ({ tokenId, event, owner, created_date }));
   }
 

@@ -34,13 +34,28 @@ export const PoapNft = v.looseObject({
 });
 export type PoapNft = v.InferOutput<typeof PoapNft>;
 
+/** Undefined for a record without an event, which is no badge. */
+export const PossibleBadge = v.union([
+  PoapNft,
+  v.pipe(
+    v.looseObject({ event: v.nullish(v.undefined()) }),
+    v.transform(() => undefined),
+  ),
+]);
+
+/** Whether the badge belongs to the wallet. Undefined if the record names no holder. */
+export function isHeldBy({ beneficiary, owner }: PoapNft, address?: string): boolean | undefined {
+  const holder = beneficiary ?? owner;
+  return holder === undefined ? undefined : holder.toLowerCase() === address?.toLowerCase();
+}
+
 /** The identity under which the badges are shown as a collection. */
 export interface PoapIdentity {
   data: IdentityDocument;
   address: string;
 }
 
-export const ClaimReply = v.looseObject({ queue_uid: Id });
+export const ClaimReply = v.looseObject({ queue_uid: lenient(Id) });
 export type ClaimReply = v.InferOutput<typeof ClaimReply>;
 
 /** The claim is done when `status` is "finish", in any letter case. */

@@ -159,6 +159,16 @@ it('sends a read four times before it fails, with values that can’t change the
 });
 
 it.each([
+  ['a record without an event', () => ({ id: 7, event: null })],
+  ['an unknown token', () => failure(404)],
+])('takes %s for no badge, and does not ask again', async (_, reply) => {
+  server.reply = reply;
+
+  expect(await firstValueFrom(poap.getPOAPByTokenId(7))).toBeUndefined();
+  expect(server.requests).toHaveLength(1);
+});
+
+it.each([
   [() => ({ tokenId: 7 }), '7'],
   [() => ({}), undefined],
   [() => failure(404), undefined],
@@ -175,6 +185,6 @@ it('claims for the wallet’s address, and reads the claim’s status', async ()
   const { queue_uid } = await firstValueFrom(poap.claimPOAP({ secret: 's', qr_hash: 'h' }));
 
   expect(server.requests[0]!.serializeBody()).toBe(`{"qr_hash":"h","secret":"s","address":"${address}"}`);
-  expect(await firstValueFrom(poap.getQueueStatus(queue_uid))).toEqual({ status: 'FINISH' });
+  expect(await firstValueFrom(poap.getQueueStatus(queue_uid!))).toEqual({ status: 'FINISH' });
   expect(server.urls).toEqual(['/sandbox/badges/actions/claim-qr', '/sandbox/badges/queue-message/q1']);
 });

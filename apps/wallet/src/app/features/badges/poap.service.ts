@@ -1,13 +1,15 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import {
   ReplaySubject,
   Subject,
+  catchError,
   defer,
   distinctUntilChanged,
   first,
   firstValueFrom,
   map,
+  of,
   retry,
   switchMap,
   type Observable,
@@ -23,7 +25,7 @@ import { Dialogs } from '../../core/ui/dialogs';
 import { IndexedIdentity } from '../certificates/indexing-records';
 import { BadgeScan } from './badge-scan';
 import { cachedIdentity, invalidateCacheIfNeeded } from './poap-cache';
-import { ClaimReply, Id, PoapNft, QueueStatus, type PoapIdentity } from './poap-records';
+import { ClaimReply, Id, PoapNft, PossibleBadge, QueueStatus, type PoapIdentity } from './poap-records';
 
 const defaultRetries = { count: 3, delay: 2000 };
 
@@ -61,16 +63,17 @@ export class PoapService {
     return link.split('/claim/').at(-1)!;
   }
 
-  getPOAPNFTfromPOAPLink(link: string): Observable<PoapNft> {
+  /** Like the two reads below, it emits undefined if there is no such badge. */
+  getPOAPNFTfromPOAPLink(link: string): Observable<PoapNft | undefined> {
     return this.getNFTFromPoapQrHash(this.getQrHashFromLink(link));
   }
 
-  getNFTFromPoapQrHash(hash: string): Observable<PoapNft> {
-    return this.get(PoapNft, ['actions', 'claim-qr'], { qr_hash: hash }).pipe(retry(defaultRetries));
+  getNFTFromPoapQrHash(hash: string): Observable<PoapNft | undefined> {
+    return this.getBadge(['actions', 'claim-qr'], { qr_hash: hash });
   }
 
-  getPOAPByTokenId(tokenId: number | string): Observable<PoapNft> {
-    return this.get(PoapNft, ['token', tokenId]).pipe(retry(defaultRetries));
+  getPOAPByTokenId(tokenId: number | string): Observable<PoapNft | undefined> {
+    return this.getBadge(['token', tokenId]);
   }
 
   /** Publishes the cached list at once and scans the wallet, now and after each switch of wallet. */
@@ -114,7 +117,8 @@ export class PoapService {
     return this.get(QueueStatus, ['queue-message', queueId]);
   }
 
-  async openMaxRetryAlert(): Promise<{ retry: boolean }> {
+  /** In an outage several reads fail, and share one modal. */
+  readonly openMaxRetryAlert = singleFlight(async (): Promise<{ retry: boolean }> => {
     const { PoapErrorModalComponent } = await import('./poap-error-modal.component');
     const answer = await this.dialogs.modal(PoapErrorModalComponent, {
       inputs: { title: 'poapErrorModal.title', message: 'poapErrorModal.message' },
@@ -122,7 +126,7 @@ export class PoapService {
       backdropDismiss: false,
     });
     return { retry: answer === true };
-  }
+  });
 
   /** One read at a time, so that an outage opens one modal. */
   private readonly fetchPoapIdentity = singleFlight(async () => {
@@ -140,6 +144,16 @@ export class PoapService {
     } while ((await this.openMaxRetryAlert()).retry);
     this.identityGivenUp.next();
   });
+
+  private getBadge(path: (number | string)[], params?: Record<string, string>): Observable<PoapNft | undefined> {
+    return this.get(PossibleBadge, path, params).pipe(
+      catchError((error: unknown) => {
+        if (error instanceof HttpErrorResponse && error.status === 404) return of(undefined);
+        throw error;
+      }),
+      retry(defaultRetries),
+    );
+  }
 
   private get<Schema extends v.GenericSchema>(
     schema: Schema,
