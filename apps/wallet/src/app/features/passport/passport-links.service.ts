@@ -5,6 +5,7 @@ import { firstValueFrom } from 'rxjs';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { BrowserService } from '../../core/platform/browser.service';
 import { certificateRoute } from '../../core/platform/certificate-route';
+import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { tellIfNotOpened } from '../../core/ui/tell-if-not-opened';
 import { ExternalContentService } from '../brand-links/external-content.service';
 import { tokenIdOf } from '../certificates/token-id-of';
@@ -20,6 +21,7 @@ export class PassportLinksService {
   private readonly loader = inject(LoaderService);
   private readonly passport = inject(PassportService);
   private readonly toaster = inject(ToasterService);
+  private readonly isWeb = inject(WhatPlatformService).isPWA();
 
   onLinkClick(link: ExternalContent): Promise<void> {
     const { certificateId, network } = this.passport.target!;
@@ -36,7 +38,10 @@ export class PassportLinksService {
   readonly openFallbackClaim = singleFlight(async (): Promise<void> => {
     const url = this.passport.certificateDisplay()?.fallbackClaim?.url;
     if (!url) return;
-    const link = await this.loader.during(() => firstValueFrom(this.handleLinkService.tryLink(url)));
+    // A browser opens certificate links too, but after a wait it would block the new page as a pop-up.
+    const link = this.isWeb
+      ? undefined
+      : await this.loader.during(() => firstValueFrom(this.handleLinkService.tryLink(url)));
     if (typeof link === 'object') {
       const network = link.network ?? this.passport.target?.network;
       this.handleLinkService.redirectWithFirstNavigation(certificateRoute({ ...link, network }));

@@ -10,6 +10,7 @@ import { OnboardingSliderComponent } from '../../onboarding/tour/onboarding-slid
 import { ClaimTourService } from '../claim/claim-tour.service';
 import { ClaimService } from '../claim/claim.service';
 import { PassportHistoryService } from '../history/passport-history.service';
+import { AppDownloadService } from '../landing/app-download.service';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportLinksService } from '../passport-links.service';
 import { PassportService } from '../passport.service';
@@ -31,6 +32,7 @@ export class ProductDetailLegacyComponent {
   readonly certificate = input.required<CertificateSummary>();
 
   private readonly claims = inject(ClaimService);
+  private readonly download = inject(AppDownloadService);
   private readonly navigation = inject(NavController);
   private readonly notifications = inject(NotificationService);
   private readonly toaster = inject(ToasterService);
@@ -63,6 +65,12 @@ export class ProductDetailLegacyComponent {
   protected async onSwipeClick(): Promise<void> {
     this.tour.closeOnBoarding();
     await this.claims.claim((claim) => this.dialogs.displayCongratModal(claim));
+  }
+
+  /** The footer's button: the brand's own way to claim the product, or in the web edition the way to the app. */
+  protected onClickCtaButton(): Promise<void> {
+    if (this.display().fallbackClaim) return this.links.openFallbackClaim();
+    return this.download.onDownloadAppClick('ctaButton');
   }
 
   protected onBrandClick(): void {

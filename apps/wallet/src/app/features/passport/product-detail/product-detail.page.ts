@@ -19,6 +19,7 @@ import { EventLoggerService } from '../../../core/reporting/event-logger.service
 import { ClaimTourService } from '../claim/claim-tour.service';
 import { ClaimService } from '../claim/claim.service';
 import { PassportHistoryService } from '../history/passport-history.service';
+import { AppDownloadService } from '../landing/app-download.service';
 import { ProductDetailLegacyComponent } from '../legacy/product-detail-legacy.component';
 import { OwnerActionsService } from '../owner-actions.service';
 import { PassportDetailsService } from '../passport-details.service';
@@ -35,6 +36,7 @@ const loaderTime = 3000;
   selector: 'app-product-detail',
   imports: [IonButton, IonContent, IonIcon, IonSpinner, ProductDetailLegacyComponent, TranslatePipe],
   providers: [
+    AppDownloadService,
     ClaimService,
     ClaimTourService,
     OwnerActionsService,
@@ -48,6 +50,7 @@ const loaderTime = 3000;
   styleUrl: './product-detail.page.scss',
 })
 export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave, OnDestroy {
+  private readonly download = inject(AppDownloadService);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavigationService);
@@ -138,6 +141,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
     const params = { certificateId: this.passport.target?.certificateId, method: this.passport.target?.method };
     this.eventLogger.logScreen('PWA', params);
     this.eventLogger.logEvent('deeplinkFront_Start', params);
+    if (this.passport.target) this.download.fetchDeepLink();
   }
 
   private currentPath(): string {
