@@ -8,7 +8,7 @@ import { serveWallet, type WalletServer } from './server.ts';
 
 const here = import.meta.dirname;
 
-interface Journey {
+export interface Journey {
   browser: Browser;
   /** The outside services. Injected faults and the request log are reset after each journey. */
   sandbox: Sandbox;

@@ -1,9 +1,30 @@
+import { readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import type { Certificate } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
+import type { Locator, Page } from 'playwright-core';
+import { generatePrivateKey, privateKeyToAddress } from 'viem/accounts';
 import { describe, expect } from 'vitest';
-import { journey } from './journey.ts';
+import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
+import { journey, type Journey } from './journey.ts';
 import { loaderGone, see, tap } from './wallet.ts';
 
 const host = 'mainnet.localhost';
+
+const wasm = fileURLToPath(import.meta.resolve('zxing-wasm/reader/zxing_reader.wasm'));
+prepareZXingModule({ overrides: { wasmBinary: readFileSync(wasm).buffer } });
+
+/** What a phone reads when it is held to the element. */
+const readCode = async (element: Locator): Promise<string | undefined> =>
+  (await readBarcodes(await element.screenshot(), { formats: ['QRCode'] }))[0]?.text;
+
+/** Changes the name of the edition in the code that the page receives from now on. */
+const becomeMakersEdition = (page: Page): Promise<unknown> =>
+  page.route('**/*.js', async (route) => {
+    const url = route.request().url().replace(host, '127.0.0.1');
+    const response = await route.fetch({ url });
+    await route.fulfill({ response, body: (await response.text()).replaceAll('NorelleWallet', 'zerlin') });
+  });
 
 const inTheApp = ({ page }: Phone): Promise<void> => page.getByRole('heading', { name: 'In the app' }).waitFor();
 
@@ -50,4 +71,88 @@ describe('On a phone without the app, a certificate link', () => {
       await inTheApp(phone);
     },
   );
+});
+
+describe('On a wide screen, a certificate link', () => {
+  journey('shows the passport beside a code that leads a phone to the app', async ({ openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const { page } = await openWallet('desktop', { host, path: `/${id},${passphrase}` });
+    await page.getByRole('heading', { name: 'Meridian 36' }).waitFor();
+    await page.getByRole('button', { name: 'Authentic' }).waitFor();
+
+    const panel = page.locator('app-landing-detail');
+    await panel.getByRole('heading', { name: 'Scan to get ownership' }).waitFor();
+    await expect
+      .poll(() => readCode(panel))
+      .toBe(`http://${host}:${new URL(page.url()).port}/${id},${passphrase}?ionic%3Aanimated=false&s=`);
+
+    await page.setViewportSize({ width: 1025, height: 700 });
+    expect(await panel.getByText('Scan to get ownership').isVisible()).toBe(true);
+    expect(await page.getByRole('button', { name: 'Get ownership' }).count()).toBe(0);
+    await page.setViewportSize({ width: 1024, height: 700 });
+    await page.getByRole('button', { name: 'Get ownership' }).waitFor();
+    expect(await panel.getByText('Scan to get ownership').count()).toBe(0);
+  });
+
+  journey('that proves the ownership shows the verdict, and promises no claim', async ({ openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('desktop', { host, path: `/proof/${id},${passphrase}` });
+    await see(phone, 'This proof is not valid');
+    await see(phone, 'Download Zerlin Wallet');
+    expect(await phone.page.getByText('Scan to get ownership').count()).toBe(0);
+  });
+
+  journey.for([
+    ['apple', 'https://app-store.localhost/'],
+    ['android', 'https://play-store.localhost/'],
+  ])('leads to the %s store in the maker’s own edition', async ([store, address], { openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const { page } = await openWallet('desktop', { host, path: '/assets/icon/favicon.svg' });
+    await becomeMakersEdition(page);
+    await page.route(`${address}**`, (route) => route.fulfill({ body: 'The store' }));
+    await page.goto(new URL(`/${id},${passphrase}`, page.url()).href);
+
+    await page.getByRole('button', { name: `${store} store` }).click();
+    await page.getByText('The store').waitFor();
+    expect(page.url()).toContain(address);
+  });
+});
+
+describe('A visitor with another wallet', () => {
+  const address = privateKeyToAddress(generatePrivateKey());
+
+  async function openClaimForm(openWallet: Journey['openWallet'], { id, passphrase }: Certificate): Promise<Phone> {
+    const phone = await openWallet('desktop', { host: 'polygon.localhost', path: '/assets/icon/favicon.svg' });
+    await phone.page.addInitScript(() =>
+      localStorage.setItem('featureFlips', JSON.stringify([{ name: 'landingClaimWithAddress', activated: true }])),
+    );
+    await phone.page.goto(new URL(`/${id},${passphrase}`, phone.page.url()).href);
+    return phone;
+  }
+
+  journey('claims the certificate for its address', async ({ openWallet, sandbox }) => {
+    const polygon = await sandbox.chain('polygon');
+    const certificate = await (await sandbox.brand('polygon')).mint();
+    const phone = await openClaimForm(openWallet, certificate);
+    const { page } = phone;
+    const field = page.getByRole('textbox', { name: 'enter your public key' });
+    const claim = page.getByRole('button', { name: 'Get ownership' });
+
+    await field.fill('0x12');
+    await see(phone, 'Please enter a valid public key');
+    expect(await claim.isDisabled()).toBe(true);
+
+    await field.fill(address);
+    polygon.front.fail('eth_sendRawTransaction', new Error('This fails on demand'), 1);
+    await claim.click();
+    await see(phone, 'An error occured');
+    await tap(phone, 'OK');
+    expect(await field.inputValue()).toBe(address);
+
+    polygon.front.forget();
+    await claim.dblclick();
+    await expect.poll(() => field.inputValue()).toBe('');
+    expect(await polygon.read('smartAsset', 'ownerOf', [certificate.id])).toBe(address);
+    expect(polygon.front.asked('eth_sendRawTransaction')).toHaveLength(1);
+  });
 });

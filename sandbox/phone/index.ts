@@ -7,16 +7,18 @@ import { workingPlugins, type NativePlugins } from './plugins.ts';
 import { PhoneMemory } from './storage.ts';
 
 export { workingPlugins, type NativeCall, type NativePlugins };
-export type Device = 'android' | 'iphone' | 'browser';
+export type Device = 'android' | 'iphone' | 'browser' | 'desktop';
 
 const userAgents = {
   android: devices['Pixel 7']!.userAgent,
   iphone: devices['iPhone 15']!.userAgent,
   browser: devices['Pixel 7']!.userAgent,
+  desktop: devices['Desktop Chrome']!.userAgent,
 };
 
 /**
- * A simulated device: a phone-sized browser page and, for Android and iPhone, fake native plugins.
+ * A simulated device: a browser page, of a phone's size unless it is a desktop, and for Android and iPhone also fake
+ * native plugins.
  * `calls` logs the app's plugin calls. A test can replace a plugin method at any time:
  * `phone.plugins.App.getInfo = () => { throw new Error('no') }`.
  */
@@ -47,14 +49,12 @@ export class Phone {
 
   /** Opens a new device. `changes` overrides single methods of the default plugins. */
   static async unpack(browser: Browser, device: Device, changes: NativePlugins = {}): Promise<Phone> {
-    const context = await browser.newContext({
-      viewport: { width: 390, height: 844 },
-      isMobile: true,
-      hasTouch: true,
-      userAgent: userAgents[device],
-    });
+    const phoneScreen = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true };
+    const screen = device === 'desktop' ? { viewport: { width: 1440, height: 900 } } : phoneScreen;
+    const context = await browser.newContext({ ...screen, userAgent: userAgents[device] });
     const phone = new Phone(await context.newPage(), device, changes);
-    if (device !== 'browser') await phone.connectBridge(context, device === 'iphone' ? 'ios' : 'android');
+    if (device === 'iphone') await phone.connectBridge(context, 'ios');
+    if (device === 'android') await phone.connectBridge(context, 'android');
     return phone;
   }
 

@@ -47,6 +47,8 @@ export interface Deployment {
   custodialPartnerOrigins: readonly string[];
   makerWebsite: string;
   makerMail: string;
+  /** The registration that a web site in China must show. Without a number the web edition shows none. */
+  chinaRegistration: { number: string; url: string };
   brandWebsite: string;
   appStorePage: string;
   playStorePage: string;

@@ -35,6 +35,7 @@ export const sandbox: Deployment = {
   custodialPartnerOrigins: ['https://partner.localhost'],
   makerWebsite: 'https://maker.localhost',
   makerMail: 'contact@maker.localhost',
+  chinaRegistration: { number: 'ICP-12345678', url: 'https://registry.localhost' },
   brandWebsite: 'https://brand.localhost',
   appStorePage: 'https://app-store.localhost/app/id123456789',
   playStorePage: 'https://play-store.localhost/store/apps/details?id=com.zerlin.wallet',

@@ -20,6 +20,8 @@ export { TransferCertComponent } from './modals/ownership-link/transfer-cert.com
 export { CertificateCardModalComponent } from './modals/web-wallet/certificate-card-modal.component';
 export { UnavailableActionModalComponent } from './modals/web-wallet/unavailable-action-modal.component';
 export { CertificateCardComponent } from './passport/certificate-card/certificate-card.component';
+export { AddressFormComponent } from './passport/footers/address-form.component';
+export { CallToActionComponent } from './passport/footers/call-to-action.component';
 export { ClaimSwiperComponent } from './passport/footers/claim-swiper.component';
 export { SlideToEndDirective } from './passport/footers/slide-to-end.directive';
 export { PlayerComponent } from './passport/media/player.component';

@@ -69,6 +69,7 @@ export const defaultCommonEnvironment = {
   appURL: { appleStore: deployment.appStorePage, playStore: deployment.playStorePage },
   pgeneveUrl: `${services.hallmark}/secure?`,
   swissmadeUrl: `${services.hallmark}/secure?`,
+  chinaRegistration: deployment.chinaRegistration,
   zerlinWebsite: makerWebsite,
   zerlinContact: deployment.makerMail,
   zerlinTwitter: 'zerlinProject',

@@ -1,4 +1,4 @@
-import { Component, afterNextRender, input, viewChild, type ElementRef } from '@angular/core';
+import { Component, afterNextRender, input, output, viewChild, type ElementRef } from '@angular/core';
 
 /** Draws a link as a QR code, once. The code has no margin: the host leaves a light one around it. */
 @Component({
@@ -19,11 +19,18 @@ import { Component, afterNextRender, input, viewChild, type ElementRef } from '@
 })
 export class QrCodeComponent {
   readonly link = input.required<string>();
+  /** The code was not drawn: the library did not arrive, or the link is too long. */
+  readonly failed = output();
 
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
 
   constructor() {
-    afterNextRender(() => void drawQrCode(this.canvas().nativeElement, this.link()));
+    afterNextRender(() =>
+      drawQrCode(this.canvas().nativeElement, this.link()).catch((error: unknown) => {
+        console.warn('The QR code was not drawn', error);
+        this.failed.emit();
+      }),
+    );
   }
 }
 

@@ -1,4 +1,4 @@
-import { Component, output } from '@angular/core';
+import { Component, effect, model, input, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -14,7 +14,11 @@ import { CustomValidator } from '../../common/custom-validator';
   styleUrl: './address-form.component.scss',
 })
 export class AddressFormComponent {
-  readonly back = output();
+  /** What is typed. A host can keep it for another form, and clear it after the claim. */
+  readonly address = model('');
+  /** A translation key. */
+  readonly label = input('CertificateInfos.nftClaimInputPlaceholder');
+  readonly placeholder = input('');
   readonly claim = output<string>();
 
   private readonly publicKey = new FormControl('', {
@@ -27,14 +31,26 @@ export class AddressFormComponent {
     { initialValue: 'empty' },
   );
 
+  constructor() {
+    this.publicKey.valueChanges.subscribe((text) => this.address.set(text));
+    effect(() => {
+      if (this.address() !== this.publicKey.value) this.enter(this.address());
+    });
+  }
+
   protected async pastePublicKey(): Promise<void> {
     const text = await navigator.clipboard?.readText().catch(() => undefined);
-    if (text === undefined) return;
-    this.publicKey.markAsDirty(); // the validator accepts anything in a pristine field
-    this.publicKey.setValue(text.trim());
+    if (text !== undefined) this.enter(text.trim());
   }
 
   protected onClaimSubmit(): void {
     if (this.claimForm.valid) this.claim.emit(this.publicKey.value);
+  }
+
+  private enter(text: string): void {
+    this.publicKey.reset();
+    if (!text) return;
+    this.publicKey.markAsDirty(); // the validator accepts anything in a pristine field
+    this.publicKey.setValue(text);
   }
 }

@@ -1,4 +1,4 @@
-import { Component, input, output, signal } from '@angular/core';
+import { Component, input, model, output, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AddressFormComponent } from './address-form.component';
@@ -9,8 +9,11 @@ import { AddressFormComponent } from './address-form.component';
   imports: [AddressFormComponent, IonButton, TranslatePipe],
   template: `
     @if (showClaimForm()) {
+      <button type="button" (click)="showClaimForm.set(false)">{{ 'CertificateInfos.back' | translate }}</button>
+      <h2>{{ 'CertificateInfos.nonZerlinWallet' | translate }}</h2>
+      <p>{{ 'CertificateInfos.nonZerlinWalletDescription' | translate }}</p>
       @defer (on immediate) {
-        <lib-address-form (back)="showClaimForm.set(false)" (claim)="claim.emit($event)" />
+        <lib-address-form [(address)]="address" (claim)="claim.emit($event)" />
       }
     } @else {
       <!-- A brand's title such as "Scan" is the key of a whole group of translations, and stays as it is. -->
@@ -31,6 +34,8 @@ export class CallToActionComponent {
   readonly label = input.required<string>();
   /** Without it the form can't be opened. */
   readonly formLabel = input<string>();
+  /** What is typed into the form. */
+  readonly address = model('');
   readonly act = output<Event>();
   readonly claim = output<string>();
 

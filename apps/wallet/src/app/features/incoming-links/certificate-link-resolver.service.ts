@@ -3,7 +3,6 @@ import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { catchError, defer, firstValueFrom, switchMap, type Observable } from 'rxjs';
-import * as v from 'valibot';
 import { getChainTypeFromNetwork } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
 import { UserService } from '../../core/account/user.service';
@@ -13,6 +12,7 @@ import { withTimeout } from '../../core/helpers/with-timeout';
 import { passphraseOfRoute } from '../../core/platform/certificate-route';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
+import { authRedirectOf } from './auth-redirect';
 import { isLinkValid, type DeepLinkObject, type LinkResult } from './deep-link-object';
 import { HandleCertificateLinkService } from './handle-certificate-link.service';
 import { UnreachableError, UnreadableCertificateError } from './link-errors';
@@ -22,8 +22,6 @@ export interface FollowLink {
   redirected(link: string): Observable<LinkResult>;
   dispatched(link: string): Observable<LinkResult>;
 }
-
-const Redirect = v.looseObject({ type: v.literal('authRedirectTo'), url: v.string() });
 
 const existenceTimeout = 10_000;
 
@@ -57,7 +55,7 @@ export class CertificateLinkResolver {
         this.eventLogger.logEvent('handleLink_certificateAndVerifyValidity');
         return defer(() => this.getCertificateAndVerifyValidity(linkObject)).pipe(
           switchMap((certificate) => {
-            const redirect = redirectOf(certificate);
+            const redirect = authRedirectOf(certificate);
             return redirect === undefined ? this.accept(link, linkObject, certificate) : follow.redirected(redirect);
           }),
         );
@@ -110,10 +108,4 @@ export class CertificateLinkResolver {
 function isAuthorizedIssuer(address: string | undefined): boolean {
   const { authorizedIssuers } = environment;
   return !authorizedIssuers.length || authorizedIssuers.some((each) => each.toLowerCase() === address?.toLowerCase());
-}
-
-/** Only authentic content may redirect: anything else can be written by whoever controls the server. */
-function redirectOf({ content }: CertificateSummary): string | undefined {
-  const entries: unknown = content?.isAuthentic && content.data?.externalContents;
-  return Array.isArray(entries) ? entries.find((entry) => v.is(Redirect, entry))?.url : undefined;
 }

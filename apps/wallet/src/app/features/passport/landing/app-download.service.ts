@@ -24,9 +24,12 @@ export class AppDownloadService {
   private readonly target = inject(PassportService).target;
   private readonly toaster = inject(ToasterService);
 
-  /** The link to this passport in the app. Asked for on arrival, it is there when the visitor taps. */
+  /** The address on arrival: a later one would be another link for the service, and be fetched again. */
+  private readonly pageUrl = this.appRedirect.address;
+
+  /** The link to this passport in the app. Fetched on arrival, it is there when the visitor taps. */
   fetchDeepLink(): Observable<DeepLink> {
-    return this.branch.fetchDeepLinkForPassport(this.appRedirect.address, this.target!.network);
+    return this.branch.fetchDeepLinkForPassport(this.pageUrl, this.target!.network);
   }
 
   readonly onDownloadAppClick = singleFlight((initiator: DownloadInitiator): Promise<void> => {

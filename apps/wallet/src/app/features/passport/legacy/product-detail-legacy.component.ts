@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, viewChild } from '@angular/core';
+import { Component, computed, inject, input, signal, viewChild } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
@@ -11,6 +11,9 @@ import { ClaimTourService } from '../claim/claim-tour.service';
 import { ClaimService } from '../claim/claim.service';
 import { PassportHistoryService } from '../history/passport-history.service';
 import { AppDownloadService } from '../landing/app-download.service';
+import { ChinaFooterComponent } from '../landing/china-footer.component';
+import { LandingDetailComponent } from '../landing/landing-detail.component';
+import { wideScreen } from '../landing/wide-screen';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportLinksService } from '../passport-links.service';
 import { PassportService } from '../passport.service';
@@ -23,16 +26,23 @@ import { NotExistToastComponent } from './not-exist-toast.component';
 /** The passport in its legacy look: the shared product view over the services of the page. */
 @Component({
   selector: 'app-product-detail-legacy',
-  imports: [ClaimSwiperComponent, NotExistToastComponent, OnboardingSliderComponent, ProductViewComponent],
+  imports: [
+    ChinaFooterComponent,
+    ClaimSwiperComponent,
+    LandingDetailComponent,
+    NotExistToastComponent,
+    OnboardingSliderComponent,
+    ProductViewComponent,
+  ],
   providers: [ActionMenuService, InformationDialogsService, LegacyDialogsService],
   templateUrl: './product-detail-legacy.component.html',
   styleUrl: './product-detail-legacy.component.scss',
+  host: { '[class.wide]': 'isWide()' },
 })
 export class ProductDetailLegacyComponent {
   readonly certificate = input.required<CertificateSummary>();
 
   private readonly claims = inject(ClaimService);
-  private readonly download = inject(AppDownloadService);
   private readonly navigation = inject(NavController);
   private readonly notifications = inject(NotificationService);
   private readonly toaster = inject(ToasterService);
@@ -40,6 +50,7 @@ export class ProductDetailLegacyComponent {
 
   protected readonly details = inject(PassportDetailsService);
   protected readonly dialogs = inject(LegacyDialogsService);
+  protected readonly download = inject(AppDownloadService);
   protected readonly history = inject(PassportHistoryService);
   protected readonly information = inject(InformationDialogsService);
   protected readonly links = inject(PassportLinksService);
@@ -47,6 +58,8 @@ export class ProductDetailLegacyComponent {
   protected readonly passport = inject(PassportService);
   protected readonly tour = inject(ClaimTourService);
   protected readonly isWeb = inject(WhatPlatformService).isPWA();
+  /** Whether the panel with the way to the app is beside the passport. */
+  protected readonly isWide = this.isWeb ? wideScreen() : signal(false);
 
   protected readonly display = computed(() => this.passport.certificateDisplay()!);
   protected readonly unreadMessages = this.countUnreadMessages();
@@ -67,10 +80,11 @@ export class ProductDetailLegacyComponent {
     await this.claims.claim((claim) => this.dialogs.displayCongratModal(claim));
   }
 
-  /** The footer's button: the brand's own way to claim the product, or in the web edition the way to the app. */
+  /** Whether the footer's button leads to the app, and not to the brand's own way to claim the product. */
+  protected readonly leadsToApp = computed(() => !!this.footer().CTAButtonLabel && !this.display().fallbackClaim);
+
   protected onClickCtaButton(): Promise<void> {
-    if (this.display().fallbackClaim) return this.links.openFallbackClaim();
-    return this.download.onDownloadAppClick('ctaButton');
+    return this.leadsToApp() ? this.download.onDownloadAppClick('ctaButton') : this.links.openFallbackClaim();
   }
 
   protected onBrandClick(): void {

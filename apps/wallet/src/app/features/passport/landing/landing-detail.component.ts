@@ -1,0 +1,127 @@
+import { AsyncPipe } from '@angular/common';
+import { Component, Injector, computed, inject, input, output, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import type { CertificateSummary } from '@zerlin/zerlinjs';
+import { LoaderService, ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
+import {
+  AddressFormComponent,
+  CallToActionComponent,
+  QrCodeComponent,
+} from '@zerlinprivate/wallet-shared-components/passport';
+import { ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
+import { TimeoutError } from 'rxjs';
+import { singleFlight } from '../../../core/helpers/single-flight';
+import { withTimeout } from '../../../core/helpers/with-timeout';
+import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
+import { WhatPlatformService } from '../../../core/platform/what-platform.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { IfNotWhitelabelDirective } from '../../../core/ui/if-not-whitelabel.directive';
+import { authRedirectOf } from '../../incoming-links/auth-redirect';
+import { AppRedirectService } from '../../incoming-links/web-edition/app-redirect.service';
+import { PassportService } from '../passport.service';
+import type { DownloadInitiator } from './app-download.service';
+import { wideScreen } from './wide-screen';
+
+/** The contracts of these networks give a certificate only to the sender of the claim. */
+const networksWithoutRelay = ['mainnet', 'testnet'];
+
+/**
+ * In the web edition, the way from the passport to the app: on a wide screen a panel with the page's QR code, on a
+ * narrow one a footer. On some networks a visitor can also claim the certificate for a wallet that they have elsewhere.
+ */
+@Component({
+  selector: 'app-landing-detail',
+  imports: [
+    AddressFormComponent,
+    AsyncPipe,
+    CallToActionComponent,
+    IfNotWhitelabelDirective,
+    ImageProxyPipe,
+    IonButton,
+    QrCodeComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './landing-detail.component.html',
+  styleUrl: './landing-detail.component.scss',
+})
+export class LandingDetailComponent {
+  readonly brandLogoUrl = input<string>();
+  readonly certificate = input.required<CertificateSummary>();
+  /** Hides the footer, while the layout shows a picture or film on the full screen. */
+  readonly isFullscreen = input(false);
+  /** Without it there is no footer, for a layout that has a button of its own. */
+  readonly displayDownloadButton = input(false);
+  // eslint-disable-next-line @angular-eslint/no-output-on-prefix -- the name that the layouts bind
+  readonly onDownloadAppClick = output<DownloadInitiator>();
+
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly injector = inject(Injector);
+  private readonly loader = inject(LoaderService);
+  private readonly target = inject(PassportService).target!;
+  private readonly toaster = inject(ToasterService);
+  private readonly translate = inject(TranslateService);
+  private readonly isFlipOn = toSignal(inject(FeatureFlipService).$isFeatureFlipOnce('landingClaimWithAddress'));
+
+  protected readonly isWeb = inject(WhatPlatformService).isPWA();
+  protected readonly isWide = wideScreen();
+  protected readonly pageUrl = withSkipFlag(inject(AppRedirectService).address);
+  protected readonly hasNoLogo = signal(false);
+  protected readonly hasNoCode = signal(false);
+  /** The address in the claim form. The panel and the footer share it. */
+  protected readonly publicKey = signal('');
+  /** Not by a link that only proves the ownership, nor once somebody has claimed the certificate. */
+  protected readonly canClaim = computed(
+    () =>
+      this.target.method !== 'proof' &&
+      (!!this.certificate().isRequestable || authRedirectOf(this.certificate()) !== undefined),
+  );
+  protected readonly allowClaimWithAddress = computed(
+    () => this.isFlipOn() && !networksWithoutRelay.includes(this.target.network),
+  );
+
+  protected readonly onClaimSubmit = singleFlight(async (): Promise<void> => {
+    try {
+      await this.loader.during(() => this.claimFor(this.publicKey()), { fromBlockchain: true });
+      this.publicKey.set('');
+      this.toaster.show({ message: 'CertificateInfos.claimCongrat.congratulation', duration: 4000 });
+    } catch (error) {
+      console.warn('Not claimed', error);
+      const message = error instanceof TimeoutError ? 'CertificateInfos.claimUnconfirmed' : 'Error.GenericMessage';
+      this.toaster.alert({ message, buttons: [this.translate.instant('ZerlinAction.Ok') as string] });
+    }
+  });
+
+  private async claimFor(address: string): Promise<void> {
+    const { certificateId, passphrase = '', network } = this.target;
+    const { LandingClaimService } = await import('./landing-claim.service');
+    const claims = this.injector.get(LandingClaimService);
+    const ownClaim = { tokenId: Number(certificateId), passphrase };
+    const claim = await claims.retrieveClaimParamsBehindNft(address, this.certificate(), ownClaim);
+
+    const log = (outcome: 'success' | 'error'): void =>
+      this.eventLogger.logEvent(`landing_claim_with_address_${outcome}`, {
+        certificateId: ownClaim.tokenId,
+        addressType: 'publicKey',
+        addressValue: address,
+        issuerAddress: this.certificate().issuer?.identity.address ?? null,
+        network,
+      });
+    try {
+      const isClaimed = await withTimeout(confirmationTimeout, claims.relayedClaim(network, address, claim));
+      if (!isClaimed) throw new Error('The chain has refused the claim');
+      log('success');
+    } catch (error) {
+      log('error');
+      throw error;
+    }
+  }
+}
+
+/** On a phone, a page address with the parameter `s` leads on to the app. */
+function withSkipFlag(address: string): string {
+  const url = new URL(address);
+  url.searchParams.set('s', '');
+  return url.href;
+}
