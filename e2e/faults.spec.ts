@@ -5,7 +5,16 @@ import { describe, expect } from 'vitest';
 import { messageList, ownedList } from './collection.ts';
 import { journey } from './journey.ts';
 import { chooseFromMenu, openOwnBag, openPassport, slideToClaim } from './passport.ts';
-import { enterPin, keepToasts, loaderGone, openDeveloperTools, seasonedOwner, see, tap } from './wallet.ts';
+import {
+  enterPin,
+  keepToasts,
+  loaderGone,
+  openDeveloperTools,
+  openOlderScanner,
+  seasonedOwner,
+  see,
+  tap,
+} from './wallet.ts';
 
 type Service = Pick<Sandbox['services']['indexing'], 'asked' | 'fail' | 'forget' | 'heal'>;
 
@@ -56,6 +65,19 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
         success: 'Corso',
         retry: () => tap(phone, 'Try again'),
       };
+    },
+  ],
+  [
+    'recognising a product in a photo',
+    async (phone, { brand, services }) => {
+      const { mint, products } = await brand('mainnet');
+      const { id, passphrase } = await mint({ content: products.bag });
+      const service = services['share/zozidlink'];
+      service.product = { certificateId: id, passphrase };
+      await openOlderScanner(phone, 'zozid');
+      await keepToasts(phone);
+      const photograph = () => tap(phone, 'Take the photo');
+      return { service, walk: photograph, failure: 'An error occured', success: 'Corso', retry: photograph };
     },
   ],
   [

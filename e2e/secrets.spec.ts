@@ -9,6 +9,7 @@ import {
   enterWords,
   openedAddresses,
   openLink,
+  openOlderScanner,
   openScanner,
   openSettings,
   otherPhrase,
@@ -153,6 +154,14 @@ journey.for<[string, (certificate: Certificate, services: Sandbox['services']) =
   ],
   ['a dispatcher', ({ link }, { dispatcher }) => dispatcher.linkTo(link)],
   ["a partner's code", (certificate, services) => services['share/partnersLinks'].codeOf(certificate)],
+  [
+    'a product recognised in a photo',
+    (certificate, services) => {
+      services['share/zozidlink'].product = { certificateId: certificate.id, passphrase: certificate.passphrase };
+      return certificate.link;
+    },
+    (phone) => openOlderScanner(phone, 'zozid').then(() => tap(phone, 'Take the photo')),
+  ],
   ['a mistyped phrase', () => mistyped.join(' ')],
   ['a numbered phrase', () => mistyped.map((word, index) => `${index + 1}. ${word.toUpperCase()}`).join(',\n')],
 ])('no secret leaks on the way of %s', async ([, linkTo, open = openLink], { openWallet, sandbox }) => {

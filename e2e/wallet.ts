@@ -125,6 +125,12 @@ export async function switchOn({ memory, page }: Phone, ...flips: string[]): Pro
   await page.reload();
 }
 
+/** Opens the scan tab in its older look or, with the flip `zozid`, the page that recognises a product in a photo. */
+export async function openOlderScanner(phone: Phone, ...flips: string[]): Promise<void> {
+  await switchOn(phone, ...flips);
+  await phone.page.getByRole('tab', { name: 'Scan' }).click();
+}
+
 /** Opens a link by the field of the developer tools. */
 export async function typeLink(phone: Phone, link: string): Promise<void> {
   await openDeveloperTools(phone);

@@ -20,6 +20,7 @@ import { ErrorReports } from './services/error-reports.ts';
 import { faucet } from './services/faucet.ts';
 import { gasStation } from './services/gas-station.ts';
 import { hallmarkAuthority } from './services/hallmark.ts';
+import { ImageRecognition } from './services/image-recognition.ts';
 import { indexingApi } from './services/indexing.ts';
 import { IssuerServer } from './services/issuer.ts';
 import { Dispatcher, PartnerLinkResolver, RedirectServer, demoServer } from './services/links.ts';
@@ -135,6 +136,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     schemas: schemaHost(),
     share: shareServer(),
     'share/partnersLinks': new PartnerLinkResolver(),
+    'share/zozidlink': new ImageRecognition(),
     tokens,
   };
   addMultichainRoutes(services.indexing, chainsInUse, services.issuer);

@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { createServer, type IncomingHttpHeaders, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { text } from 'node:stream/consumers';
+import { buffer, text } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout } from 'node:timers/promises';
 import { URLPattern } from 'node:url';
@@ -15,7 +15,7 @@ export interface ServiceRequest {
   params: Record<string, string>;
   query: URLSearchParams;
   headers: IncomingHttpHeaders;
-  /** Parsed, if it is JSON. */
+  /** Parsed, if it is JSON or a form with files. */
   body: unknown;
 }
 
@@ -240,10 +240,16 @@ async function dispatch(
     path: url.pathname.slice(path.length) || '/',
     query: url.searchParams,
     headers,
-    body: parseIfJson(await text(request)),
+    body: await readBody(request),
   });
   reply.writeHead(response.status, Object.fromEntries(response.headers));
   await pipeline((response.body ?? []) as AsyncIterable<Uint8Array>, reply);
+}
+
+async function readBody(request: IncomingMessage): Promise<unknown> {
+  const type = request.headers['content-type'];
+  if (!type?.startsWith('multipart/form-data')) return parseIfJson(await text(request));
+  return new Response(await buffer(request), { headers: { 'content-type': type } }).formData();
 }
 
 function parseIfJson(body: string): unknown {

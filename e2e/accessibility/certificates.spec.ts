@@ -1,7 +1,15 @@
 import type { Sample } from '@zerlin/sandbox';
 import { addPendingBag, fillCollection, messageList, ownedList } from '../collection.ts';
 import { chooseFromMenu, openOwnBag, openPassport, skipToClaim, skipTour, slideToClaim } from '../passport.ts';
-import { enterPin, openLink, openScanner, otherPhrase, otherWallet, seasonedOwner } from '../wallet.ts';
+import {
+  enterPin,
+  openLink,
+  openOlderScanner,
+  openScanner,
+  otherPhrase,
+  otherWallet,
+  seasonedOwner,
+} from '../wallet.ts';
 import { checkScreens, iphone, see, type Step, tap } from './check-screens.ts';
 
 const breakTransactions: Step = async (_phone, { chain }) =>
@@ -23,6 +31,10 @@ const receiveMessages: Step = async (phone, sandbox) => {
 const refuseCamera: Step = ({ camera }) => (camera.permission = 'refused');
 const occupyCamera: Step = ({ camera }) => (camera.hardware = 'busy');
 const holdPhrase: Step = ({ camera }) => camera.hold(otherPhrase);
+const olderScanner =
+  (...flips: string[]): Step =>
+  (phone) =>
+    openOlderScanner(phone, ...flips);
 const breakMedia: Step = (_phone, { services }) => services.media.fail('*', 500);
 const openPhoto: Step = (phone, { url }) =>
   phone.follow(`/share-photo?overlayImg=${encodeURIComponent(`${url}/sandbox/media/share-overlay.svg`)}`);
@@ -130,5 +142,10 @@ checkScreens([
   ['scan: permission needed', {}, refuseCamera, openScanner, see('needs access to your camera')],
   ['scan: camera refused', iphone, refuseCamera, openScanner, see('Open settings')],
   ['scan: camera busy', {}, occupyCamera, openScanner, see('The camera did not start')],
+  ['older scan', iphone, olderScanner('demoPassport'), tap('Light OFF'), see('free demo NFT')],
+  ['older scan: watch', {}, olderScanner('OCR'), tap('Watch'), see('back of your watch')],
+  ['older scan: camera busy', {}, occupyCamera, olderScanner(), see('The camera did not start')],
+  ['photo of a product', {}, olderScanner('zozid'), tap('Light'), see('Place your product')],
+  ['photo of a product: camera refused', iphone, refuseCamera, olderScanner('zozid'), see('Open settings')],
   ['scan: replace the wallet', {}, holdPhrase, openScanner, (phone) => enterPin(phone, '47114711'), see('This will erase your current wallet')],
 ]);

@@ -8,7 +8,8 @@ export class OcrService extends Service {
   constructor() {
     super();
     this.on('POST', '/ocrSerialNumber', ({ body }) => {
-      const hasPhoto = /name="file".*\r\ncontent-type: image\/jpeg\r\n\r\n(?!\r\n--)/i.test(String(body));
+      const photo = body instanceof FormData && body.get('file');
+      const hasPhoto = photo instanceof File && photo.type === 'image/jpeg' && photo.size > 0;
       return hasPhoto ? { deeplink: this.deeplink } : Response.json({ error: 'No photo' }, { status: 400 });
     });
   }

@@ -16,6 +16,8 @@ const settings = {
   CONTACT_FORM_FRENCH: '00000000-0000-4000-8000-000000000001',
   CONTACT_FORM_ENGLISH: '00000000-0000-4000-8000-000000000002',
   ERROR_REPORTS_DSN: `https://${'a'.repeat(32)}@errors.example/1`,
+  IMAGE_RECOGNITION_PRODUCT: 'product-1',
+  IMAGE_RECOGNITION_DEVICE: 'device-1',
   GOOGLE_CLIENT_ID: `123456789012-${'g'.repeat(32)}.apps.example`,
   PUSH_ANDROID_KEY: 'A'.repeat(30),
   PUSH_IOS_KEY: 'B'.repeat(30),

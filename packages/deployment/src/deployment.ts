@@ -63,6 +63,8 @@ export interface Deployment {
   captcha: { script: string; v2Key: string; v3Key: string };
   contactForm: { script: string; accountId: string; frenchFormId: string; englishFormId: string };
   errorReportsDsn: string;
+  /** The maker's account at the service that recognises a product in a photo. */
+  imageRecognition: { productId: string; deviceId: string };
   googleClientId: string;
   push: { androidKey: string; iosKey: string };
   walletConnectProjectId: string;

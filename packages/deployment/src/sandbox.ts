@@ -52,6 +52,7 @@ export const sandbox: Deployment = {
     englishFormId: 'sandbox-form-en',
   },
   errorReportsDsn: `${protocol}//${'5d'.repeat(16)}@${host}/sandbox/errors/1`,
+  imageRecognition: { productId: 'sandbox-product', deviceId: 'sandbox-device' },
   googleClientId: 'sandbox-google-client',
   push: { androidKey: 'sandbox-push-android', iosKey: 'sandbox-push-ios' },
   walletConnectProjectId: '5e'.repeat(16),

@@ -29,6 +29,7 @@ export const defaultCommonEnvironment = {
   walletConnectWakeUpLink: deployment.walletConnectWakeUpLink,
   demoPassportEndpoint: `${services.demo}/certificate/demo`,
   ocrUrl: `${services.ocr}/ocrSerialNumber`,
+  zozid: deployment.imageRecognition,
 
   zerlinApi: { url: services.api },
   zerlinCustodial: { url: `${services.custodial}/v1/:network`, partnerOrigins: deployment.custodialPartnerOrigins },

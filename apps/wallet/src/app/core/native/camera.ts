@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { AndroidSettings, IOSSettings, NativeSettings } from 'capacitor-native-settings';
 import { Observable, defer, of } from 'rxjs';
+import { encodePicture } from '../helpers/pictures';
 import { AppResume } from './app-resume';
 
 export type CameraFacing = 'front' | 'rear';
@@ -152,10 +153,8 @@ class BrowserCamera extends CameraService {
   }
 }
 
-async function toJpeg(source: CanvasImageSource, width: number, height: number): Promise<Blob> {
+function toJpeg(source: CanvasImageSource, width: number, height: number): Promise<Blob> {
   const canvas = Object.assign(document.createElement('canvas'), { width, height });
   canvas.getContext('2d')!.drawImage(source, 0, 0);
-  const jpeg = await new Promise<Blob | null>((encoded) => canvas.toBlob(encoded, 'image/jpeg', 1));
-  if (!jpeg) throw new Error('The camera has no picture yet');
-  return jpeg;
+  return encodePicture(canvas, 'image/jpeg'); // rejects while the camera has no picture yet
 }

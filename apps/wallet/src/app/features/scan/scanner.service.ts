@@ -1,12 +1,26 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
-import { EMPTY, Subject, filter, map, merge, switchMap, tap, type Observable, type Subscription } from 'rxjs';
+import {
+  EMPTY,
+  Subject,
+  distinctUntilChanged,
+  filter,
+  finalize,
+  map,
+  merge,
+  switchMap,
+  tap,
+  type Observable,
+  type Subscription,
+} from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { CameraService, type CameraPreview, type CameraState } from '../../core/native/camera';
+import { CameraService, type CameraOptions, type CameraPreview, type CameraState } from '../../core/native/camera';
 import { QrCodeService } from '../../core/native/qr-code';
 import { collectionUrl } from '../../core/platform/app-urls';
+import { NavigationService } from '../../core/platform/navigation.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { OcrService } from './ocr.service';
@@ -21,27 +35,49 @@ type Reader = (camera: CameraPreview) => Observable<string | undefined>;
 export class ScannerService {
   private readonly camera = inject(CameraService);
   private readonly dialogs = inject(Dialogs);
+  private readonly history = inject(NavigationService);
   private readonly navigation = inject(NavController);
   private readonly ocr = inject(OcrService);
   private readonly platform = inject(Platform);
   private readonly qrCodes = inject(QrCodeService);
+  private readonly router = inject(Router);
   private readonly whatPlatform = inject(WhatPlatformService);
   private readonly zerlin = inject(ZerlinService);
 
   private readonly scanEvents = new Subject<string | undefined>();
   private readonly state = signal<CameraState>({ status: 'off' });
-  private readonly preview = computed(() => {
-    const state = this.state();
-    return state.status === 'running' ? state : undefined;
-  });
   private readonly light = signal(false);
   private scanning?: Subscription;
 
-  /** Emits for each frame that is read: its text, or undefined. A code is repeated for as long as it is in view. */
-  readonly $scanEvents = this.scanEvents.asObservable();
   readonly status = computed(() => this.state().status);
+  /** Why there is no picture. */
+  readonly failure = computed(() =>
+    (['refused', 'missing', 'failed'] as const).find((failure) => failure === this.status()),
+  );
+  readonly preview = computed(() => {
+    const state = this.state();
+    return state.status === 'running' ? state : undefined;
+  });
   readonly hasLight = computed(() => !!this.preview()?.hasTorch);
   readonly isLightOn = this.light.asReadonly();
+
+  /**
+   * Calls `start` each time the page at `pageUrl` is shown, and stops the camera when it is left. It follows the URL:
+   * Ionic calls no leave hook on a tab's page when a page outside the tabs covers it.
+   * Emits for each frame that is read: its text, or undefined. A code is repeated for as long as it is in view.
+   */
+  runOnPage(pageUrl: string, start: () => void): Observable<string | undefined> {
+    return this.history.currentRoute.pipe(
+      distinctUntilChanged(),
+      switchMap((url) => {
+        // A link may have added a query, and only the exact URL scans.
+        if (url.startsWith(`${pageUrl}?`)) void this.router.navigateByUrl(pageUrl, { replaceUrl: true });
+        if (url !== pageUrl) return EMPTY;
+        start();
+        return this.scanEvents.pipe(finalize(() => this.disableQrScanner()));
+      }),
+    );
+  }
 
   /** Starts the camera anew, in place of any scan that is running. */
   enableQrScanner(video: HTMLVideoElement): void {
@@ -52,7 +88,12 @@ export class ScannerService {
     this.enable(video, (camera) => this.ocr.scan(camera));
   }
 
-  /** Stops the camera, also during a scan for serial numbers. */
+  /** Starts the camera for photos, and reads nothing in its picture. */
+  enableCamera(video: HTMLVideoElement, options: CameraOptions): void {
+    this.enable(video, () => EMPTY, options);
+  }
+
+  /** Stops the camera, whatever it was started for. */
   disableQrScanner(): void {
     this.scanning?.unsubscribe();
     this.show({ status: 'off' });
@@ -66,6 +107,10 @@ export class ScannerService {
     return this.switchLight(false);
   }
 
+  toogleLight(): void {
+    void this.switchLight(!this.light());
+  }
+
   private async switchLight(isOn: boolean): Promise<void> {
     const preview = this.preview();
     if (!preview?.hasTorch) return;
@@ -77,17 +122,22 @@ export class ScannerService {
     }
   }
 
-  private enable(video: HTMLVideoElement, read: Reader, shouldExplain = this.platform.is('android')): void {
+  private enable(
+    video: HTMLVideoElement,
+    read: Reader,
+    options?: CameraOptions,
+    shouldExplain = this.platform.is('android'),
+  ): void {
     this.disableQrScanner();
     this.scanning = this.camera
-      .cameraPreview(video)
+      .cameraPreview(video, options)
       .pipe(
         tap((state) => {
           this.show(state);
           if (state.status !== 'refused' || !shouldExplain) return;
           // Only once: after a second refusal Android no longer asks, and the page points to the settings.
           shouldExplain = false;
-          void this.displayModalExplaining(() => this.enable(video, read, false));
+          void this.displayModalExplaining(() => this.enable(video, read, options, false));
         }),
         switchMap((state) => (state.status === 'running' ? read(state) : EMPTY)),
       )
