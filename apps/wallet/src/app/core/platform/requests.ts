@@ -1,5 +1,5 @@
-import type { HttpInterceptorFn } from '@angular/common/http';
-import { firstValueFrom, type Observable } from 'rxjs';
+import { HttpEventType, type HttpClient, type HttpInterceptorFn } from '@angular/common/http';
+import { filter, firstValueFrom, map, tap, type Observable } from 'rxjs';
 import * as v from 'valibot';
 
 const defaultTimeout = 30_000;
@@ -14,6 +14,23 @@ export async function fetchReply<Schema extends v.GenericSchema>(
   request: Observable<unknown>,
 ): Promise<v.InferOutput<Schema>> {
   return parseReply(schema, await firstValueFrom(request));
+}
+
+/** For a server that anybody can name. Fails as soon as the reply has more than `longestReply` bytes. */
+export function fetchShortText(
+  http: HttpClient,
+  url: string,
+  { longestReply, timeout }: { longestReply: number; timeout: number },
+): Observable<string> {
+  return http.get(url, { responseType: 'text', observe: 'events', reportDownloadProgress: true, timeout }).pipe(
+    tap((event) => {
+      if (event.type === HttpEventType.DownloadProgress && event.loaded > longestReply) {
+        throw new Error('The reply is too long');
+      }
+    }),
+    filter((event) => event.type === HttpEventType.Response),
+    map(({ body }) => body ?? ''),
+  );
 }
 
 /** Like `v.parse`, but the error holds nothing of the reply: errors get logged, and a reply may hold a secret. */

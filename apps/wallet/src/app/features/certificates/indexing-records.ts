@@ -6,7 +6,9 @@ import { addressPattern } from '../../core/helpers/checksum-address';
 
 const Id = v.union([v.pipe(v.number(), v.safeInteger()), v.pipe(v.string(), v.digits())]);
 
-const KnownNetwork = v.picklist(Object.values(CHAIN_TYPE_DETAILED).flatMap((all) => all.map(({ name }) => name)));
+export const KnownNetwork = v.picklist(
+  Object.values(CHAIN_TYPE_DETAILED).flatMap((all) => all.map(({ name }) => name)),
+);
 
 export const TokenSummary = v.looseObject({
   tokenId: Id,

@@ -16,7 +16,6 @@ export interface PendingNftRecord extends CertificateSummary {
   chainType: ChainType;
   /** An ISO time. */
   addedToPendingAt: string;
-  inQueueForTransfer?: boolean;
 }
 
 export interface DeferredClaimResult {
@@ -58,15 +57,14 @@ export class PendingNftService {
     return chainType && CHAIN_TYPE_DETAILED[chainType]?.map(({ name }) => name);
   }
 
-  getPendingNft(chainType: ChainType, certificateId: number): PendingNftRecord | null {
-    return this.getPendingNfts(chainType).find((record) => record.certificateId === certificateId) ?? null;
+  /** Without `network`, the same id on any network of the chain type counts. */
+  getPendingNft(chainType: ChainType | undefined, certificateId: number, network?: Network): PendingNftRecord | null {
+    const records = this.getPendingNfts(chainType).filter((record) => !network || record.network === network);
+    return records.find((record) => Number(record.certificateId) === certificateId) ?? null;
   }
 
-  /** Without `network`, the same id on any network of the chain type counts. */
   isPendingNft(certificateId: ZerlinTokenId, chainType: ChainType | undefined, network?: Network): boolean {
-    return this.getPendingNfts(chainType).some(
-      (record) => Number(record.certificateId) === Number(certificateId) && (!network || record.network === network),
-    );
+    return !!this.getPendingNft(chainType, Number(certificateId), network);
   }
 
   /** By checksummed issuer address. Removes the records that are owned by now or have expired. */

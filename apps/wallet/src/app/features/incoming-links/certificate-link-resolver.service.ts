@@ -2,9 +2,9 @@ import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { catchError, defer, firstValueFrom, switchMap, type Observable } from 'rxjs';
-import { getChainTypeFromNetwork } from '../../../config/chain-types';
+import { catchError, defer, switchMap, type Observable } from 'rxjs';
 import { environment } from '../../../environments/environment';
+import { showChainOf } from '../../core/account/show-chain-of';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { parseUrl } from '../../core/helpers/parse-url';
@@ -93,15 +93,9 @@ export class CertificateLinkResolver {
 
   private async accept(link: string, linkObject: DeepLinkObject, { content }: CertificateSummary): Promise<LinkResult> {
     // A link that shows nothing must not hide the collection, and one without a host says nothing about the chain.
-    if (content?.data && parseUrl(link)) await this.moveToChainOf(linkObject.network ?? 'mainnet');
+    if (content?.data && parseUrl(link)) await showChainOf(linkObject.network ?? 'mainnet', this.user);
     this.loader.dismiss();
     return linkObject;
-  }
-
-  private async moveToChainOf(network: Network): Promise<void> {
-    const chainType = getChainTypeFromNetwork(network)!;
-    // Setting it, even to the same value, initialises the SDK again and reloads the collection.
-    if (chainType !== (await firstValueFrom(this.user.$chainType.get()))) this.user.$chainType.set(chainType);
   }
 }
 

@@ -1,14 +1,14 @@
-import { HttpClient, HttpEventType } from '@angular/common/http';
+import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
-import { catchError, defer, filter, map, switchMap, tap, throwError, type Observable } from 'rxjs';
+import { catchError, defer, map, switchMap, throwError, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
 import { AuthJWTService } from '../../core/account/auth-jwt.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
-import { parseReply } from '../../core/platform/requests';
+import { fetchShortText, parseReply } from '../../core/platform/requests';
 import { isLinkValid, type DeepLinkObject } from './deep-link-object';
 import { getChainFromWhitelabelHostname } from './whitelabel-hosts';
 
@@ -57,7 +57,7 @@ export class HandleCertificateLinkService {
     if (!isWebAddress(address)) return throwError(() => new Error('This is no web address'));
     return this.withWallet((wallet) =>
       defer(() => wallet.methods.createActionZerlinAccessTokenLink(address.href, -1)).pipe(
-        switchMap((withToken) => this.fetchShortText(withToken)),
+        switchMap((withToken) => fetchShortText(this.http, withToken, { longestReply, timeout })),
         map((reply) => readLink(wallet, reply.trim())),
       ),
     );
@@ -95,18 +95,6 @@ export class HandleCertificateLinkService {
   isDispatcherLink(url: string): boolean {
     const address = parseUrl(url);
     return isWebAddress(address) && environment.dispatcherHosts.includes(address.hostname);
-  }
-
-  private fetchShortText(url: string): Observable<string> {
-    return this.http.get(url, { responseType: 'text', observe: 'events', reportDownloadProgress: true, timeout }).pipe(
-      tap((event) => {
-        if (event.type === HttpEventType.DownloadProgress && event.loaded > longestReply) {
-          throw new Error('The reply is too long for a link');
-        }
-      }),
-      filter((event) => event.type === HttpEventType.Response),
-      map(({ body }) => body ?? ''),
-    );
   }
 
   private walletAccessToken(): Observable<string> {

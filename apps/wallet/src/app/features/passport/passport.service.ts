@@ -13,17 +13,24 @@ import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
 import { isAboutCertificate } from '../certificates/indexing-records';
+import type { PendingCertificate } from '../certificates/pending-certificate';
+import {
+  PendingCertificateReader,
+  type ClaimedSource,
+  type SharedSource,
+} from '../certificates/pending-certificate-reader.service';
 import { PendingNftService } from '../certificates/pending-nft.service';
 import { transfersOut } from '../certificates/transfers-out';
 import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
 import { cleanCertificate, passportDisplayOf } from './passport-display';
-import { targetOfRoute, type PassportTarget } from './passport-route';
+import { pendingSourceOfRoute, targetOfRoute, type PassportTarget } from './passport-route';
 
 /** The certificate of one passport page, which provides this service to its layout. */
 @Injectable()
 export class PassportService {
   private readonly eventLogger = inject(EventLoggerService);
   private readonly pending = inject(PendingNftService);
+  private readonly pendingReader = inject(PendingCertificateReader);
   private readonly reader = inject(CertificateReader);
   private readonly whatPlatform = inject(WhatPlatformService);
   private readonly zerlin = inject(ZerlinService);
@@ -33,12 +40,16 @@ export class PassportService {
   private readonly failed = signal(false);
   private readonly claimed = signal(false);
   private readonly certificateRead = new Subject<void>();
+  private readonly transferred = new Subject<void>();
   /** Counts the reads and claims: only the latest one may change what is shown. */
   private latest = 0;
   /** Who owned the certificate before this page's claim. The indexing API goes on naming them for a while. */
   private formerOwner?: string;
 
-  readonly target = targetOfRoute(inject(ActivatedRoute).snapshot.params);
+  private readonly params = inject(ActivatedRoute).snapshot.params;
+  /** Only on the page of a pending certificate. Nothing that this page shows has been checked. */
+  readonly pendingSource = pendingSourceOfRoute(this.params);
+  private shownTarget = targetOfRoute(this.params);
   readonly certificate = this.shown.asReadonly();
   readonly certificateDisplay = computed(() => {
     const certificate = this.certificate();
@@ -46,10 +57,12 @@ export class PassportService {
   });
   /** True if the read failed and there is nothing to show. A certificate that is already shown stays. */
   readonly hasFailed = this.failed.asReadonly();
-  /** The issuer has accepted a deferred claim, and has not transferred the certificate yet. */
+  /** The issuer has accepted the claim, and has not transferred the certificate yet. */
   readonly isClaimed = this.claimed.asReadonly();
   /** Emits each time a read sets `certificate`. Not after a claim: further reads would delay the congratulation. */
   readonly $certificateRead = this.certificateRead.asObservable();
+  /** Emits when a pending certificate has become a real one, with the same `target`. */
+  readonly $transferred = this.transferred.asObservable();
   /** False while the page lies under another page, or in another tab. */
   readonly $isOnScreen = inject(NavigationService).isShown(this.path);
   /** Closes the passport's dialogs: a link or a tag opens its page under them, and they are about this product only. */
@@ -61,7 +74,7 @@ export class PassportService {
         filter((transfer) => isAboutCertificate(transfer, this.target)),
         takeUntilDestroyed(),
       )
-      .subscribe(() => void this.fetchCertificate());
+      .subscribe(() => (this.pendingSource ? this.transferred.next() : void this.fetchCertificate()));
 
     const navigation = inject(NavController);
     const $onScreen = this.$isOnScreen.pipe(filter(Boolean), take(1));
@@ -75,6 +88,11 @@ export class PassportService {
     inject(DestroyRef).onDestroy(() => this.latest++);
   }
 
+  /** That of a pending certificate is known once it has been read. */
+  get target(): PassportTarget | undefined {
+    return this.shownTarget;
+  }
+
   /** Runs `work` with the wallet of the certificate's network. Rejects if the wallet does not open. */
   async withWallet<T>(work: (wallet: ZerlinWallet, target: PassportTarget) => T | Promise<T>): Promise<T> {
     if (!this.target) throw new Error('The route names no certificate');
@@ -83,6 +101,7 @@ export class PassportService {
 
   /** Never rejects: the outcome is in `certificate` and `hasFailed`. */
   async fetchCertificate(): Promise<void> {
+    if (this.pendingSource) return this.fetchPendingCertificate(this.pendingSource);
     const { target } = this;
     const read = ++this.latest;
     this.failed.set(!target);
@@ -92,7 +111,7 @@ export class PassportService {
     if (read !== this.latest) return;
     if (certificate) this.logRead(certificate, target);
     if (certificate && this.isWorthShowing(certificate)) {
-      this.show(cleanCertificate(certificate, this.whatPlatform.isIOS() && !this.whatPlatform.isPWA()));
+      this.show(certificate);
       this.certificateRead.next();
     } else {
       this.failed.set(!this.certificate());
@@ -108,13 +127,33 @@ export class PassportService {
     this.show({ ...this.certificate()!, isRequestable: false, owner: { address, publicKey: address, isOwner: true } });
   }
 
-  /** For a deferred claim that the issuer has accepted. */
-  markAsPending(): void {
+  /** For a claim that the issuer has accepted. Behind a shared link it says only now which certificate it will be. */
+  markAsPending(promised?: PendingCertificate): void {
+    const { content, issuer } = this.certificate()!;
+    if (promised)
+      this.showPending({ ...promised, content: promised.content ?? content, issuer: promised.issuer ?? issuer });
     const { network } = this.target!;
     const certificate = this.certificate()!;
     if (certificate.owner?.isOwner) return; // the transfer was faster than the issuer's reply
     this.pending.addPendingNft(getChainTypeFromNetwork(network)!, { ...certificate, network });
     this.claimed.set(true);
+  }
+
+  private async fetchPendingCertificate(source: SharedSource | ClaimedSource): Promise<void> {
+    const read = ++this.latest;
+    this.failed.set(false);
+    const certificate = await this.pendingReader
+      .read(source)
+      .catch((error: unknown) => console.warn('Not read', error));
+    if (read !== this.latest) return;
+    if (certificate) this.showPending(certificate);
+    else this.failed.set(!this.certificate());
+    if (certificate?.isTransferred && !this.isClaimed()) this.transferred.next();
+  }
+
+  private showPending(certificate: PendingCertificate): void {
+    this.shownTarget = { network: certificate.network, certificateId: String(certificate.certificateId) };
+    this.show(certificate);
   }
 
   /** The SDK leaves out the parts that it could not read, and resolves even for a certificate that does not exist. */
@@ -143,7 +182,7 @@ export class PassportService {
   private show(certificate: CertificateSummary): void {
     const { network } = this.target!;
     const isPending = this.pending.isPendingNft(certificate.certificateId, getChainTypeFromNetwork(network)!, network);
-    this.shown.set(certificate);
+    this.shown.set(cleanCertificate(certificate, this.whatPlatform.isIOS() && !this.whatPlatform.isPWA()));
     this.claimed.set(!certificate.owner?.isOwner && isPending);
   }
 }

@@ -1,14 +1,20 @@
-import { ErrorHandler, Injectable, inject } from '@angular/core';
+import { ErrorHandler, Injectable, inject, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import type { DiagnosisRecord } from '@zerlin/zerlinjs';
 import { LoaderService, ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError, firstValueFrom } from 'rxjs';
+import { showChainOf } from '../../../core/account/show-chain-of';
 import { UserService } from '../../../core/account/user.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackupCheckService } from '../../backup/backup-check.service';
-import { PendingNftService } from '../../certificates/pending-nft.service';
+import {
+  PendingCertificateReader,
+  labelOf,
+  type SharedSource,
+} from '../../certificates/pending-certificate-reader.service';
+import { PendingNftService, type DeferredClaimResult } from '../../certificates/pending-nft.service';
 import { tokenIdOf } from '../../certificates/token-id-of';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { PassportService } from '../passport.service';
@@ -29,18 +35,23 @@ export class ClaimService {
   private readonly loader = inject(LoaderService);
   private readonly passport = inject(PassportService);
   private readonly pending = inject(PendingNftService);
+  private readonly pendingReader = inject(PendingCertificateReader);
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
   private readonly user = inject(UserService);
 
-  private readonly params = {
-    certificateId: this.passport.target?.certificateId,
-    method: this.passport.target?.method,
-  };
+  private readonly claiming = signal(false);
+  /** From the slide until the last dialog that follows it is closed. */
+  readonly isClaiming = this.claiming.asReadonly();
 
-  readonly claim = singleFlight(async (congratulate: Congratulate): Promise<void> => {
+  readonly claim = singleFlight((congratulate: Congratulate): Promise<void> => {
+    this.claiming.set(true);
+    return this.claimAndCongratulate(congratulate).finally(() => this.claiming.set(false));
+  });
+
+  private async claimAndCongratulate(congratulate: Congratulate): Promise<void> {
     this.eventLogger.logEvent('onSwipeComplete', this.params);
-    const isPending = this.pending.supportsDeferredClaim(this.passport.certificate()!);
+    const isPending = !!this.sharedSource || this.pending.supportsDeferredClaim(this.passport.certificate()!);
 
     // The collection asks for the reminder as soon as it sees the new certificate.
     const isClaimed = await this.backupCheck.holdReminderDuring(async () => {
@@ -51,7 +62,7 @@ export class ClaimService {
       return true;
     });
     if (isClaimed) await this.backupCheck.displayIfNeededBackUpModal();
-  });
+  }
 
   /** A slide after a timeout waits for the transaction that is under way, and sends no second one. */
   private readonly requestOwnership = singleFlight(() =>
@@ -98,18 +109,51 @@ export class ClaimService {
   }
 
   private async claimFromIssuer(): Promise<boolean> {
-    const params = { certificateId: this.params.certificateId, type: 'deferredClaim' };
-    const { success, nmpError: details } = await this.passport
-      .withWallet(({ address }, { passphrase = '' }) =>
-        this.pending.deferredClaim(this.passport.certificate()!, passphrase, address),
-      )
-      .catch(() => ({ success: false, nmpError: undefined }));
+    const { certificateId } = this.params;
+    const shared = this.sharedSource;
+    const params = shared
+      ? {
+          certificateId,
+          type: 'pendingOne2ManyClaim',
+          endpoint: shared.endpoint.origin,
+          label: labelOf(shared.endpoint),
+        }
+      : { certificateId, type: 'deferredClaim' };
+    const { success, nmpError: details } = await (shared ? this.claimShared(shared) : this.claimDeferred()).catch(
+      () => ({ success: false, nmpError: undefined }),
+    );
 
-    if (success) this.passport.markAsPending();
+    // The collection shows the claim, and the watcher sees the transfer, only on the chain type of the certificate.
+    if (success) await showChainOf(this.passport.target!.network, this.user);
     else if (details) this.alert(this.translate.instant('Error.GenericMessageWithDetails', { details }) as string);
     else this.alert('Error.GenericMessage');
     this.eventLogger.logEvent(`onPendingSwipeComplete_${success ? 'success' : 'error'}`, params);
     return success;
+  }
+
+  /** The certificate names a server of its issuer, which wants the passphrase. */
+  private async claimDeferred(): Promise<DeferredClaimResult> {
+    const result = await this.passport.withWallet(({ address }, { passphrase = '' }) =>
+      this.pending.deferredClaim(this.passport.certificate()!, passphrase, address),
+    );
+    if (result.success) this.passport.markAsPending();
+    return result;
+  }
+
+  private async claimShared(source: SharedSource): Promise<DeferredClaimResult> {
+    this.passport.markAsPending(await this.pendingReader.requestTransfer(source));
+    return { success: true };
+  }
+
+  private get params() {
+    const { certificateId, method } = this.passport.target ?? {};
+    return { certificateId, method };
+  }
+
+  /** Set if the passport was opened by a brand's shared link. */
+  private get sharedSource(): SharedSource | undefined {
+    const { pendingSource } = this.passport;
+    return pendingSource && 'endpoint' in pendingSource ? pendingSource : undefined;
   }
 
   private alert(message: string): void {

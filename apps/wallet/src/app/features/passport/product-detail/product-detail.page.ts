@@ -18,6 +18,7 @@ import { WhatPlatformService } from '../../../core/platform/what-platform.servic
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { ClaimTourService } from '../claim/claim-tour.service';
 import { ClaimService } from '../claim/claim.service';
+import { TransferredCertificateService } from '../claim/transferred-certificate.service';
 import { PassportHistoryService } from '../history/passport-history.service';
 import { AppDownloadService } from '../landing/app-download.service';
 import { ProductDetailLegacyComponent } from '../legacy/product-detail-legacy.component';
@@ -45,6 +46,7 @@ const loaderTime = 3000;
     PassportLinksService,
     PassportService,
     ProofOnArrivalService,
+    TransferredCertificateService,
   ],
   templateUrl: './product-detail.page.html',
   styleUrl: './product-detail.page.scss',
@@ -75,6 +77,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
     const tour = inject(ClaimTourService);
     inject(PassportDetailsService);
     inject(PassportHistoryService);
+    inject(TransferredCertificateService);
 
     // A link to the passport that is on the screen raises the loader, but Ionic reports no entry.
     this.router.events
