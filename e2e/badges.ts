@@ -12,3 +12,10 @@ export async function showBadgesInOutage(phone: Phone, sandbox: Sandbox): Promis
   sandbox.services.api.fail('*', 500);
   await phone.page.reload();
 }
+
+/** Somebody else claims the badge of a link. */
+export async function useBadgeLink({ httpFetch }: Sandbox, hash: string): Promise<void> {
+  const { secret } = (await httpFetch(`/sandbox/badges/actions/claim-qr?qr_hash=${hash}`)) as { secret: string };
+  const data = { qr_hash: hash, secret, address: `0x${hash.padEnd(40, '1')}` };
+  await httpFetch('/sandbox/badges/actions/claim-qr', { method: 'POST', data });
+}

@@ -143,7 +143,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
   for (const [name, service] of Object.entries(services)) server.add(`/sandbox/${name}`, service);
   server.add('/sandbox/indexing/report', services.indexing); // the path that the certificate SDK uses
   server.add(oneToManyPath, services.oneToMany);
-  server.add('/sandbox/samples', samplesPage(samples, services.issuer, issuerOf));
+  server.add('/sandbox/samples', samplesPage(samples, services.issuer, services.badges, issuerOf));
   const outside = (): Service[] => [...Object.values(services), ...running.map(({ front }) => front)];
 
   return {

@@ -6,6 +6,7 @@ import type { Brand, Certificate } from '../brand/brand.ts';
 import { sampleCaptions, type Sample } from '../brand/samples.ts';
 import type { SampleShelf } from '../sample-shelf.ts';
 import { Service } from '../server.ts';
+import type { BadgeService } from '../services/badges.ts';
 import type { IssuerServer } from '../services/issuer.ts';
 
 /** A new wallet shows this network's chain type. */
@@ -40,6 +41,7 @@ interface Product {
 export function samplesPage(
   shelf: SampleShelf,
   issuer: IssuerServer,
+  badges: BadgeService,
   issuerOf: (network: Network, certificate: Certificate) => Promise<Brand>,
 ): Service {
   /** `outcome` is that of the visitor's last action, if it was for this sample. */
@@ -51,7 +53,7 @@ export function samplesPage(
     const page = redirect
       ? new URL(redirect.url).pathname.replace('/pending/', `/pending/${network}/`)
       : `/tab/brand-list/product-detail/${network}/${id}/${passphrase}/requestOwnership`;
-    const code = await QRCode.toDataURL(link, { margin: 2, scale: 6 });
+    const code = await codeOf(link);
     const buttons = Object.entries(brandActions).map(
       ([action, { label }]) => `<button formaction="/sandbox/samples/${name}/${action}">${label}</button>`,
     );
@@ -71,6 +73,17 @@ export function samplesPage(
     </li>`;
   }
 
+  async function badgeCard(): Promise<string> {
+    const { hash, link, event } = badges.unusedLink();
+    return `<li id="badge">
+      <img class="product" src="${escape(event.image_url)}" alt="">
+      <img class="code" src="${await codeOf(link)}" alt="QR code of a badge">
+      <h3>${escape(event.name)}</h3>
+      <p>A badge of an event. Each wallet gets one</p>
+      <a href="/tab/brand-list/poap-detail/qr-hash/${hash}" target="wallet">Open in the wallet</a>
+    </li>`;
+  }
+
   async function cards(captions: Record<string, string>, query: URLSearchParams): Promise<string> {
     const all = Object.entries(captions).map(([name, caption]) => card(name as Sample, caption, query.get(name) ?? ''));
     return (await Promise.all(all)).join('');
@@ -78,13 +91,14 @@ export function samplesPage(
 
   return new Service()
     .on('GET', '/', async ({ query }) => {
-      const [page, genuineCards, doubtfulCards] = await Promise.all([
+      const [page, genuineCards, badge, doubtfulCards] = await Promise.all([
         read('page.html'),
         cards(genuine, query),
+        badgeCard(),
         cards(doubtful, query),
       ]);
       const html = page
-        .replace('<!-- genuine -->', () => genuineCards)
+        .replace('<!-- genuine -->', () => genuineCards + badge)
         .replace('<!-- doubtful -->', () => doubtfulCards);
       return new Response(html, { headers: { 'content-type': 'text/html; charset=utf-8' } });
     })
@@ -111,6 +125,8 @@ export function samplesPage(
       return seeOther(`?${name}=${outcome}#${name}`);
     });
 }
+
+const codeOf = (link: string): Promise<string> => QRCode.toDataURL(link, { margin: 2, scale: 6 });
 
 const isSample = (name: string): name is Sample => Object.hasOwn({ ...genuine, ...doubtful }, name);
 

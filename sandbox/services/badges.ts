@@ -18,6 +18,13 @@ interface Badge {
   queuedAt?: number;
 }
 
+interface ClaimLink {
+  link: string;
+  hash: string;
+  tokenId: string;
+  event: BadgeEvent;
+}
+
 const openDay = (media: MediaAddress) => ({
   id: 1891,
   fancy_id: 'workshop-open-day',
@@ -81,12 +88,18 @@ export class BadgeService extends Service {
   }
 
   /** Makes a link that claims one badge. `event` replaces members of the sample event. */
-  claimLink(event: Partial<BadgeEvent> = {}): { link: string; hash: string; tokenId: string } {
+  claimLink(event: Partial<BadgeEvent> = {}): ClaimLink {
     const hash = randomBytes(4).toString('hex');
     const tokenId = String(this.#badges.size + 1);
     const secret = randomBytes(16).toString('hex');
     this.#badges.set(hash, { tokenId, secret, event: { ...openDay(this.#media), ...event } });
-    return { link: `https://${deployment.badgeLinkHost}/claim/${hash}`, hash, tokenId };
+    return this.#linkOf(hash);
+  }
+
+  /** A link that nobody has used yet, for the visitors of the samples page. */
+  unusedLink(): ClaimLink {
+    const hash = [...this.#badges.keys()].find((each) => !this.#badges.get(each)!.owner);
+    return hash ? this.#linkOf(hash) : this.claimLink();
   }
 
   /** Gives an address a badge, and returns its token id. */
@@ -99,6 +112,11 @@ export class BadgeService extends Service {
   override calm(): void {
     super.calm();
     this.queueTime = usualQueueTime;
+  }
+
+  #linkOf(hash: string): ClaimLink {
+    const { tokenId, event } = this.#badges.get(hash)!;
+    return { link: `https://${deployment.badgeLinkHost}/claim/${hash}`, hash, tokenId, event };
   }
 
   #assign(hash: string, owner: string, queuedAt?: number): void {

@@ -1,6 +1,8 @@
 import type { Router } from '@angular/router';
 
 export const collectionUrl = '/tab/brand-list';
+/** Takes a badge's token id as its next segment. */
+export const badgeUrl = `${collectionUrl}/poap-detail`;
 
 /** A URL of the router without its query, fragment and matrix parameters. */
 export const pathOf = (url: string): string => url.split(/[?#;]/)[0]!;

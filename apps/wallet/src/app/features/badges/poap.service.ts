@@ -42,6 +42,8 @@ export class PoapService {
 
   /** The issuer address of the badge collection. */
   readonly poapAddress = '0x773211AaCfde8782Ba241fddb471925B4A41d209';
+  /** Stands in until the identity of the badges is known. */
+  readonly placeholderIdentity: PoapIdentity = { address: this.poapAddress, data: { name: 'POAP' } };
   /** An empty list means "no badges" only while `$scanState` is `read`. */
   readonly $poapList = this.scan.$list;
   readonly $poapIdentity = this.identity.asObservable();

@@ -95,7 +95,7 @@ export class CollectionService {
     // Without badges the identity is not read: its failure opens a dialog.
     const withIdentity = (count: number) =>
       combineLatest([poap.getPoapIdentity().pipe(startWith(undefined)), poap.$isFetchingPoapNfts]).pipe(
-        map(([identity = { address: poap.poapAddress, data: { name: 'POAP' } }, isRefreshing]) => ({
+        map(([identity = poap.placeholderIdentity, isRefreshing]) => ({
           count,
           identity,
           isRefreshing,

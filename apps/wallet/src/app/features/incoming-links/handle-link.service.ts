@@ -6,7 +6,7 @@ import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-comp
 import { catchError, defer, firstValueFrom, of, switchMap, throwError, type Observable } from 'rxjs';
 import { looksLikeRecoveryPhrase } from '../../core/helpers/looks-like-recovery-phrase';
 import { maskSecrets } from '../../core/helpers/mask-secrets';
-import { collectionUrl } from '../../core/platform/app-urls';
+import { badgeUrl, collectionUrl } from '../../core/platform/app-urls';
 import { certificateRoute } from '../../core/platform/certificate-route';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { PoapService } from '../badges/poap.service';
@@ -151,7 +151,7 @@ export class HandleLinkService {
   /** The hash stays one URL segment, whatever it holds. */
   private badgeRoute(link: string): string {
     const [qrHash] = this.poap.getQrHashFromLink(link).split(/\/?(?:[?#]|$)/);
-    return this.router.createUrlTree([`${collectionUrl}/poap-detail/qr-hash`, qrHash]).toString();
+    return this.router.createUrlTree([`${badgeUrl}/qr-hash`, qrHash]).toString();
   }
 
   private open(route: string, link: string, onScanProcessed?: OnScanProcessed): Observable<string> {

@@ -1,4 +1,4 @@
-import { Component, inject, signal, type OnDestroy } from '@angular/core';
+import { Component, inject, input, signal, type OnDestroy } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { timer } from 'rxjs';
@@ -21,6 +21,9 @@ const duration = 5000;
   host: { '[hidden]': '!showBackdrop()', '(click)': 'close()' },
 })
 export class NotExistToastComponent implements OnDestroy {
+  /** The backdrop outlives the toast. */
+  readonly staysUntilTapped = input(false);
+
   private readonly toaster = inject(ToasterService);
 
   protected readonly showBackdrop = signal(true);
@@ -30,7 +33,9 @@ export class NotExistToastComponent implements OnDestroy {
     this.toaster.show({ id, message, duration, color: 'danger', position: 'middle', cssClass: 'e2e-toaster' });
     timer(duration)
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.showBackdrop.set(false));
+      .subscribe(() => {
+        if (!this.staysUntilTapped()) this.showBackdrop.set(false);
+      });
   }
 
   ngOnDestroy(): void {

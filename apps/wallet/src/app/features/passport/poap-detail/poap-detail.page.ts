@@ -1,9 +1,139 @@
-import { Component } from '@angular/core';
+import { Component, ElementRef, afterRenderEffect, computed, inject } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import type { ViewDidEnter } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import {
+  DisplayMapperService,
+  brandImageLogo,
+  type ExternalContent,
+} from '@zerlinprivate/wallet-shared-components/display';
+import { LoaderService, StyleService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import {
+  CongratOnClaimModalComponent,
+  ProductInfoHistoryComponent,
+  ProductViewComponent,
+} from '@zerlinprivate/wallet-shared-components/passport';
+import { addIcons } from 'ionicons';
+import { arrowBack } from 'ionicons/icons';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { singleFlight } from '../../../core/helpers/single-flight';
+import { backWithinTab } from '../../../core/platform/back-within-tab';
+import { BrowserService } from '../../../core/platform/browser.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { Dialogs } from '../../../core/ui/dialogs';
+import { focusUnlessTaken } from '../../../core/ui/focus-unless-taken';
+import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
+import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
+import { PoapService } from '../../badges/poap.service';
+import { NotExistToastComponent } from '../legacy/not-exist-toast.component';
+import { sharedModalStyle } from '../product-detail/shared-modal-style';
+import { BadgePassportService } from './badge-passport.service';
 
+const card = 'auto-height middle light-round';
+
+/** What the user is told of a claim that has not succeeded, or not yet. */
+const claimMessages = {
+  taken: 'CertificateInfos.claimTaken',
+  unconfirmed: 'CertificateInfos.claimUnconfirmed',
+  failed: 'Error.GenericMessage',
+};
+
+/** An attendance badge, shown like the passport of a product. On a claim link it can be claimed. */
 @Component({
   selector: 'app-poap-detail',
-  imports: [IonContent],
-  template: '<ion-content><h1>PoapDetailPage</h1></ion-content>',
+  imports: [
+    IonContent,
+    IonIcon,
+    IonSpinner,
+    NotExistToastComponent,
+    ProductViewComponent,
+    ReadFailedComponent,
+    TranslatePipe,
+  ],
+  providers: [BadgePassportService],
+  templateUrl: './poap-detail.page.html',
+  styleUrl: './poap-detail.page.scss',
 })
-export class PoapDetailPage {}
+export class PoapDetailPage implements ViewDidEnter {
+  private readonly browser = inject(BrowserService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly loader = inject(LoaderService);
+  private readonly mapper = inject(DisplayMapperService);
+  private readonly navigation = inject(NavController);
+  private readonly poap = inject(PoapService);
+  private readonly toaster = inject(ToasterService);
+  private readonly tokenId = inject(ActivatedRoute).snapshot.paramMap.get('tokenId') ?? undefined;
+  private readonly translate = inject(TranslateService);
+  private readonly zerlin = inject(ZerlinService);
+
+  protected readonly onClickNavBack = backWithinTab();
+  protected readonly passport = inject(BadgePassportService);
+
+  constructor() {
+    addIcons({ arrowBack });
+    inject(StyleService).initStyle(sharedModalStyle());
+
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const isShown = computed(() => !!this.passport.badge());
+    afterRenderEffect(() => {
+      if (isShown()) focusUnlessTaken(host.querySelector('h1')!);
+    });
+  }
+
+  ionViewDidEnter(): void {
+    this.eventLogger.logScreen('poap-details', { certificateId: this.tokenId, type: 'poap' });
+  }
+
+  protected onBrandClick(): void {
+    void this.navigation.navigateForward(['/tab/brand-page', this.poap.poapAddress]);
+  }
+
+  protected onLinkClick({ url }: ExternalContent): void {
+    if (url) void tellIfNotOpened(this.toaster, this.browser.openBrowserSystem(url));
+  }
+
+  protected readonly onSwipeClick = singleFlight(async () => {
+    this.eventLogger.logEvent('onSwipeComplete', { certificateId: this.passport.tokenId(), type: 'poap' });
+    const claim = await this.loader
+      .during(() => this.passport.claim(), { fromBlockchain: true })
+      .catch((error: unknown) => {
+        console.warn('The badge was not claimed', error);
+        return 'failed' as const;
+      });
+    if (claim === 'claimed') return this.displayCongratModal();
+    const buttons = [this.translate.instant('ZerlinAction.Ok') as string];
+    this.toaster.alert({ message: claimMessages[claim], buttons });
+  });
+
+  /** It stays open when the page of the new badge takes the place of this one. */
+  private displayCongratModal(): Promise<void> {
+    const { logEvent, logScreen } = this.eventLogger;
+    const [certificateId, certificateDisplay] = [this.passport.tokenId(), this.passport.display()];
+    return this.dialogs.modal(CongratOnClaimModalComponent, {
+      inputs: { certificateId, certificateDisplay, logEvent, logScreen },
+      cssClass: card,
+    });
+  }
+
+  protected readonly onClickHistory = singleFlight(async () => {
+    const identity = this.passport.identity();
+    await this.dialogs.modal(ProductInfoHistoryComponent, {
+      inputs: {
+        displayEvents: this.mapper.poapToEventDisplayMapper({ poapNFT: this.passport.badge()!, identity }),
+        certificateDisplay: this.passport.display(),
+        certificateId: this.passport.tokenId(),
+        identityBase: identity,
+        address: await this.zerlin.waitForAddress(),
+        brandLogoHeader: brandImageLogo(identity, ['brandLogoHeader']),
+        logScreen: this.eventLogger.logScreen,
+      },
+      cssClass: card,
+      closeOn: this.passport.$left,
+    });
+  });
+}

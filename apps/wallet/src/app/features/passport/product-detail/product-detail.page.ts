@@ -5,7 +5,6 @@ import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular'
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LoaderService, StyleService } from '@zerlinprivate/wallet-shared-components/frame';
@@ -13,9 +12,10 @@ import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
 import { Subject, filter, firstValueFrom, race, timer } from 'rxjs';
 import { isReplacing, pathOf } from '../../../core/platform/app-urls';
-import { NavigationService } from '../../../core/platform/navigation.service';
+import { backWithinTab } from '../../../core/platform/back-within-tab';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { focusUnlessTaken } from '../../../core/ui/focus-unless-taken';
 import { ClaimTourService } from '../claim/claim-tour.service';
 import { ClaimService } from '../claim/claim.service';
 import { TransferredCertificateService } from '../claim/transferred-certificate.service';
@@ -56,11 +56,10 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   private readonly download = inject(AppDownloadService);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly loader = inject(LoaderService);
-  private readonly navigation = inject(NavigationService);
-  private readonly outlet = inject(IonRouterOutlet);
   private readonly proofOnArrival = inject(ProofOnArrivalService);
   private readonly router = inject(Router);
 
+  protected readonly goBack = backWithinTab();
   protected readonly passport = inject(PassportService);
   protected readonly isWeb = inject(WhatPlatformService).isPWA();
   protected readonly isLoaderShown = signal(false);
@@ -118,12 +117,6 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
     this.left.next();
   }
 
-  /** After a return by the tab bar, the page before this one in the history is that of the other tab. */
-  protected async goBack(): Promise<void> {
-    const isReopened = this.hasLeft && this.router.lastSuccessfulNavigation()?.trigger === 'imperative';
-    if (!isReopened || !(await this.outlet.pop())) this.navigation.back();
-  }
-
   /** A certificate that is already shown is read again without the loader. */
   protected async init(): Promise<void> {
     this.logWebVisit();
@@ -151,12 +144,4 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   private currentPath(): string {
     return pathOf(this.router.url);
   }
-}
-
-/** For screen readers. The app focuses a page's heading on entry, but this page's is rendered only after the read. */
-function focusUnlessTaken(heading: HTMLElement): void {
-  const { activeElement, body } = heading.ownerDocument;
-  if (activeElement !== body && !activeElement?.closest('[inert]')) return;
-  heading.tabIndex = -1;
-  heading.focus({ preventScroll: true });
 }

@@ -1,0 +1,136 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { DisplayMapperService, type CertificateDisplay } from '@zerlinprivate/wallet-shared-components/display';
+import {
+  EMPTY,
+  Subject,
+  catchError,
+  distinctUntilChanged,
+  filter,
+  from,
+  map,
+  of,
+  scan,
+  startWith,
+  switchMap,
+  type Observable,
+} from 'rxjs';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { withTimeout } from '../../../core/helpers/with-timeout';
+import { badgeUrl, pathOf } from '../../../core/platform/app-urls';
+import { NavigationService } from '../../../core/platform/navigation.service';
+import { BadgeClaimService, type BadgeClaim } from '../../badges/badge-claim.service';
+import { isHeldBy, type PoapNft } from '../../badges/poap-records';
+import { PoapService } from '../../badges/poap.service';
+import type { Reading } from '../../certificates/held-certificate';
+
+/** Milliseconds for which a claim link waits to learn whether the wallet has a badge of its event already. */
+const heldTimeout = 5000;
+
+/** The badge of one passport page: the one with the route's token id, or the one that a claim link offers. */
+@Injectable()
+export class BadgePassportService {
+  private readonly claims = inject(BadgeClaimService);
+  private readonly mapper = inject(DisplayMapperService);
+  private readonly navigation = inject(NavController);
+  private readonly poap = inject(PoapService);
+  private readonly route = inject(ActivatedRoute).snapshot.params as { tokenId?: string; qrHash?: string };
+
+  private readonly $isOnScreen = inject(NavigationService).isShown(pathOf(inject(Router).url));
+  private readonly address = toSignal(inject(ZerlinService).$expectedAddress);
+  private readonly reloads = new Subject<void>();
+  private readonly reading = toSignal(
+    this.$isOnScreen.pipe(
+      switchMap((isOnScreen) => (isOnScreen ? this.reloads.pipe(startWith(undefined)) : EMPTY)),
+      switchMap(() => this.read()),
+      // The badge stays on the screen while it is read again.
+      scan((last, next) => (next.status === 'current' ? next : { ...next, value: last.value })),
+    ),
+    { initialValue: { status: 'reading' } as Reading<PoapNft> },
+  );
+  private readonly hasClaimed = signal(false);
+
+  /** Closes the dialogs that are about this badge only. */
+  readonly $left = this.$isOnScreen.pipe(filter((isOnScreen) => !isOnScreen));
+  readonly identity = toSignal(this.poap.getPoapIdentity(), { initialValue: this.poap.placeholderIdentity });
+  /** `current` without a badge means that it does not exist. */
+  readonly status = computed(() => this.reading().status);
+  readonly badge = computed(() => this.reading().value);
+  /** That of a claim link is the id of its record. */
+  readonly tokenId = computed(() => this.route.tokenId ?? String(this.badge()?.id ?? ''));
+  readonly isOwner = computed(() => !!this.badge() && isHeldBy(this.badge()!, this.address()) === true);
+
+  readonly isUsedLink = computed(() => !!this.route.qrHash && (this.hasClaimed() || !!this.badge()?.claimed));
+  readonly isClaimable = computed(() => !!this.route.qrHash && !!this.badge() && !this.isUsedLink());
+
+  readonly display = computed((): CertificateDisplay | undefined => {
+    const badge = this.badge();
+    if (!badge) return undefined;
+    const display = this.mapper.poapCertificateDisplayMapper({ poapNFT: badge, identity: this.identity() });
+    return {
+      ...display,
+      name: display.inError ? `#${this.tokenId()}` : display.name,
+      isOwner: this.isOwner(),
+      isCertificateValid: false, // nobody has checked what the badge service says
+    };
+  });
+
+  reload(): void {
+    this.reloads.next();
+  }
+
+  /** Rejects if the badge was not claimed, and can be tried again. */
+  async claim(): Promise<BadgeClaim> {
+    try {
+      const claim = await this.claims.claim({ qr_hash: this.route.qrHash!, secret: this.badge()?.secret ?? '' });
+      this.hasClaimed.set(true);
+      return claim;
+    } finally {
+      this.reload();
+    }
+  }
+
+  private read(): Observable<Reading<PoapNft>> {
+    const { tokenId = '', qrHash } = this.route;
+    return (qrHash ? this.readClaimLink(qrHash) : this.readToken(tokenId)).pipe(
+      map((value): Reading<PoapNft> => ({ status: 'current', value })),
+      catchError(() => this.offerRetry()),
+      startWith<Reading<PoapNft>>({ status: 'reading' }),
+    );
+  }
+
+  /** Without a question while the page still shows the badge of an earlier read. */
+  private offerRetry(): Observable<Reading<PoapNft>> {
+    const $answer = this.badge() ? EMPTY : from(this.poap.openMaxRetryAlert());
+    return $answer.pipe(
+      switchMap(({ retry }) => (retry ? this.read() : EMPTY)),
+      startWith<Reading<PoapNft>>({ status: 'failed' }),
+    );
+  }
+
+  private readToken(tokenId: string): Observable<PoapNft | undefined> {
+    return this.poap.getMyPoapNfts().pipe(
+      map((badges) => badges.find((badge) => String(badge.tokenId) === tokenId)),
+      distinctUntilChanged(),
+      switchMap((badge) => (badge ? of(badge) : this.poap.getPOAPByTokenId(tokenId))),
+    );
+  }
+
+  /** If the wallet has a badge of the same event, the page of that badge takes the place of this one. */
+  private readClaimLink(hash: string): Observable<PoapNft | undefined> {
+    return this.poap.getNFTFromPoapQrHash(hash).pipe(
+      switchMap(async (badge) => ({ badge, heldId: await this.findHeld(badge?.event.id) })),
+      switchMap(async ({ badge, heldId }) => {
+        if (heldId) await this.navigation.navigateForward([badgeUrl, heldId], { animated: false, replaceUrl: true });
+        return badge;
+      }),
+    );
+  }
+
+  private findHeld(eventId?: number | string): Promise<string | undefined> {
+    if (eventId === undefined) return Promise.resolve(undefined);
+    return withTimeout(heldTimeout, this.poap.findTokenIdOfEventIdOfAddress({ eventId })).catch(() => undefined);
+  }
+}

@@ -1,0 +1,109 @@
+import type { Phone } from '@zerlin/sandbox/phone';
+import { describe, expect } from 'vitest';
+import { useBadgeLink } from './badges.ts';
+import { journey } from './journey.ts';
+import { slideToClaim } from './passport.ts';
+import {
+  loaderGone,
+  openLink,
+  openScanner,
+  pathOf,
+  pressBackKey,
+  seasonedOwner,
+  see,
+  tap,
+  walletOn,
+} from './wallet.ts';
+
+const badgeList = '/tab/brand-list/poap-nft-list';
+const badgePage = '/tab/brand-list/poap-detail';
+const slider = ({ page }: Phone) => page.locator('app-claim-swiper').filter({ visible: true });
+const goBack = ({ page }: Phone) => page.getByRole('button', { name: 'Back' }).filter({ visible: true }).click();
+
+describe('A badge', () => {
+  journey('is claimed by its link, and the wallet then opens on its list', async ({ openWallet, sandbox }) => {
+    const { badges } = sandbox.services;
+    const { link, tokenId } = badges.claimLink();
+    const phone = await openWallet('android');
+    await seasonedOwner(phone);
+    await openLink(phone, link);
+    await see(phone, 'Slide to claim the NFT');
+
+    badges.queueTime = Infinity;
+    await slideToClaim(phone);
+    await expect.poll(() => badges.asked('/queue-message/:id').length, { timeout: 10_000 }).toBeGreaterThan(1);
+    expect(await phone.page.getByText('Congratulations!').count()).toBe(0);
+    badges.queueTime = 0;
+    await see(phone, 'Congratulations!');
+    await tap(phone, 'Continue');
+    await see(phone, 'You are the owner');
+    expect(pathOf(phone)).toBe(`${badgePage}/${tokenId}`);
+    expect(await phone.page.getByText(/authentic|verified/i).count()).toBe(0);
+
+    await goBack(phone);
+    await expect.poll(() => pathOf(phone)).toBe(badgeList);
+    await tap(phone, 'Open day at the workshop');
+    await tap(phone, 'History');
+    await see(phone, 'Ownership received');
+    await phone.page.keyboard.press('Escape');
+    await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
+
+    await phone.page.getByRole('tab', { name: 'Settings' }).click();
+    await phone.page.getByRole('tab', { name: 'NFT' }).click();
+    await goBack(phone);
+    await expect.poll(() => pathOf(phone)).toBe(badgeList);
+    await expect
+      .poll(() => pressBackKey(phone).then(() => phone.calls.some(({ method }) => method === 'minimizeApp')))
+      .toBe(true);
+  });
+
+  journey('that the wallet holds already opens in place of a link', async ({ openWallet, sandbox }) => {
+    const { badges } = sandbox.services;
+    const phone = await openWallet('android');
+    const tokenId = badges.give(await seasonedOwner(phone));
+    await phone.camera.hold(badges.claimLink().link);
+    await openScanner(phone);
+
+    await see(phone, 'You are the owner');
+    expect(pathOf(phone)).toBe(`${badgePage}/${tokenId}`);
+    expect(await slider(phone).count()).toBe(0);
+    await goBack(phone);
+    await expect.poll(() => pathOf(phone)).toBe(badgeList);
+  });
+
+  journey('whose link somebody else has used can’t be claimed', async ({ openWallet, sandbox }) => {
+    const [used, contested] = [sandbox.services.badges.claimLink(), sandbox.services.badges.claimLink()];
+    await useBadgeLink(sandbox, used.hash);
+    const phone = await openWallet('iphone');
+    await walletOn(phone);
+    await openLink(phone, used.link);
+    await see(phone, "You can't get ownership");
+    expect(await slider(phone).count()).toBe(0);
+
+    await openLink(phone, contested.link);
+    await slider(phone).waitFor();
+    await useBadgeLink(sandbox, contested.hash);
+    await slideToClaim(phone);
+    await see(phone, 'Somebody else has just claimed it');
+    await tap(phone, 'OK');
+    await see(phone, "You can't get ownership");
+    await loaderGone(phone);
+  });
+
+  journey('that does not exist is told so, over a backdrop that stays until a tap', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    const { page } = phone;
+    await walletOn(phone);
+    await openLink(phone, 'https://badges.localhost/claim/nothing');
+    const toast = page.locator('ion-toast');
+    const backdrop = page.locator('app-not-exist-toast');
+    await toast.waitFor();
+    await toast.waitFor({ state: 'detached' });
+    expect(await backdrop.isVisible()).toBe(true);
+
+    await backdrop.click();
+    await backdrop.waitFor({ state: 'hidden' });
+    await tap(phone, 'Try again');
+    await toast.waitFor();
+  });
+});
