@@ -205,6 +205,35 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
       };
     },
   ],
+  [
+    'reading the brands’ directory',
+    async (phone, { services }) => {
+      await see(phone, 'It seems that you have nothing in your wallet');
+      return {
+        service: services.api,
+        walk: () => phone.follow('/tab/brands'),
+        failure: 'The brands could not be loaded',
+        success: 'Halden & Roe',
+        retry: () => tap(phone, 'Try again'),
+      };
+    },
+  ],
+  [
+    'asking for a brand',
+    async (phone, { services }) => {
+      await see(phone, 'It seems that you have nothing in your wallet');
+      await phone.follow('/tab/brands');
+      await tap(phone, 'Tell us!');
+      await phone.page.getByRole('textbox', { name: 'Brand name' }).fill('Fern & Co');
+      return {
+        service: services.wallet,
+        walk: () => tap(phone, 'Send'),
+        failure: 'An error occured',
+        success: 'We will notify you when Fern & Co uses Zerlin.',
+        retry: () => tap(phone, 'OK').then(() => tap(phone, 'Send')),
+      };
+    },
+  ],
 ];
 
 describe.for([

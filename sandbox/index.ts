@@ -1,6 +1,6 @@
 import type { Network } from '@zerlin/deployment';
 import { openBrand, type Brand, type Certificate } from './brand/brand.ts';
-import { brandKinds, type BrandKind } from './brand/identities.ts';
+import { brandKinds, partners, type BrandKind } from './brand/identities.ts';
 import { mediaHost } from './brand/media.ts';
 import { fakeScannerCertificates, mintSample, type Sample } from './brand/samples.ts';
 import { startChains, type NetworkChain } from './chain/index.ts';
@@ -9,6 +9,7 @@ import { samplesPage } from './samples-page/index.ts';
 import { startServer, type Service, type ServiceRequest } from './server.ts';
 import { Analytics } from './services/analytics.ts';
 import { BadgeService, identityApi } from './services/badges.ts';
+import { brandRequests } from './services/brand-requests.ts';
 import { BrandTransfers } from './services/brand-transfers.ts';
 import { CaptchaHost } from './services/captcha.ts';
 import { ContactFormHost } from './services/contact-form.ts';
@@ -111,7 +112,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
   const issuer = new IssuerServer(chain, state, transfers);
   const services = {
     analytics: new Analytics(),
-    api: identityApi(media),
+    api: identityApi(media, (network) => Promise.all(partners.map((kind) => brand(network, kind)))),
     badges: new BadgeService(state, media),
     captcha: new CaptchaHost(),
     contact: new ContactFormHost(),
@@ -138,6 +139,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     'share/partnersLinks': new PartnerLinkResolver(),
     'share/zozidlink': new ImageRecognition(),
     tokens,
+    wallet: brandRequests(),
   };
   addMultichainRoutes(services.indexing, chainsInUse, services.issuer);
   for (const [name, service] of Object.entries(services)) server.add(`/sandbox/${name}`, service);

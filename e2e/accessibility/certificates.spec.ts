@@ -49,6 +49,8 @@ const silenceIdentities: Step = (_phone, { services }) => services.indexing.fail
 const breakIdentities: Step = (_phone, { services }) => services.indexing.fail('/identity/:issuer', 500);
 const openBrandPage: Step = async (phone, { brand }) =>
   phone.follow(`/tab/brand-page/${(await brand('mainnet', 'labelled')).account.address}`);
+const openDirectory: Step = (phone) => phone.follow('/tab/brands');
+const breakDirectory: Step = (_phone, { services }) => services.api.fail('*', 500);
 const seeLoading: Step = ({ page }) => page.getByRole('progressbar').waitFor();
 const openFirstLink: Step = async (phone, { sample }) => openLink(phone, (await sample('mainnet', 'pictures')).link);
 const openSample =
@@ -95,6 +97,9 @@ checkScreens([
   ['brand’s page', iphone, openBrandPage, see('A watchmaker by the lake')],
   ['brand’s page: loading', {}, see('nothing in your wallet'), silenceIdentities, openBrandPage, seeLoading],
   ['brand’s page: failed', {}, see('nothing in your wallet'), breakIdentities, openBrandPage, see('could not be loaded')],
+  ['brands’ directory: order', iphone, see('nothing in your wallet'), openDirectory, see('Orvel'), tap('Sort by'), see('A-Z')],
+  ['brands’ directory: failed', {}, see('nothing in your wallet'), breakDirectory, openDirectory, see('could not be loaded')],
+  ['brands’ directory: missed brand', {}, see('nothing in your wallet'), openDirectory, tap('Tell us!'), tap('Send'), see('A brand name is required')],
 
   ['passport: to claim', {}, openCertificate('approved'), see('Slide to claim the NFT')],
   ['passport: not read', { path: '/tab/brand-list/product-detail/mainnet/12' }, see('Try again')],

@@ -58,6 +58,8 @@ const profiles = {
 
 export type BrandKind = keyof typeof profiles;
 export const brandKinds = Object.keys(profiles) as BrandKind[];
+/** The brands in the maker's directory. */
+export const partners = brandKinds.filter((kind) => kind !== 'unapproved');
 
 /** The brand's custodial wallet provider. With the test key, the wallet's test page can be its landing page. */
 const custodialWallet = {

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
-import { deployment } from '@zerlin/deployment';
+import { deployment, type Network } from '@zerlin/deployment';
 import { isAddress } from 'viem';
+import type { Brand } from '../brand/brand.ts';
 import type { MediaAddress } from '../brand/identities.ts';
 import { Service } from '../server.ts';
 import type { State } from '../state.ts';
@@ -144,8 +145,11 @@ export class BadgeService extends Service {
 
 const badgeIssuer = '0x773211AaCfde8782Ba241fddb471925B4A41d209';
 
-/** The maker's identity API. It knows the identity under which badges are shown as a collection. */
-export function identityApi(media: MediaAddress): Service {
+/**
+ * The maker's identity API. It knows the identity under which badges are shown as a collection, and the brands that the
+ * maker works with on each network.
+ */
+export function identityApi(media: MediaAddress, partnersOn: (network: Network) => Promise<Brand[]>): Service {
   const picture = (type: string, file: string, look = 'main=%236b5bb5&dark=%233b2f78&light=%23a79bdd') => ({
     type,
     url: media(`${file}.svg?name=POAP&initials=P&${look}`),
@@ -164,9 +168,14 @@ export function identityApi(media: MediaAddress): Service {
     externalContents: [{ type: 'website', title: 'About badges', url: deployment.makerWebsite, order: 1 }],
     socialmedia: [],
   };
-  return new Service().on('GET', '/identity/:network/:address', ({ params }) =>
-    params['network'] === 'polygon' && params['address'] === badgeIssuer
-      ? identity
-      : Response.json('There is no such identity', { status: 404 }),
-  );
+  return new Service()
+    .on('GET', '/identity/:network/identities', async ({ params }) => {
+      const partners = await partnersOn(params['network'] as Network);
+      return partners.map(({ account, identity }) => ({ address: account.address, data: identity }));
+    })
+    .on('GET', '/identity/:network/:address', ({ params }) =>
+      params['network'] === 'polygon' && params['address'] === badgeIssuer
+        ? identity
+        : Response.json('There is no such identity', { status: 404 }),
+    );
 }

@@ -1,5 +1,6 @@
-// What the lists of the collection need. The index would pull the passport into their bundles.
+// What the lists of the collection and their dialogs need. The index would pull the passport into their bundles.
 export { BrandListItemComponent } from './common/brand-list-item.component';
 export { BrandTextComponent } from './common/brand-text.component';
 export { FadeInDirective } from './common/fade-in.directive';
 export { ImageProxyPipe, SafeHtmlPipe } from './pipes/pipes';
+export { ModalHeaderComponent } from './modals/modal-header.component';

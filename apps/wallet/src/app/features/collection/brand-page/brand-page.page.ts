@@ -18,7 +18,7 @@ import { ToasterService, isScriptAddress } from '@zerlinprivate/wallet-shared-co
 import { BrandTextComponent, FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { addIcons } from 'ionicons';
 import { arrowBack, linkOutline, logoFacebook, logoInstagram, logoTwitter, logoYoutube } from 'ionicons/icons';
-import { Subject, catchError, map, merge, of, scan, startWith, switchMap, type Observable } from 'rxjs';
+import { Subject, map, merge, scan, startWith, switchMap, type Observable } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { NavigationService } from '../../../core/platform/navigation.service';
@@ -28,6 +28,7 @@ import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
 import { PoapService } from '../../badges/poap.service';
 import type { Reading } from '../../certificates/held-certificate';
 import { ZerlinBlockchainProxyService } from '../../certificates/zerlin-blockchain-proxy.service';
+import { readingOf } from '../reading-of';
 
 /** Longer descriptions start collapsed. Their markup counts. */
 const collapsedAbove = 1000;
@@ -144,14 +145,7 @@ export class BrandPage implements ViewDidEnter {
 
   private read(): Observable<Reading<BrandIdentity>> {
     const isOfBadges = this.brandId === this.badges.poapAddress;
-    return (isOfBadges ? this.identityOfBadges() : this.identityOfIssuer()).pipe(
-      map((value): Reading<BrandIdentity> => ({ status: 'current', value })),
-      catchError((error: unknown) => {
-        console.warn('The brand could not be read', error);
-        return of<Reading<BrandIdentity>>({ status: 'failed' });
-      }),
-      startWith<Reading<BrandIdentity>>({ status: 'reading' }),
-    );
+    return readingOf(isOfBadges ? this.identityOfBadges() : this.identityOfIssuer());
   }
 
   private identityOfIssuer(): Observable<BrandIdentity> {
