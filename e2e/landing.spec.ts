@@ -155,4 +155,25 @@ describe('A visitor with another wallet', () => {
     expect(await polygon.read('smartAsset', 'ownerOf', [certificate.id])).toBe(address);
     expect(polygon.front.asked('eth_sendRawTransaction')).toHaveLength(1);
   });
+
+  journey.for([
+    ['is given one of its own by a shared certificate', true],
+    ['is not sent on by a link that somebody slipped into the content', false],
+  ] as const)('%s', async ([, isAuthentic], { openWallet, sandbox }) => {
+    const polygon = await sandbox.chain('polygon');
+    const { mint, products, sharedClaim } = await sandbox.brand('polygon');
+    const served = { ...products.shoe, externalContents: [sharedClaim] };
+    const certificate = await mint({ content: isAuthentic ? served : products.shoe, served });
+    const { page } = await openClaimForm(openWallet, certificate);
+    const claimer = privateKeyToAddress(generatePrivateKey());
+
+    const field = page.getByRole('textbox', { name: 'enter your public key' });
+    await field.fill(claimer.toLowerCase());
+    await field.press('Enter');
+    await expect.poll(() => polygon.read('smartAsset', 'balanceOf', [claimer])).toBe(1n);
+
+    const owner = await polygon.read('smartAsset', 'ownerOf', [certificate.id]);
+    expect(owner === claimer).toBe(!isAuthentic);
+    expect(sandbox.services.oneToMany.asked()).toHaveLength(isAuthentic ? 1 : 0);
+  });
 });

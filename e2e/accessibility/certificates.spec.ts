@@ -1,3 +1,4 @@
+import type { Network } from '@zerlin/deployment';
 import type { Sample } from '@zerlin/sandbox';
 import { addPendingBag, fillCollection, messageList, ownedList } from '../collection.ts';
 import { chooseFromMenu, openOwnBag, openPassport, skipToClaim, skipTour, slideToClaim } from '../passport.ts';
@@ -80,6 +81,19 @@ const openOwnLinks: Step = async (phone, sandbox) => {
   await openOwnBag(phone, sandbox, { links: products.clubBag.externalContents });
 };
 
+/** The web edition, before the visitor follows a certificate link. */
+const web = { host: 'mainnet.localhost', path: '/assets/icon/favicon.svg' };
+
+const visit: Step = async ({ page }, sandbox) => {
+  const url = new URL(page.url());
+  const { id, passphrase } = await (await sandbox.brand(url.hostname.split('.')[0] as Network)).mint();
+  await page.goto(`${url.origin}/${id},${passphrase}`);
+};
+const allowOtherWallets: Step = ({ page }) =>
+  page.evaluate(() =>
+    localStorage.setItem('featureFlips', JSON.stringify([{ name: 'landingClaimWithAddress', activated: true }])),
+  );
+
 function choose(entry: string): Step {
   return (phone) => chooseFromMenu(phone, entry);
 }
@@ -102,6 +116,9 @@ checkScreens([
   ['brands’ directory: missed brand', {}, see('nothing in your wallet'), openDirectory, tap('Tell us!'), tap('Send'), see('A brand name is required')],
 
   ['passport: to claim', {}, openCertificate('approved'), see('Slide to claim the NFT')],
+  ['passport on the web', { ...web, device: 'browser' }, visit, see('Get ownership')],
+  ['passport on the web: wide screen', { ...web, device: 'desktop' }, visit, see('Scan to get ownership')],
+  ['passport on the web: claim for another wallet', { ...web, device: 'desktop', host: 'polygon.localhost' }, allowOtherWallets, visit, see('enter your public key')],
   ['passport: not read', { path: '/tab/brand-list/product-detail/mainnet/12' }, see('Try again')],
   ['passport: tour', iphone, openFirstLink, see('Welcome to the NFT revolution')],
   ['passport: end of the tour', {}, openFirstLink, skipToClaim, see('Become owner')],

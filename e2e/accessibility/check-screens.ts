@@ -11,6 +11,8 @@ export type Step = (phone: Phone, sandbox: Sandbox) => unknown;
 export interface Start {
   device?: Device;
   path?: string;
+  /** Opens the web edition under this name. */
+  host?: string;
   plugins?: NativePlugins;
 }
 
