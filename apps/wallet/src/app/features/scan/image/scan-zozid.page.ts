@@ -105,7 +105,7 @@ export class ScanZozidPage implements OnInit {
     if (!certificate) return this.tell('ScanZozid.authenticationFailed', 'warning');
     const { certificateId, passphrase } = certificate;
     this.eventLogger.logEvent('zozid scanned', { certificateId });
-    const { network } = environment; // the service knows products of the edition's own network only
+    const { network } = environment; // the reply names none
     await this.navigation.navigateForward(
       certificateRoute({ network, certificateId, passphrase, method: 'view' }, 'scan'),
     );
