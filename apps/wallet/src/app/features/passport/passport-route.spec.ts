@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { targetOfRoute } from './passport-route';
+import { pendingSourceOfRoute, targetOfRoute } from './passport-route';
 
 const owned = { network: 'polygon', certificateId: '12' };
 
@@ -23,4 +23,17 @@ it.each([
   [{ network: 'polygon', pendingCertificateIdOrUrl: '12' }, undefined],
 ])('reads the route %j', (params, target) => {
   expect(targetOfRoute(params)).toEqual(target);
+});
+
+const label = 'https://brand.example/a?label=100%25%20%26';
+
+it.each([
+  ['12', { network: 'polygon', certificateId: 12 }],
+  [label, { network: 'polygon', endpoint: new URL(label) }],
+  ['javascript:alert(1)', undefined],
+  ['12a', undefined],
+  [undefined, undefined],
+])('reads the route of a pending certificate, %s', (pendingCertificateIdOrUrl, source) => {
+  expect(pendingSourceOfRoute({ network: 'Polygon', pendingCertificateIdOrUrl })).toEqual(source);
+  expect(pendingSourceOfRoute({ network: 'moon', pendingCertificateIdOrUrl })).toBeUndefined();
 });

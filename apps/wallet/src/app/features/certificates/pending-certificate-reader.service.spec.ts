@@ -1,0 +1,106 @@
+import { TestBed } from '@angular/core/testing';
+import { isCertificateValid } from '@zerlinprivate/wallet-shared-components/display';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { FakeServer, failure } from '../../../../test/fake-server';
+import { address } from '../../../../test/wallets';
+import { provideZerlin } from '../../../../test/zerlin';
+import { PendingCertificateReader } from './pending-certificate-reader.service';
+
+const methods = {
+  createActionZerlinAccessTokenLink: async (url: string, certificateId: unknown) =>
+    `${url}&zerlinAccessToken=token-for-${String(certificateId)}`,
+};
+const content = { data: { name: 'Corso' } };
+
+let server: FakeServer;
+let reader: PendingCertificateReader;
+
+beforeEach(() => {
+  localStorage.clear();
+  server = new FakeServer();
+  TestBed.configureTestingModule({
+    providers: [server.provider, provideZerlin({ getWalletInstance: async () => ({ methods }) })],
+  });
+  reader = TestBed.inject(PendingCertificateReader);
+});
+
+const sharedBy = (url: string) => ({ network: 'polygon', endpoint: new URL(url) }) as const;
+const source = sharedBy('https://brand.example/any/path?label=R%26D%20100%25');
+
+async function read(reply: unknown) {
+  server.reply = () => (typeof reply === 'string' ? reply : JSON.stringify(reply));
+  return reader.read(source);
+}
+
+describe('A shared link', () => {
+  it('is asked with a token for no certificate, and then for the transfer by its label', async () => {
+    server.reply = () => JSON.stringify({ certificateId: '12', content });
+    await reader.read(source);
+    await reader.requestTransfer(source);
+    await reader.requestTransfer(sharedBy('https://brand.example:8443/any'));
+
+    expect(server.urls).toEqual([
+      'https://brand.example/any/path?label=R%26D%20100%25&zerlinAccessToken=token-for-null',
+      'https://brand.example/certificate/one2Many/v2/transfer?label=R%26D%20100%25&zerlinAccessToken=token-for-null',
+      'https://brand.example:8443/certificate/one2Many/v2/transfer?label=null&zerlinAccessToken=token-for-null',
+    ]);
+  });
+
+  it('can call nothing genuine, and nobody the owner', async () => {
+    const certificate = await read({
+      certificateId: 12,
+      content: { ...content, isAuthentic: true, isRawAuthentic: true },
+      issuer: {
+        identity: { address, data: { name: 'Halden & Roe' }, isAuthentic: true, isApproved: true },
+        isIdentityAuthentic: true,
+        isIdentityVerified: true,
+      },
+      owner: { address, publicKey: address, isOwner: true },
+      addedToPendingAt: 'never',
+      events: { all: [] },
+    });
+
+    expect(certificate).toMatchObject({ content, issuer: { identity: { address, data: { name: 'Halden & Roe' } } } });
+    expect(isCertificateValid(certificate)).toBe(false);
+    expect(JSON.stringify(certificate)).not.toMatch(/"is(Raw|Identity)?(Authentic|Approved|Verified|Owner)":true/);
+    expect(certificate).not.toHaveProperty('addedToPendingAt');
+    expect(certificate).not.toHaveProperty('events');
+  });
+
+  it.each([
+    [{}, { network: 'polygon', isRequestable: true, isTransferred: false }],
+    [{ network: 'norelle' }, { network: 'norelle' }],
+    [{ network: 'moon' }, { network: 'polygon' }],
+    [{ isRequestable: false }, { isRequestable: false, isTransferred: false }],
+    [{ inQueueForTransfer: true }, { isRequestable: false, isTransferred: true }],
+    [
+      { inQueueForTransfer: true, isRequestable: false },
+      { isRequestable: false, isTransferred: false },
+    ],
+    [
+      { inQueueForTransfer: 'yes', isRequestable: 0 },
+      { isRequestable: true, isTransferred: false },
+    ],
+    [{ issuer: { identity: { address: '__proto__' } } }, { issuer: undefined }],
+  ])('that says %j counts as %j', async (said, result) => {
+    expect(await read({ certificateId: 12, content, ...said })).toMatchObject(result);
+  });
+
+  it.each([
+    ['no JSON', '<html>'],
+    ['no object', [12]],
+    ['no id', { content }],
+    ['an id that is rounded', { certificateId: '9007199254740993', content }],
+    ['a path for an id', { certificateId: '12/../13', content }],
+    ['no content', { certificateId: 12, content: 'Corso' }],
+  ])('that answers with %s gives no certificate', async (_what, reply) => {
+    await expect(read(reply)).rejects.toThrow();
+  });
+
+  it('that refuses the transfer fails without quoting the token', async () => {
+    server.reply = () => failure(409, JSON.stringify({ certificateId: 12, content }));
+
+    const error = await reader.requestTransfer(source).catch((error: unknown) => error);
+    expect(String(error)).toBe('Error: The server gave no certificate');
+  });
+});

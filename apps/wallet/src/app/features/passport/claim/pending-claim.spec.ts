@@ -1,0 +1,129 @@
+import { ErrorHandler } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ActivatedRoute } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { provideTranslateService } from '@ngx-translate/core';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { BehaviorSubject, of } from 'rxjs';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { PassportSetting } from '../../../../../test/passport';
+import { UserService } from '../../../core/account/user.service';
+import { BackupCheckService } from '../../backup/backup-check.service';
+import { parsePendingCertificate } from '../../certificates/pending-certificate';
+import { PendingCertificateReader } from '../../certificates/pending-certificate-reader.service';
+import { PendingNftService } from '../../certificates/pending-nft.service';
+import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { PassportService } from '../passport.service';
+import { ClaimService } from './claim.service';
+import { TransferredCertificateService } from './transferred-certificate.service';
+
+const promise = { certificateId: 12, network: 'norelle', content: { data: { name: 'Corso' } } };
+const certificate = (said = {}) => parsePendingCertificate({ ...promise, ...said }, 'polygon');
+
+describe('The page of a shared link', () => {
+  let setting: PassportSetting;
+  let passport: PassportService;
+  let $chainType: BehaviorSubject<string>;
+  const read = vi.fn();
+  const requestTransfer = vi.fn();
+  const alert = vi.fn();
+  const navigateForward = vi.fn();
+
+  const claim = (congratulate = async () => undefined) => TestBed.inject(ClaimService).claim(congratulate);
+  const announceTransfer = () => setting.transfersIn.next({ returnValues: { _tokenId: '12' }, network: 'norelle' });
+
+  beforeEach(async () => {
+    vi.useFakeTimers();
+    vi.clearAllMocks();
+    localStorage.clear();
+    setting = new PassportSetting();
+    $chainType = new BehaviorSubject('testnet');
+    read.mockResolvedValue(certificate());
+    const params = { network: 'polygon', pendingCertificateIdOrUrl: 'https://brand.example/read?label=R%26D' };
+    TestBed.configureTestingModule({
+      providers: [
+        ClaimService,
+        TransferredCertificateService,
+        provideTranslateService(),
+        setting.providers,
+        { provide: ActivatedRoute, useValue: { snapshot: { params } } },
+        {
+          provide: BackupCheckService,
+          useValue: { holdReminderDuring: (work: () => unknown) => work(), displayIfNeededBackUpModal: vi.fn() },
+        },
+        { provide: ErrorHandler, useValue: { handleError: vi.fn() } },
+        { provide: IsAuthGuard, useValue: {} },
+        { provide: NavController, useValue: { navigateForward } },
+        { provide: PendingCertificateReader, useValue: { read, requestTransfer } },
+        { provide: ToasterService, useValue: { alert } },
+        {
+          provide: UserService,
+          useValue: {
+            hasPinCode: of(true),
+            $chainType: { get: () => $chainType, set: (type: string) => $chainType.next(type) },
+          },
+        },
+      ],
+    });
+    passport = TestBed.inject(PassportService);
+    TestBed.inject(TransferredCertificateService);
+    await passport.fetchCertificate();
+  });
+  afterEach(() => vi.useRealTimers());
+
+  it('leads to the real certificate once, when the last dialog of the claim is closed', async () => {
+    requestTransfer.mockResolvedValue(certificate({ content: undefined }));
+    let close!: () => void;
+    const claimed = claim(() => new Promise((resolve) => (close = () => resolve(undefined))));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(passport.isClaimed()).toBe(true);
+    announceTransfer();
+    announceTransfer();
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(navigateForward).not.toHaveBeenCalled();
+
+    close();
+    await claimed;
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(navigateForward.mock.calls).toEqual([['/tab/brand-list/product-detail/norelle/12', { replaceUrl: true }]]);
+  });
+
+  it('keeps the claim for the collection, with the content that was shown', async () => {
+    requestTransfer.mockResolvedValue(certificate({ content: undefined }));
+    await claim();
+
+    expect(TestBed.inject(PendingNftService).getPendingNft('mainnet', 12, 'norelle')).toMatchObject(promise);
+    expect($chainType.value).toBe('mainnet');
+    expect(setting.logEvent).toHaveBeenLastCalledWith('onPendingSwipeComplete_success', {
+      certificateId: '12',
+      type: 'pendingOne2ManyClaim',
+      endpoint: 'https://brand.example',
+      label: 'R&D',
+    });
+  });
+
+  it('can be claimed again after a refusal, of which nothing is kept', async () => {
+    requestTransfer.mockRejectedValue(new Error('refused'));
+    await claim();
+
+    expect(alert).toHaveBeenCalledWith(expect.objectContaining({ message: 'Error.GenericMessage' }));
+    expect(setting.logEvent).toHaveBeenLastCalledWith('onPendingSwipeComplete_error', expect.anything());
+    expect(passport.certificateDisplay()?.isRequestable).toBe(true);
+    expect(localStorage.getItem('pendingNfts')).toBeNull();
+    expect($chainType.value).toBe('testnet');
+  });
+
+  it.each([
+    [{ inQueueForTransfer: true }, false, 1],
+    [{ inQueueForTransfer: true }, true, 0],
+    [{ inQueueForTransfer: true, isRequestable: false }, false, 0],
+    [{}, false, 0],
+  ])('that says %j, with the claim stored: %s, leads on %i times', async (said, isStored, times) => {
+    if (isStored) TestBed.inject(PendingNftService).addPendingNft('mainnet', certificate());
+    read.mockResolvedValue(certificate(said));
+    await passport.fetchCertificate();
+    await vi.advanceTimersByTimeAsync(5000);
+
+    expect(navigateForward).toHaveBeenCalledTimes(times);
+  });
+});
