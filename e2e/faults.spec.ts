@@ -4,12 +4,13 @@ import { toHex } from 'viem';
 import { describe, expect } from 'vitest';
 import { messageList, ownedList } from './collection.ts';
 import { journey } from './journey.ts';
-import { chooseFromMenu, openOwnBag, openPassport, slideToClaim } from './passport.ts';
+import { chooseFromMenu, openOwnBag, openPassport, skipTour, slideToClaim } from './passport.ts';
 import {
   enterPin,
   keepToasts,
   loaderGone,
   openDeveloperTools,
+  openLink,
   openOlderScanner,
   seasonedOwner,
   see,
@@ -90,6 +91,32 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
         request: 'eth_sendRawTransaction',
         walk: () => slideToClaim(phone),
         failure: /An error occured|Your claim is not confirmed yet/,
+        success: 'Congratulations!',
+        retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
+      };
+    },
+  ],
+  [
+    'opening a shared link',
+    async (phone, { services: { oneToMany } }) => {
+      await skipTour(phone);
+      return {
+        service: oneToMany,
+        walk: () => openLink(phone, oneToMany.link('mainnet')),
+        failure: 'This NFT does not exist or is not reachable',
+        success: 'Alba High',
+        retry: () => tap(phone, 'Try again'),
+      };
+    },
+  ],
+  [
+    'claiming from a shared link',
+    async (phone, { services: { oneToMany } }) => {
+      await openPassport(phone, { link: oneToMany.link('mainnet') });
+      return {
+        service: oneToMany,
+        walk: () => slideToClaim(phone),
+        failure: 'An error occured',
         success: 'Congratulations!',
         retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
       };

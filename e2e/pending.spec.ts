@@ -1,8 +1,11 @@
 import type { Brand } from '@zerlin/sandbox';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { skipTour, slideToClaim } from './passport.ts';
-import { enterPin, openLink, pathOf, see, tap } from './wallet.ts';
+import { openOwnBag, skipTour, slideToClaim } from './passport.ts';
+import { enterPin, openLink, openedAddresses, pathOf, see, tap } from './wallet.ts';
+
+/** What only a certificate that the wallet has checked, or owns, may offer. */
+const privileges = /Authentic|Not verified|History|More actions|Swiss made|Made in Geneva/;
 
 describe('A certificate that its brand transfers by itself', () => {
   journey.for<[string, string, (brand: Brand) => object]>([
@@ -29,13 +32,68 @@ describe('A certificate that its brand transfers by itself', () => {
     await tap(phone, product);
     await see(phone, 'You claimed this NFT and will receive it soon');
     expect(pathOf(phone)).toContain('/tab/brand-list/pending/mainnet/');
-    expect(await phone.page.getByRole('button', { name: /Authentic|Not verified|History|More actions/ }).count()).toBe(
-      0,
-    );
+    expect(await phone.page.getByRole('button', { name: privileges }).count()).toBe(0);
 
     await sandbox.transfers.release();
     await phone.page.waitForURL('**/tab/brand-list/product-detail/mainnet/*');
     await see(phone, 'You are the owner');
     await see(phone, 'Authentic');
   });
+});
+
+journey('A shared link of a forger passes for nothing that it names', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  const bag = await openOwnBag(phone, sandbox);
+  const { account, identity, products } = await sandbox.brand('mainnet');
+  const data = {
+    ...products.photographedWatch,
+    name: 'Forged watch',
+    description: 'A <b>real</b> one <img src=x onerror="document.title=\'forged\'">',
+    medias: 'none',
+    externalContents: products.clubBag.externalContents,
+  };
+  const forgery = {
+    certificateId: bag.id,
+    network: 'mainnet',
+    content: { data, isAuthentic: true, isRawAuthentic: true },
+    issuer: {
+      identity: { address: account.address, data: identity, isAuthentic: true, isApproved: true },
+      isIdentityAuthentic: true,
+      isIdentityVerified: true,
+    },
+    owner: { address: account.address, isOwner: true },
+  };
+  const { oneToMany } = sandbox.services;
+  oneToMany.fail('/read', () => ({ ...forgery, network: 'testnet' }));
+  oneToMany.fail('/transfer', () => forgery);
+  const chain = await sandbox.chain('mainnet');
+  chain.front.forget();
+  const expectNoPrivilege = async () => {
+    expect(await phone.page.getByRole('button', { name: privileges }).filter({ visible: true }).count()).toBe(0);
+    for (const name of ['Show that it is yours', 'Log in to the club', 'Give it back']) {
+      await tap(phone, name);
+      await see(phone, 'You need to be the owner');
+      await phone.page.locator('ion-toast').evaluateAll((toasts) => toasts.forEach((toast) => toast.remove()));
+    }
+  };
+
+  await openLink(phone, oneToMany.link('mainnet'));
+  await see(phone, 'Forged watch');
+  await expectNoPrivilege();
+  await slideToClaim(phone);
+  await tap(phone, 'Continue');
+  await see(phone, 'You claimed this NFT');
+  await expectNoPrivilege();
+  expect(openedAddresses(phone, { inApp: true })).toEqual([]);
+  expect(chain.front.asked('eth_sendRawTransaction')).toEqual([]);
+  expect(await phone.page.title()).not.toBe('forged');
+
+  await tap(phone, 'Back');
+  await see(phone, 'Corso');
+  expect(
+    await phone.page
+      .getByText(/Claim in progress|Forged watch/)
+      .filter({ visible: true })
+      .count(),
+  ).toBe(0);
 });

@@ -3,7 +3,7 @@ import { bytesToHex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { chooseFromMenu, openOwnBag, openPassport, slideToClaim } from './passport.ts';
+import { chooseFromMenu, openOwnBag, openPassport, skipTour, slideToClaim } from './passport.ts';
 import {
   enterPin,
   enterWords,
@@ -246,6 +246,36 @@ journey('no access token leaks on the way to a brand’s page', async ({ openWal
   told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));
   expect(told.filter((text) => text.includes(signature))).toEqual([]);
 });
+
+journey(
+  'no access token leaks from the server of a shared link, which fails and then gives',
+  async ({ openWallet, sandbox }) => {
+    const { analytics, errors, oneToMany } = sandbox.services;
+    const phone = await openWallet('android');
+    const { page, memory } = phone;
+    const told: string[] = [];
+    page.on('console', (message) => told.push(message.text()));
+    await skipTour(phone);
+
+    oneToMany.fail('/read', 500, 1);
+    await openLink(phone, oneToMany.link('mainnet'));
+    await tap(phone, 'Try again');
+    oneToMany.fail('/transfer', 500, 1);
+    await slideToClaim(phone);
+    await tap(phone, 'OK');
+    await slideToClaim(phone);
+    await see(phone, 'Congratulations!');
+    await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
+    await expect.poll(() => JSON.stringify(errors.reports), { timeout: 20_000 }).toContain('A later error');
+    await expect.poll(() => JSON.stringify(analytics.events)).toContain('onPendingSwipeComplete_success');
+
+    const signatures = oneToMany.asked().map(({ query }) => query.get('zerlinAccessToken')!.split('.')[2]!);
+    expect(signatures).toHaveLength(4);
+    told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));
+    told.push(await page.evaluate(() => JSON.stringify(localStorage)));
+    expect(told.filter((text) => signatures.some((signature) => text.includes(signature)))).toEqual([]);
+  },
+);
 
 journey.for<[string, string]>([
   ['Prove', 'Prove'],

@@ -54,6 +54,7 @@ const openDirectory: Step = (phone) => phone.follow('/tab/brands');
 const breakDirectory: Step = (_phone, { services }) => services.api.fail('*', 500);
 const seeLoading: Step = ({ page }) => page.getByRole('progressbar').waitFor();
 const openFirstLink: Step = async (phone, { sample }) => openLink(phone, (await sample('mainnet', 'pictures')).link);
+const openShared: Step = (phone, { services }) => openPassport(phone, { link: services.oneToMany.link('mainnet') });
 const openSample =
   (name: Sample): Step =>
   async (phone, { sample }) =>
@@ -120,6 +121,9 @@ checkScreens([
   ['passport on the web: wide screen', { ...web, device: 'desktop' }, visit, see('Scan to get ownership')],
   ['passport on the web: claim for another wallet', { ...web, device: 'desktop', host: 'polygon.localhost' }, allowOtherWallets, visit, see('enter your public key')],
   ['passport: not read', { path: '/tab/brand-list/product-detail/mainnet/12' }, see('Try again')],
+  ['pending: to claim', {}, openShared, see('Slide to claim the NFT')],
+  ['pending: claimed', iphone, addPendingBag, restart, tap('Corso'), see('You claimed this NFT')],
+  ['pending: not read', { path: '/tab/brand-list/pending/mainnet/12' }, see('Try again')],
   ['passport: tour', iphone, openFirstLink, see('Welcome to the NFT revolution')],
   ['passport: end of the tour', {}, openFirstLink, skipToClaim, see('Become owner')],
 
