@@ -1,8 +1,8 @@
 import type { Brand } from '@zerlin/sandbox';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { openOwnBag, skipTour, slideToClaim } from './passport.ts';
-import { enterPin, openLink, openedAddresses, pathOf, see, tap } from './wallet.ts';
+import { openOwnBag, openPassport, skipTour, slideToClaim } from './passport.ts';
+import { enterPin, openLink, openedAddresses, pathOf, pressBackKey, seasonedOwner, see, tap } from './wallet.ts';
 
 /** What only a certificate that the wallet has checked, or owns, may offer. */
 const privileges = /Authentic|Not verified|History|More actions|Swiss made|Made in Geneva/;
@@ -39,6 +39,26 @@ describe('A certificate that its brand transfers by itself', () => {
     await see(phone, 'You are the owner');
     await see(phone, 'Authentic');
   });
+});
+
+journey('The page of a shared link gives way to the real certificate, also later', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  await seasonedOwner(phone);
+  phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+  const { oneToMany } = sandbox.services;
+  await openPassport(phone, { link: oneToMany.link('mainnet') });
+  await slideToClaim(phone);
+  await tap(phone, 'Continue');
+  await phone.page.waitForURL('**/tab/brand-list/product-detail/mainnet/*');
+  await see(phone, 'You are the owner');
+  await pressBackKey(phone);
+  await phone.page.waitForURL('**/tab/brand-list/brand-product-list/*');
+
+  await openLink(phone, oneToMany.link('mainnet'));
+  await phone.page.waitForURL('**/tab/brand-list/product-detail/mainnet/*');
+  await see(phone, 'You are the owner');
+  await pressBackKey(phone);
+  await phone.page.waitForURL('**/tab/brand-list/brand-product-list/*');
 });
 
 journey('A shared link of a forger passes for nothing that it names', async ({ openWallet, sandbox }) => {
