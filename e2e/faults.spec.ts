@@ -246,6 +246,49 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
     },
   ],
   [
+    'reading a badge',
+    async (phone, { services: { badges } }) => {
+      await see(phone, 'It seems that you have nothing in your wallet');
+      return {
+        service: badges,
+        walk: () => phone.follow(`/tab/brand-list/poap-detail/qr-hash/${badges.claimLink().hash}`),
+        failure: 'Service unavailable!',
+        success: 'Open day at the workshop',
+        retry: () => tap(phone, 'Retry'),
+      };
+    },
+  ],
+  [
+    'claiming a badge',
+    async (phone, { services: { badges } }) => {
+      await see(phone, 'It seems that you have nothing in your wallet');
+      await phone.follow(`/tab/brand-list/poap-detail/qr-hash/${badges.claimLink().hash}`);
+      await see(phone, 'Slide to claim the NFT');
+      badges.queueTime = 0;
+      return {
+        service: badges,
+        walk: () => slideToClaim(phone),
+        failure: 'An error occured',
+        success: 'Congratulations!',
+        retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
+      };
+    },
+  ],
+  [
+    'reading the badges',
+    async (phone, { services: { badges } }) => {
+      await see(phone, 'It seems that you have nothing in your wallet');
+      badges.give(await seasonedOwner(phone));
+      return {
+        service: badges,
+        walk: () => phone.follow('/tab/brand-list/poap-nft-list'),
+        failure: 'Your badges could not be loaded',
+        success: 'Open day at the workshop',
+        retry: () => tap(phone, 'Try again'),
+      };
+    },
+  ],
+  [
     'asking for a brand',
     async (phone, { services }) => {
       await see(phone, 'It seems that you have nothing in your wallet');

@@ -223,6 +223,36 @@ journey('no passphrase leaks from a claim that fails, and then succeeds', async 
   expect(told.filter((text) => secrets.some((secret) => text.includes(secret)))).toEqual([]);
 });
 
+journey('no code of a badge leaks from a claim that fails, and then succeeds', async ({ openWallet, sandbox }) => {
+  const { analytics, badges, errors } = sandbox.services;
+  const { link, hash } = badges.claimLink();
+  const phone = await openWallet('android');
+  const { page, memory } = phone;
+  const told: string[] = [];
+  page.on('console', (message) => told.push(message.text()));
+  page.on('request', (request) => {
+    if (!request.url().includes('/sandbox/badges/')) told.push(request.url(), request.postData() ?? '');
+  });
+  await walletOn(phone);
+  await openLink(phone, link);
+  await see(phone, 'Slide to claim the NFT');
+
+  badges.fail('/actions/claim-qr', 500, 2);
+  await slideToClaim(phone);
+  await tap(phone, 'OK');
+  await slideToClaim(phone);
+  await see(phone, 'Congratulations!');
+  await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
+  await expect.poll(() => JSON.stringify(errors.reports), { timeout: 20_000 }).toContain('A later error');
+  await expect.poll(() => JSON.stringify(analytics.events), { timeout: 20_000 }).toContain('CongratOnClaimModal');
+
+  told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));
+  told.push(await page.evaluate(() => JSON.stringify(localStorage)));
+  const [claim] = badges.asked('/actions/claim-qr').filter(({ method }) => method === 'POST');
+  const secrets = [hash, (claim!.body as { secret: string }).secret];
+  expect(told.filter((text) => secrets.some((secret) => text.includes(secret)))).toEqual([]);
+});
+
 journey('no access token leaks on the way to a brand’s page', async ({ openWallet, sandbox }) => {
   const { analytics, errors } = sandbox.services;
   const phone = await openWallet('android');

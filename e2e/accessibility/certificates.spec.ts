@@ -52,6 +52,14 @@ const openBrandPage: Step = async (phone, { brand }) =>
   phone.follow(`/tab/brand-page/${(await brand('mainnet', 'labelled')).account.address}`);
 const openDirectory: Step = (phone) => phone.follow('/tab/brands');
 const breakDirectory: Step = (_phone, { services }) => services.api.fail('*', 500);
+const silenceBadges: Step = (_phone, { services }) => services.badges.fail('*', 'silent');
+const breakBadges: Step = (_phone, { services }) => services.badges.fail('*', 500);
+const ownBadge: Step = async (phone, { services }) => services.badges.give(await seasonedOwner(phone));
+const openBadges: Step = (phone) => phone.follow('/tab/brand-list/poap-nft-list');
+const openBadgeLink: Step = async (phone, { services }) => {
+  await skipTour(phone);
+  await openLink(phone, services.badges.claimLink().link);
+};
 const seeLoading: Step = ({ page }) => page.getByRole('progressbar').waitFor();
 const openFirstLink: Step = async (phone, { sample }) => openLink(phone, (await sample('mainnet', 'pictures')).link);
 const openShared: Step = (phone, { services }) => openPassport(phone, { link: services.oneToMany.link('mainnet') });
@@ -115,6 +123,15 @@ checkScreens([
   ['brands’ directory: order', iphone, see('nothing in your wallet'), openDirectory, see('Orvel'), tap('Sort by'), see('A-Z')],
   ['brands’ directory: failed', {}, see('nothing in your wallet'), breakDirectory, openDirectory, see('could not be loaded')],
   ['brands’ directory: missed brand', {}, see('nothing in your wallet'), openDirectory, tap('Tell us!'), tap('Send'), see('A brand name is required')],
+
+  ['badges', {}, ownBadge, restart, see('Open day')],
+  ['badges: none', iphone, see('nothing in your wallet'), openBadges, see('You have no badges yet')],
+  ['badges: loading', {}, see('nothing in your wallet'), silenceBadges, openBadges, seeLoading],
+  ['badges: failed', iphone, see('nothing in your wallet'), breakBadges, openBadges, see('could not be loaded')],
+  ['badge: to claim', {}, openBadgeLink, see('Slide to claim the NFT')],
+  ['badge: loading', iphone, see('nothing in your wallet'), silenceBadges, openBadgeLink, seeLoading],
+  ['badge: not read', {}, see('nothing in your wallet'), breakBadges, openBadgeLink, see('Service unavailable!')],
+  ['badge: does not exist', { path: '/tab/brand-list/poap-detail/9999' }, see('Try again')],
 
   ['passport: to claim', {}, openCertificate('approved'), see('Slide to claim the NFT')],
   ['passport on the web', { ...web, device: 'browser' }, visit, see('Get ownership')],

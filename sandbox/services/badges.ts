@@ -44,7 +44,7 @@ const refused = (message: string): Response => Response.json({ message }, { stat
 
 /** The attendance badges' API: claim links, claims and the badges of an address. */
 export class BadgeService extends Service {
-  /** By the hash of the claim link, which is also the id of the claim's queue message. */
+  /** By the hash of the claim link. The token id is also the id of the claim's queue message. */
   readonly #badges: Map<string, Badge>;
   readonly #media: MediaAddress;
 
@@ -69,10 +69,10 @@ export class BadgeService extends Service {
       if (secret !== badge.secret || !isAddress(address)) return refused('The secret or the address is wrong');
       if (badge.owner || this.#ofEvent(address, badge.event.id)) return refused('This badge is already claimed');
       this.#assign(qr_hash, address, Date.now());
-      return { queue_uid: qr_hash };
+      return { queue_uid: badge.tokenId };
     });
     this.on('GET', '/queue-message/:id', ({ params }) => {
-      const badge = this.#badges.get(params['id']!);
+      const badge = [...this.#badges.values()].find(({ tokenId }) => tokenId === params['id']);
       return badge?.queuedAt ? { status: this.#isQueued(badge) ? 'IN_PROCESS' : 'FINISH' } : notFound();
     });
     this.on(

@@ -17,6 +17,7 @@ it.each([
   ['/go?link=%2Fa%3FzerlinAccessToken%3Da.b.c&x=1', '/go?link=%2Fa%3FzerlinAccessToken%3D***&x=1'],
   ['https://badges.example/claim/k3y9qz?x=1', 'https://badges.example/claim/***?x=1'],
   ['/go?link=https%3A%2F%2Fbadges.example%2Fclaim%2Fk3y9qz', '/go?link=https%3A%2F%2Fbadges.example%2Fclaim%2F***'],
+  ['/badges/actions/claim-qr?qr_hash=k3y9qz', '/badges/actions/claim-qr?qr_hash=***'],
   ['/tab/brand-list/poap-detail/qr-hash/k3y9qz', '/tab/brand-list/poap-detail/qr-hash/***'],
   [
     `/room?mivex_authorizations=%5B%22a.b.c%22%5D&mivex_proxyWalletPK=0x${key}`,

@@ -7,7 +7,7 @@ const secrets: readonly RegExp[] = [
   /(enc(?::|%3A))[\w+/=%]+/g,
   /((?:\/|%2F)\d[\w.-]*(?:,|%2C))[^/?#&"'\s\\]+/gi,
   /(\/product-detail\/\w+\/\d+\/)[^/?#&"'\s\\]+/g,
-  /((?:\b|%(?:25)?\w\w)(?:jwt|zerlinAccessToken|mivex_proxyWalletPK)(?:=|%3D|%253D))[^&?#"'\s\\]+/gi,
+  /((?:\b|%(?:25)?\w\w)(?:jwt|zerlinAccessToken|mivex_proxyWalletPK|qr_hash)(?:=|%3D|%253D))[^&?#"'\s\\]+/gi,
   // A JSON list, whose quotes may be unencoded.
   /(mivex_authorizations(?:=|%3D|%253D))(?:\[[^\]]*\]|[^&?#"'\s\\]+)/gi,
   /((?:\/|%2F|%252F)(?:claim|qr-hash)(?:\/|%2F|%252F))[^/?#&"'\s\\]+/gi,

@@ -114,8 +114,9 @@ export class PoapDetailPage implements ViewDidEnter {
   private displayCongratModal(): Promise<void> {
     const { logEvent, logScreen } = this.eventLogger;
     const [certificateId, certificateDisplay] = [this.passport.tokenId(), this.passport.display()];
+    const descriptionKey = 'Badges.claimed'; // the usual text speaks of a product, and anybody can name a badge after one
     return this.dialogs.modal(CongratOnClaimModalComponent, {
-      inputs: { certificateId, certificateDisplay, logEvent, logScreen },
+      inputs: { certificateId, certificateDisplay, descriptionKey, logEvent, logScreen },
       cssClass: card,
     });
   }
