@@ -30,6 +30,7 @@ import { addMultichainRoutes } from './services/multichain.ts';
 import { OneToManyService, oneToManyPath } from './services/one-to-many.ts';
 import { partnerServer } from './services/partner.ts';
 import { resellerSite } from './services/reseller.ts';
+import { RoomDescriptions } from './services/room-descriptions.ts';
 import { schemaHost } from './services/schemas.ts';
 import { shareServer } from './services/share.ts';
 import { TokenService } from './services/tokens.ts';
@@ -134,6 +135,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     partner: partnerServer(),
     redirects: new RedirectServer(addressOf('redirects')),
     reseller: resellerSite(chain),
+    roomDescriptions: new RoomDescriptions(state, chain, addressOf('roomDescriptions')),
     schemas: schemaHost(),
     share: shareServer(),
     'share/partnersLinks': new PartnerLinkResolver(),

@@ -1,5 +1,6 @@
 import { encodeDeployData, getContractAddress, type Address } from 'viem';
-import type { Account } from './accounts.ts';
+import { accountOf, type Account } from './accounts.ts';
+import type { Anvil } from './anvil.ts';
 import { compiledContracts, type CompiledContract } from './compile.ts';
 import type { Send } from './transactions.ts';
 
@@ -52,4 +53,25 @@ export async function deploy(send: Send, maker: Account, contracts: Contracts): 
   for (const { abi, bytecode } of Object.values(contracts)) {
     await send(maker.privateKey, { data: encodeDeployData({ abi, bytecode, args }), gas: 5_000_000n });
   }
+}
+
+/** The constructor arguments of the contracts that anybody may deploy, by Solidity name. */
+interface PlainContracts {
+  PlainErc20: [name: string, symbol: string, decimals: number];
+  PlainErc721: [name: string, symbol: string];
+}
+
+export type PlainContract = {
+  [Name in keyof PlainContracts]: [contract: Name, ...args: PlainContracts[Name]];
+}[keyof PlainContracts];
+
+/** Deploys a contract beside the protocol, unless the chain has it. Its address is the same on every chain. */
+export async function deployOnce(node: Anvil, send: Send, [name, ...args]: PlainContract): Promise<DeployedContract> {
+  const { abi, bytecode } = (await compiledContracts())[name]!;
+  const deployer = accountOf(`deployer of ${[name, ...args].join(' ')}`);
+  const address = getContractAddress({ from: deployer.address, nonce: 0n });
+  if ((await node.request('eth_getCode', [address, 'latest'])) === '0x') {
+    await send(deployer.privateKey, { data: encodeDeployData({ abi, bytecode, args }), gas: 5_000_000n });
+  }
+  return { abi, bytecode, address };
 }

@@ -13,7 +13,14 @@ import { privateKeyToAddress } from 'viem/accounts';
 import { getContractEvents, readContract, simulateContract } from 'viem/actions';
 import type { Service } from '../server.ts';
 import { accountOf, type Account } from './accounts.ts';
-import { addressesOf, type ContractKey, type Contracts } from './deploy.ts';
+import {
+  addressesOf,
+  deployOnce,
+  type ContractKey,
+  type Contracts,
+  type DeployedContract,
+  type PlainContract,
+} from './deploy.ts';
 import type { RecordingAnvil } from './recording-times.ts';
 import type { Send } from './transactions.ts';
 
@@ -36,6 +43,9 @@ export interface ChainEvent {
 }
 
 export type ContractCall = [contract: ContractKey, name: string, ...args: unknown[]];
+
+/** One of the protocol's, by its key, or one that `deployed` returned. */
+type AnyContract = ContractKey | DeployedContract;
 
 export interface NetworkChainParts {
   network: Network;
@@ -70,6 +80,7 @@ export class NetworkChain {
   readonly #send: Send;
   readonly #contracts: Contracts;
   readonly #client;
+  readonly #plainContracts = new Map<string, Promise<DeployedContract>>();
 
   constructor({ anvil, send, maker, contracts, ...parts }: NetworkChainParts) {
     this.network = parts.network;
@@ -91,19 +102,32 @@ export class NetworkChain {
     });
   }
 
-  read(contract: ContractKey, name: string, args: readonly unknown[] = []): Promise<unknown> {
-    const { address, abi } = this.#contracts[contract];
+  /**
+   * A contract that is not part of the protocol, deployed at its first use.
+   *
+   *     const coins = await chain.deployed('PlainErc20', 'Alphabet', 'ABC', 18);
+   *     await chain.send(anyKey, coins, 'mint', [owner, 10n]);
+   */
+  deployed(...plain: PlainContract): Promise<DeployedContract> {
+    const key = plain.join(' ');
+    const contract = this.#plainContracts.get(key) ?? deployOnce(this.#anvil, this.#send, plain);
+    this.#plainContracts.set(key, contract);
+    return contract;
+  }
+
+  read(contract: AnyContract, name: string, args: readonly unknown[] = []): Promise<unknown> {
+    const { address, abi } = this.#find(contract);
     return readContract(this.#client, { address, abi, functionName: name, args });
   }
 
   /** Sends a transaction and waits until it is mined; throws the contract's revert reason. */
   async send(
     privateKey: Hex,
-    contract: ContractKey,
+    contract: AnyContract,
     name: string,
     args: readonly unknown[] = [],
   ): Promise<TransactionReceipt> {
-    const { address, abi } = this.#contracts[contract];
+    const { address, abi } = this.#find(contract);
     const call = { abi, functionName: name, args };
     await simulateContract(this.#client, { ...call, address, account: privateKeyToAddress(privateKey), gas: gasLimit });
     return this.#send(privateKey, { to: address, data: encodeFunctionData(call), gas: gasLimit });
@@ -159,6 +183,7 @@ export class NetworkChain {
 
   /** Reverts the chain to a snapshot. Each snapshot works only once. */
   async goBack(snapshot: string): Promise<void> {
+    this.#plainContracts.clear();
     if (!(await this.#anvil.request('evm_revert', [snapshot]))) throw new Error(`There is no snapshot ${snapshot}`);
   }
 
@@ -185,6 +210,10 @@ export class NetworkChain {
       }
     }
     return this.#anvil.request(method, params);
+  }
+
+  #find(contract: AnyContract): DeployedContract {
+    return typeof contract === 'string' ? this.#contracts[contract] : contract;
   }
 
   async #lastBlock(): Promise<number> {

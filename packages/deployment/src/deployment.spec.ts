@@ -22,6 +22,8 @@ const settings = {
   PUSH_ANDROID_KEY: 'A'.repeat(30),
   PUSH_IOS_KEY: 'B'.repeat(30),
   WALLETCONNECT_PROJECT_ID: 'c'.repeat(32),
+  POLYGON_ROOM_CONTRACT: address,
+  MUMBAI_ROOM_CONTRACT: address,
   RESELLER_ADDRESS: address,
   WALLET_REWARD_ADDRESS: address,
   BRAND_REWARD_ADDRESS: address,

@@ -69,6 +69,8 @@ export interface Deployment {
   push: { androidKey: string; iosKey: string };
   walletConnectProjectId: string;
 
+  /** The contract whose tokens are the token-gated rooms, by chain id. */
+  roomContracts: Readonly<Record<'137' | '80001', string>>;
   resellerAddress: string;
   walletRewardAddress: string;
   brandRewardAddress: string;

@@ -29,6 +29,8 @@ export const productionSettings = {
   PUSH_ANDROID_KEY: /^[0-9A-F]{30}$/,
   PUSH_IOS_KEY: /^[0-9A-F]{30}$/,
   WALLETCONNECT_PROJECT_ID: /^[0-9a-f]{32}$/i,
+  POLYGON_ROOM_CONTRACT: chainAddress,
+  MUMBAI_ROOM_CONTRACT: chainAddress,
   RESELLER_ADDRESS: chainAddress,
   WALLET_REWARD_ADDRESS: chainAddress,
   BRAND_REWARD_ADDRESS: chainAddress,
@@ -108,6 +110,7 @@ export function production(settings: ProductionSettings): Deployment {
     push: { androidKey: settings.PUSH_ANDROID_KEY, iosKey: settings.PUSH_IOS_KEY },
     walletConnectProjectId: settings.WALLETCONNECT_PROJECT_ID,
 
+    roomContracts: { 137: settings.POLYGON_ROOM_CONTRACT, 80001: settings.MUMBAI_ROOM_CONTRACT },
     resellerAddress: settings.RESELLER_ADDRESS,
     walletRewardAddress: settings.WALLET_REWARD_ADDRESS,
     brandRewardAddress: settings.BRAND_REWARD_ADDRESS,

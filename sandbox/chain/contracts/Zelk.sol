@@ -1,57 +1,13 @@
 pragma solidity ^0.8.39;
 
+import "./Erc20.sol";
 import "./Protocol.sol";
 
 /// The maker's ERC-20 token, used to buy credits.
-contract Zelk is ProtocolContract {
-    event Transfer(address indexed _from, address indexed _to, uint256 _value);
-    event Approval(address indexed _owner, address indexed _spender, uint256 _value);
-
-    string public constant name = "Zelk";
-    string public constant symbol = "ZELK";
-    uint8 public constant decimals = 18;
-    uint256 public totalSupply;
-    mapping(address => uint256) private balances;
-    mapping(address => mapping(address => uint256)) private allowances;
-
-    constructor(Protocol memory protocol) ProtocolContract(protocol) {}
-
-    function balanceOf(address _owner) external view returns (uint256 _balance) {
-        return balances[_owner];
-    }
-
-    function allowance(address _owner, address _spender) external view returns (uint256 _remaining) {
-        return allowances[_owner][_spender];
-    }
-
-    function approve(address _spender, uint256 _value) external returns (bool _success) {
-        allowances[msg.sender][_spender] = _value;
-        emit Approval(msg.sender, _spender, _value);
-        return true;
-    }
-
-    function transfer(address _to, uint256 _value) external returns (bool _success) {
-        move(msg.sender, _to, _value);
-        return true;
-    }
-
-    function transferFrom(address _from, address _to, uint256 _value) external returns (bool _success) {
-        require(allowances[_from][msg.sender] >= _value, "more than the owner allows");
-        allowances[_from][msg.sender] -= _value;
-        move(_from, _to, _value);
-        return true;
-    }
+contract Zelk is ProtocolContract, Erc20 {
+    constructor(Protocol memory protocol) ProtocolContract(protocol) Erc20("Zelk", "ZELK", 18) {}
 
     function mint(address _to, uint256 _value) external onlyMaker {
-        totalSupply += _value;
-        balances[_to] += _value;
-        emit Transfer(address(0), _to, _value);
-    }
-
-    function move(address _from, address _to, uint256 _value) private {
-        require(balances[_from] >= _value, "not enough tokens");
-        balances[_from] -= _value;
-        balances[_to] += _value;
-        emit Transfer(_from, _to, _value);
+        create(_to, _value);
     }
 }
