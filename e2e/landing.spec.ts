@@ -7,7 +7,7 @@ import { generatePrivateKey, privateKeyToAddress } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import { journey, type Journey } from './journey.ts';
-import { loaderGone, see, tap } from './wallet.ts';
+import { keepToasts, loaderGone, see, tap } from './wallet.ts';
 
 const host = 'mainnet.localhost';
 
@@ -48,6 +48,19 @@ describe('On a phone without the app, a certificate link', () => {
     expect(names).toEqual(['deeplinkFront_Start', 'deeplinkFront_ctaButton_Click', 'deeplinkFront_ctaButton_End']);
   });
 
+  journey('leads to the brand, where that hands the product over', async ({ openWallet, sandbox }) => {
+    const { id, passphrase } = await sandbox.sample('mainnet', 'fallbackClaim');
+    const phone = await openWallet('browser', { host, path: `/${id},${passphrase}` });
+    await phone.page.context().route('https://brand.localhost/**', (route) => route.fulfill({ body: 'The brand' }));
+
+    const opening = phone.page.context().waitForEvent('page');
+    await tap(phone, 'Claim it on our website');
+    const brand = await opening;
+    await brand.getByText('The brand').waitFor();
+    expect(brand.url()).toBe('https://brand.localhost/claim');
+    expect(await brand.evaluate(() => document.referrer + String(opener))).not.toContain(passphrase);
+  });
+
   journey.for(['silent', 500, 'no JSON'] as const)(
     'says so when the way to the app is closed (%s), and finds it later',
     async (fault, { openWallet, sandbox }) => {
@@ -59,6 +72,7 @@ describe('On a phone without the app, a certificate link', () => {
       await phone.page.reload();
       await see(phone, 'Meridian 36');
       await loaderGone(phone);
+      await keepToasts(phone);
 
       await tap(phone, 'Get ownership');
       await phone.page.clock.fastForward(10_000);
@@ -154,6 +168,24 @@ describe('A visitor with another wallet', () => {
     await expect.poll(() => field.inputValue()).toBe('');
     expect(await polygon.read('smartAsset', 'ownerOf', [certificate.id])).toBe(address);
     expect(polygon.front.asked('eth_sendRawTransaction')).toHaveLength(1);
+  });
+
+  journey('hears when the chain does not answer', async ({ openWallet, sandbox }) => {
+    const { front } = await sandbox.chain('polygon');
+    const phone = await openClaimForm(openWallet, await (await sandbox.brand('polygon')).mint());
+    await phone.page.clock.install();
+    await phone.page.reload();
+    const field = phone.page.getByRole('textbox', { name: 'enter your public key' });
+    await field.fill(address);
+    front.fail('eth_sendRawTransaction', 'silent');
+    await field.press('Enter');
+    await expect.poll(() => front.asked('eth_sendRawTransaction').length).toBe(1);
+
+    await phone.page.clock.fastForward(100_000);
+    await see(phone, /An error occured|Your claim is not confirmed yet/);
+    await loaderGone(phone);
+    await tap(phone, 'OK');
+    expect(await field.inputValue()).toBe(address);
   });
 
   journey.for([

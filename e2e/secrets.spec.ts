@@ -13,6 +13,7 @@ import {
   openScanner,
   openSettings,
   otherPhrase,
+  otherWallet,
   phraseOn,
   see,
   startPinChange,
@@ -250,6 +251,36 @@ journey('no code of a badge leaks from a claim that fails, and then succeeds', a
   told.push(await page.evaluate(() => JSON.stringify(localStorage)));
   const [claim] = badges.asked('/actions/claim-qr').filter(({ method }) => method === 'POST');
   const secrets = [hash, (claim!.body as { secret: string }).secret];
+  expect(told.filter((text) => secrets.some((secret) => text.includes(secret)))).toEqual([]);
+});
+
+journey('no passphrase leaks from the web edition, nor from a claim there', async ({ openWallet, sandbox }) => {
+  const { brand, chain, services } = sandbox;
+  const certificate = await (await brand('polygon')).mint();
+  const phone = await openWallet('desktop', { host: 'polygon.localhost', path: '/assets/icon/favicon.svg' });
+  const { page } = phone;
+  const told: string[] = [];
+  page.on('console', (message) => told.push(message.text()));
+  await page.evaluate(() =>
+    localStorage.setItem('featureFlips', JSON.stringify([{ name: 'landingClaimWithAddress', activated: true }])),
+  );
+  await page.goto(new URL(`/${certificate.id},${certificate.passphrase}`, page.url()).href);
+
+  const field = page.getByRole('textbox', { name: 'enter your public key' });
+  await field.fill(otherWallet);
+  (await chain('polygon')).front.fail('eth_sendRawTransaction', new Error('refused'), 1);
+  await field.press('Enter');
+  await tap(phone, 'OK');
+  await field.press('Enter');
+  await see(phone, 'Congratulations!');
+  await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
+  await expect.poll(() => JSON.stringify(services.errors.reports)).toContain('A later error');
+  await expect
+    .poll(() => JSON.stringify(services.analytics.events))
+    .toMatch(/landing_claim_with_address_error.*landing_claim_with_address_success/);
+
+  told.push(JSON.stringify([services.analytics.events, services.errors.reports]));
+  const secrets = encodingsOf(certificate.passphrase);
   expect(told.filter((text) => secrets.some((secret) => text.includes(secret)))).toEqual([]);
 });
 

@@ -7,6 +7,7 @@ import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
 import { firstValueFrom } from 'rxjs';
 import { initPlainSdk } from '../../../core/account/plain-sdk';
+import { parseUrl } from '../../../core/helpers/parse-url';
 import { authRedirectOf } from '../../incoming-links/auth-redirect';
 
 export interface NftClaimParams {
@@ -31,7 +32,7 @@ export class LandingClaimService {
     const redirect = authRedirectOf(nft);
     if (redirect === undefined) return nftClaimParams ?? null;
     const link = await this.getNftLinkFromOne2ManyEndpoint(claimerAddress, endpointOf(redirect));
-    const [tokenId, passphrase = ''] = new URL(link.trim()).pathname.slice(1).split(',');
+    const [tokenId, passphrase = ''] = parseUrl(link)?.pathname.slice(1).split(',') ?? [];
     return { tokenId: Number(tokenId), passphrase };
   }
 
@@ -57,7 +58,9 @@ export class LandingClaimService {
     const url = new URL(endpoint);
     url.searchParams.set('zerlinAccessToken', await methods.createWalletAccessToken());
     url.searchParams.set('format', 'link');
-    return firstValueFrom(this.http.get(url.href, { responseType: 'text' }));
+    return firstValueFrom(this.http.get(url.href, { responseType: 'text' })).catch(() => {
+      throw new Error('The brand has given no certificate'); // the request's own error quotes the token
+    });
   }
 }
 
