@@ -24,6 +24,7 @@ const settings = {
   WALLETCONNECT_PROJECT_ID: 'c'.repeat(32),
   POLYGON_ROOM_CONTRACT: address,
   MUMBAI_ROOM_CONTRACT: address,
+  ROOMS_NODES: 'https://nodes.example/0123456789',
   RESELLER_ADDRESS: address,
   WALLET_REWARD_ADDRESS: address,
   BRAND_REWARD_ADDRESS: address,

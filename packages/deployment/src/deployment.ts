@@ -45,6 +45,7 @@ export interface Deployment {
   requestPlaceholderOrigin: string;
   /** Allow-list of the partner origins that a link may name as its callback or redirect. */
   custodialPartnerOrigins: readonly string[];
+  rooms: RoomsDeployment;
   makerWebsite: string;
   makerMail: string;
   /** The registration that a web site in China must show. Without a number the web edition shows none. */
@@ -74,6 +75,20 @@ export interface Deployment {
   resellerAddress: string;
   walletRewardAddress: string;
   brandRewardAddress: string;
+}
+
+/** The token-gated rooms. */
+export interface RoomsDeployment {
+  /** Origins of the rooms web app. Only these get the wallet's authorizations; the first has the lounge. */
+  origins: readonly [string, ...string[]];
+  /** The directory server of each environment that the rooms SDK knows. */
+  directories: Readonly<Record<'test' | 'dev' | 'uat' | 'prod', string>>;
+  /** The JSON-RPC nodes through which the room contract is read, by chain id. */
+  nodes: Readonly<Record<137 | 80001, string>>;
+  /** The public registry of chain ids, a JSON array. */
+  chainList: string;
+  /** Pages of the browser extension that can authorize for a wallet: its home page, and the base of its app links. */
+  walletExtension: { website: string; appLinks: string };
 }
 
 export function addressEachService(address: (service: MakerService) => string): Record<MakerService, string> {

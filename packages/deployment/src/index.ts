@@ -8,4 +8,4 @@ declare const PRODUCTION_SETTINGS: string | undefined;
 export const deployment: Deployment =
   typeof PRODUCTION_SETTINGS === 'undefined' ? sandbox : production(JSON.parse(PRODUCTION_SETTINGS));
 
-export type { Deployment, MakerService, Network } from './deployment.ts';
+export type { Deployment, MakerService, Network, RoomsDeployment } from './deployment.ts';

@@ -31,6 +31,8 @@ export const productionSettings = {
   WALLETCONNECT_PROJECT_ID: /^[0-9a-f]{32}$/i,
   POLYGON_ROOM_CONTRACT: chainAddress,
   MUMBAI_ROOM_CONTRACT: chainAddress,
+  /** The address at the node provider, with the account's key in its path. */
+  ROOMS_NODES: /^https:\/\/[^\s?#]+[^\s?#/]$/,
   RESELLER_ADDRESS: chainAddress,
   WALLET_REWARD_ADDRESS: chainAddress,
   BRAND_REWARD_ADDRESS: chainAddress,
@@ -79,6 +81,18 @@ export function production(settings: ProductionSettings): Deployment {
     walletConnectWakeUpLink: `https://www.${maker}/wc`,
     requestPlaceholderOrigin: `http://www.${maker}`,
     custodialPartnerOrigins: settings.CUSTODIAL_PARTNER_ORIGINS.split(' ').filter(Boolean),
+    rooms: {
+      origins: [`https://rooms.${maker}`],
+      directories: {
+        test: 'http://127.0.0.1:3000',
+        dev: `https://rooms-directory-dev.${maker}`,
+        uat: `https://rooms-directory-uat.${maker}`,
+        prod: `https://rooms-directory.${maker}`,
+      },
+      nodes: { 137: `${settings.ROOMS_NODES}/polygon/mainnet`, 80001: `${settings.ROOMS_NODES}/polygon/mumbai` },
+      chainList: 'https://chainid.network/chains.json',
+      walletExtension: { website: 'https://metamask.io', appLinks: 'https://metamask.app.link' },
+    },
     makerWebsite: `https://www.${maker}`,
     makerMail: `contact@${maker}`,
     chinaRegistration: { number: settings.CHINA_REGISTRATION, url: 'https://beian.miit.gov.cn' },

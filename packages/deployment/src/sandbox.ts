@@ -33,6 +33,18 @@ export const sandbox: Deployment = {
   walletConnectWakeUpLink: 'https://maker.localhost/wc',
   requestPlaceholderOrigin: 'http://localhost',
   custodialPartnerOrigins: ['https://partner.localhost'],
+  rooms: {
+    origins: ['https://rooms.localhost'],
+    directories: {
+      test: '/sandbox/rooms',
+      dev: '/sandbox/rooms',
+      uat: '/sandbox/rooms',
+      prod: '/sandbox/rooms',
+    },
+    nodes: { 137: '/sandbox/node-polygon', 80001: '/sandbox/node-mumbai' },
+    chainList: '/sandbox/chain-list/chains.json',
+    walletExtension: { website: 'https://extension.localhost', appLinks: 'https://extension-app.localhost' },
+  },
   makerWebsite: 'https://maker.localhost',
   makerMail: 'contact@maker.localhost',
   chinaRegistration: { number: 'ICP-12345678', url: 'https://registry.localhost' },

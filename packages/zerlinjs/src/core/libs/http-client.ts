@@ -88,7 +88,8 @@ export class ZerlinHttpClient {
   }
 }
 
-async function fetchBody(url: string, config: RequestConfiguration = {}, timeLimit: number): Promise<unknown> {
+/** Resolves with the reply's body, parsed if it is JSON. */
+export async function fetchBody(url: string, config: RequestConfiguration = {}, timeLimit = 30_000): Promise<unknown> {
   const reply = await fetch(url, {
     method: config.method ?? 'GET',
     headers: config.headers,

@@ -1,0 +1,2 @@
+export { network } from './data/network.ts';
+export type * from './models/index.ts';

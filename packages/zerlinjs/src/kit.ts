@@ -1,0 +1,8 @@
+// A separate entry for libraries that share the SDK's tokens, signatures and chain client, but not its wallets.
+export { ChainClient } from './core/libs/chain-client/chain-client.ts';
+export { createContract } from './core/libs/chain-client/contract.ts';
+export { registerSingletons, type Factories } from './core/libs/container.ts';
+export { fetchBody } from './core/libs/http-client.ts';
+export { JWTGeneric } from './core/libs/jwt-generic.ts';
+export { isPrivateKeyValid } from './core/libs/private-key.ts';
+export { recoverSigner } from './core/libs/signed-message.ts';
