@@ -7,7 +7,7 @@ import { generatePrivateKey, privateKeyToAddress } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import { journey, type Journey } from './journey.ts';
-import { keepToasts, loaderGone, see, tap } from './wallet.ts';
+import { keepToasts, loaderGone, see, storeFlips, tap } from './wallet.ts';
 
 const host = 'mainnet.localhost';
 
@@ -137,9 +137,7 @@ describe('A visitor with another wallet', () => {
 
   async function openClaimForm(openWallet: Journey['openWallet'], { id, passphrase }: Certificate): Promise<Phone> {
     const phone = await openWallet('desktop', { host: 'polygon.localhost', path: '/assets/icon/favicon.svg' });
-    await phone.page.addInitScript(() =>
-      localStorage.setItem('featureFlips', JSON.stringify([{ name: 'landingClaimWithAddress', activated: true }])),
-    );
+    await storeFlips(phone, 'landingClaimWithAddress');
     await phone.page.goto(new URL(`/${id},${passphrase}`, phone.page.url()).href);
     return phone;
   }

@@ -17,6 +17,7 @@ import {
   phraseOn,
   see,
   startPinChange,
+  storeFlips,
   tap,
   typeLink,
   walletOn,
@@ -261,9 +262,7 @@ journey('no passphrase leaks from the web edition, nor from a claim there', asyn
   const { page } = phone;
   const told: string[] = [];
   page.on('console', (message) => told.push(message.text()));
-  await page.evaluate(() =>
-    localStorage.setItem('featureFlips', JSON.stringify([{ name: 'landingClaimWithAddress', activated: true }])),
-  );
+  await storeFlips(phone, 'landingClaimWithAddress');
   await page.goto(new URL(`/${certificate.id},${certificate.passphrase}`, page.url()).href);
 
   const field = page.getByRole('textbox', { name: 'enter your public key' });

@@ -131,6 +131,12 @@ export async function openOlderScanner(phone: Phone, ...flips: string[]): Promis
   await phone.page.getByRole('tab', { name: 'Scan' }).click();
 }
 
+/** Turns these feature flips on in a browser, and no others. It applies from the next page on. */
+export async function storeFlips({ page }: Phone, ...flips: string[]): Promise<void> {
+  const stored = JSON.stringify(flips.map((name) => ({ name, activated: true })));
+  await page.evaluate((stored) => localStorage.setItem('featureFlips', stored), stored);
+}
+
 /** Opens a link by the field of the developer tools. */
 export async function typeLink(phone: Phone, link: string): Promise<void> {
   await openDeveloperTools(phone);

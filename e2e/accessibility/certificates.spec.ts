@@ -10,6 +10,7 @@ import {
   otherPhrase,
   otherWallet,
   seasonedOwner,
+  storeFlips,
 } from '../wallet.ts';
 import { checkScreens, iphone, see, type Step, tap } from './check-screens.ts';
 
@@ -98,10 +99,7 @@ const visit: Step = async ({ page }, sandbox) => {
   const { id, passphrase } = await (await sandbox.brand(url.hostname.split('.')[0] as Network)).mint();
   await page.goto(`${url.origin}/${id},${passphrase}`);
 };
-const allowOtherWallets: Step = ({ page }) =>
-  page.evaluate(() =>
-    localStorage.setItem('featureFlips', JSON.stringify([{ name: 'landingClaimWithAddress', activated: true }])),
-  );
+const allowOtherWallets: Step = (phone) => storeFlips(phone, 'landingClaimWithAddress');
 
 function choose(entry: string): Step {
   return (phone) => chooseFromMenu(phone, entry);
