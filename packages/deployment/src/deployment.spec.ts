@@ -25,6 +25,8 @@ const settings = {
   POLYGON_ROOM_CONTRACT: address,
   MUMBAI_ROOM_CONTRACT: address,
   ROOMS_NODES: 'https://nodes.example/0123456789',
+  ETHEREUM_NODES_DOMAIN: 'nodes.example',
+  ETHEREUM_NODES_PROJECT: 'd'.repeat(32),
   RESELLER_ADDRESS: address,
   WALLET_REWARD_ADDRESS: address,
   BRAND_REWARD_ADDRESS: address,

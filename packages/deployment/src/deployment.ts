@@ -85,8 +85,14 @@ export interface RoomsDeployment {
   directories: Readonly<Record<'test' | 'dev' | 'uat' | 'prod', string>>;
   /** The JSON-RPC nodes through which the room contract is read, by chain id. */
   nodes: Readonly<Record<137 | 80001, string>>;
+  /** The JSON-RPC nodes through which the access checks read tokens, by chain id. `chainList` has those of others. */
+  checkNodes: Readonly<Partial<Record<string, string>>>;
   /** The public registry of chain ids, a JSON array. */
   chainList: string;
+  /** The public files about rooms: lists of verified and special ones, and the default icon of a token. */
+  metadata: string;
+  /** The host of the public store of token logos. */
+  tokenLogos: string;
   /** Pages of the browser extension that can authorize for a wallet: its home page, and the base of its app links. */
   walletExtension: { website: string; appLinks: string };
 }

@@ -33,6 +33,9 @@ export const productionSettings = {
   MUMBAI_ROOM_CONTRACT: chainAddress,
   /** The address at the node provider, with the account's key in its path. */
   ROOMS_NODES: /^https:\/\/[^\s?#]+[^\s?#/]$/,
+  /** The node provider of the Ethereum chains, and the project's id there. */
+  ETHEREUM_NODES_DOMAIN: domain,
+  ETHEREUM_NODES_PROJECT: /^[0-9a-f]{32}$/,
   RESELLER_ADDRESS: chainAddress,
   WALLET_REWARD_ADDRESS: chainAddress,
   BRAND_REWARD_ADDRESS: chainAddress,
@@ -53,6 +56,8 @@ export function readProductionSettings(given: Record<string, string | undefined>
 export function production(settings: ProductionSettings): Deployment {
   const maker = settings.MAKER_DOMAIN;
   const brand = settings.BRAND_DOMAIN;
+  const ethereumNode = (chain: string): string =>
+    `https://${chain}.${settings.ETHEREUM_NODES_DOMAIN}/v3/${settings.ETHEREUM_NODES_PROJECT}`;
   return {
     name: 'production',
     services: addressEachService((service) => `https://${service}.${maker}`),
@@ -90,7 +95,18 @@ export function production(settings: ProductionSettings): Deployment {
         prod: `https://rooms-directory.${maker}`,
       },
       nodes: { 137: `${settings.ROOMS_NODES}/polygon/mainnet`, 80001: `${settings.ROOMS_NODES}/polygon/mumbai` },
+      checkNodes: {
+        1: ethereumNode('mainnet'),
+        3: ethereumNode('ropsten'),
+        42: ethereumNode('kovan'),
+        77: `https://node-testnet.${maker}`,
+        99: `https://node-mainnet.${maker}`,
+        137: `https://node-polygon.${maker}`,
+        80001: `${settings.ROOMS_NODES}/polygon/mumbai`,
+      },
       chainList: 'https://chainid.network/chains.json',
+      metadata: 'https://raw.githubusercontent.com/Zerlin/mivex-metadata/main',
+      tokenLogos: 'https://storage.googleapis.com',
       walletExtension: { website: 'https://metamask.io', appLinks: 'https://metamask.app.link' },
     },
     makerWebsite: `https://www.${maker}`,
