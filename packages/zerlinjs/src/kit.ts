@@ -2,7 +2,8 @@
 export { ChainClient } from './core/libs/chain-client/chain-client.ts';
 export { createContract } from './core/libs/chain-client/contract.ts';
 export { registerSingletons, type Factories } from './core/libs/container.ts';
-export { fetchBody } from './core/libs/http-client.ts';
+export { isRecord } from './core/libs/helpers.ts';
+export { fetchBody, type RequestConfiguration } from './core/libs/http-client.ts';
 export { JWTGeneric } from './core/libs/jwt-generic.ts';
 export { isPrivateKeyValid } from './core/libs/private-key.ts';
-export { recoverSigner } from './core/libs/signed-message.ts';
+export { recoverSigner, signable } from './core/libs/signed-message.ts';

@@ -14,8 +14,10 @@ export interface AccessTokenPayload {
   [field: string]: unknown;
 }
 
-export interface DecodedAccessToken {
+export interface DecodedToken<Payload> {
   header: Record<string, unknown>;
-  payload: AccessTokenPayload;
+  payload: Payload;
   signature: string;
 }
+
+export type DecodedAccessToken = DecodedToken<AccessTokenPayload>;

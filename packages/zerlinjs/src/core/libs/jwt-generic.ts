@@ -1,13 +1,15 @@
-import type { AccessTokenPayload, DecodedAccessToken } from '../../models/access-token.ts';
+import type { AccessTokenPayload, DecodedToken } from '../../models/access-token.ts';
 import { isSameAddress } from './addresses.ts';
 import { fromBase64, toBase64 } from './base64.ts';
 
 type Signer = (text: string) => Promise<string>;
+/** Milliseconds. */
+type Times = Partial<Pick<AccessTokenPayload, 'exp' | 'nbf' | 'iat'>>;
 /** Gives the address of the key that signed the text. */
 type SignerRecovery = (text: string, signature: string) => string;
 
 /** A JWT whose signature is an Ethereum signed message. One instance creates or reads one token. */
-export class JWTGeneric {
+export class JWTGeneric<Payload extends Times = AccessTokenPayload> {
   private header: object = { typ: 'JWT', alg: 'ETH' };
   private payload: object = {};
   private token = '';
@@ -48,11 +50,11 @@ export class JWTGeneric {
   }
 
   /** Decodes the token without verifying it. */
-  decode(): DecodedAccessToken {
+  decode(): DecodedToken<Payload> {
     const [header = '', payload = '', signature = ''] = this.token.split('.');
     return {
-      header: JWTGeneric.fromBase64JSONParse(header) as DecodedAccessToken['header'],
-      payload: JWTGeneric.fromBase64JSONParse(payload) as AccessTokenPayload,
+      header: JWTGeneric.fromBase64JSONParse(header) as Record<string, unknown>,
+      payload: JWTGeneric.fromBase64JSONParse(payload) as Payload,
       signature,
     };
   }
@@ -65,7 +67,7 @@ export class JWTGeneric {
     return this.arePropertiesValid(payload) && isSameAddress(signer, address);
   }
 
-  arePropertiesValid({ exp, nbf }: Pick<AccessTokenPayload, 'exp' | 'nbf'>): boolean {
+  arePropertiesValid({ exp, nbf }: Times): boolean {
     const now = Date.now();
     return !(exp && exp < now) && !(nbf && nbf > now);
   }

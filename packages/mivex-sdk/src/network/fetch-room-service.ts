@@ -1,0 +1,83 @@
+import { requiredDefined } from '../helpers/required.ts';
+import { TimedCache } from '../helpers/timed-cache.ts';
+import type { NFTROOM } from '../models/index.ts';
+import type { ContractService } from './contract-service.ts';
+import type { HttpService } from './http-service.ts';
+
+type RoomId = string | number;
+type Room = NFTROOM | undefined;
+
+/** A cache that the caller keeps. */
+export interface RoomCache {
+  get(roomId: RoomId): Room | null | Promise<Room | null>;
+  set(entry: { roomId: RoomId; content: NFTROOM }): unknown;
+}
+
+/** Milliseconds. */
+const lifetime = 30_000;
+
+/** Reads the descriptions of rooms. */
+export class FetchRoomService {
+  readonly #http: HttpService;
+  readonly #contract: ContractService;
+  readonly #rooms = new TimedCache<Promise<Room>>();
+  #callersCache?: RoomCache;
+
+  constructor(http: HttpService, contract: ContractService) {
+    this.#http = http;
+    this.#contract = contract;
+  }
+
+  /** Nothing when the description can't be had. */
+  async fetchRoom(roomId: RoomId): Promise<Room> {
+    const kept = await this.#callersCache?.get(roomId);
+    if (kept) return kept;
+
+    const known = this.#rooms.get(String(roomId));
+    if (known) return known;
+    const room = this.#load(roomId);
+    this.#rooms.set(String(roomId), room, lifetime);
+    return room;
+  }
+
+  /** The content behind the URI of the room's token, whatever it is. */
+  async rawFetchRoom(roomId: RoomId): Promise<unknown> {
+    let uri: unknown;
+    try {
+      uri = await this.#contract.erc721Contract().methods['tokenURI']!(roomId).call();
+    } catch (error) {
+      console.error('error fetchingRoom', error);
+      return undefined;
+    }
+    return this.#http.fetch(uri as string);
+  }
+
+  /** Keeps a description that came from elsewhere. It does not expire. */
+  addToCache(roomId: RoomId, content: NFTROOM): void {
+    this.#rooms.set(String(roomId), Promise.resolve(content));
+    this.#callersCache?.set({ roomId, content });
+  }
+
+  async setCacheMethods(cache: RoomCache): Promise<this> {
+    requiredDefined(cache.get, 'get must be defined');
+    requiredDefined(cache.set, 'set must be defined');
+    this.#callersCache = cache;
+    return this;
+  }
+
+  async #load(roomId: RoomId): Promise<Room> {
+    try {
+      const content = await this.rawFetchRoom(roomId);
+      if (typeof content !== 'object' || content === null) throw new Error(`This nft ${roomId} is not a json.`);
+      if (this.#callersCache) {
+        this.#rooms.delete(String(roomId));
+        await this.#callersCache.set({ roomId, content: content as NFTROOM });
+      }
+      return content as NFTROOM;
+    } catch (error) {
+      console.error('fetchRoom error', String(error));
+      this.#rooms.delete(String(roomId));
+      return undefined;
+    }
+  }
+}
