@@ -71,6 +71,26 @@ describe('A badge', () => {
     await expect.poll(() => pathOf(phone)).toBe(badgeList);
   });
 
+  journey('does not bring back a user who has left its link', async ({ openWallet, sandbox }) => {
+    const { badges } = sandbox.services;
+    const phone = await openWallet('android');
+    const { page } = phone;
+    badges.give(await seasonedOwner(phone));
+    let answer!: () => void;
+    badges.fail('/actions/scan/:address/:eventId', { late: new Promise<void>((resolve) => (answer = resolve)) });
+    await openLink(phone, badges.claimLink().link);
+    await expect.poll(() => badges.asked('/actions/scan/:address/:eventId').length).toBe(1);
+
+    await page.getByRole('tab', { name: 'Settings' }).click();
+    await see(phone, 'Security');
+    const reply = page.waitForResponse(/\/actions\/scan\/\w+\/\d+$/);
+    answer();
+    await reply;
+    await page.getByRole('tab', { name: 'Notif' }).click();
+    await see(phone, 'any notifications yet');
+    expect(pathOf(phone)).toBe('/tab/noti');
+  });
+
   journey('whose link somebody else has used can’t be claimed', async ({ openWallet, sandbox }) => {
     const [used, contested] = [sandbox.services.badges.claimLink(), sandbox.services.badges.claimLink()];
     await useBadgeLink(sandbox, used.hash);

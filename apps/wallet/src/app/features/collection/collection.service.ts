@@ -16,13 +16,13 @@ import {
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { collectionUrl } from '../../core/platform/app-urls';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
+import { whileShown } from '../../core/platform/while-shown';
 import { BackupCheckService } from '../backup/backup-check.service';
 import { BackupService } from '../backup/backup.service';
 import { PoapService } from '../badges/poap.service';
 import type { CertificatesGroupedByIssuer, Reading } from '../certificates/held-certificate';
 import { MyCertificatesService } from '../certificates/my-certificates.service';
 import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-sync.service';
-import { whileShown } from './while-shown';
 
 interface Badges {
   count: number;

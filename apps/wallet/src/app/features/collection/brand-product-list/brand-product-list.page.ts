@@ -9,6 +9,7 @@ import { brandImageLogo, brandName } from '@zerlinprivate/wallet-shared-componen
 import { Subject, tap } from 'rxjs';
 import { collectionUrl } from '../../../core/platform/app-urls';
 import { NavigationService } from '../../../core/platform/navigation.service';
+import { whileShown } from '../../../core/platform/while-shown';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { PageHeaderForBrandComponent } from '../../../core/ui/page-header-for-brand.component';
 import { BackupCheckService } from '../../backup/backup-check.service';
@@ -20,7 +21,6 @@ import type { ProductTile } from '../brand-nft-list/product-card.component';
 import { BrandProductsService } from '../brand-products.service';
 import { brandUrl, leavesEmptyList } from '../collection-urls';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
-import { whileShown } from '../while-shown';
 import { productTileMapper } from './product-tile-mapper';
 
 /** The wallet's certificates of one brand, owned and pending. */

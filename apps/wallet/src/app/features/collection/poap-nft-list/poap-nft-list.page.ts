@@ -9,6 +9,7 @@ import { DisplayMapperService, brandImageLogo, brandName } from '@zerlinprivate/
 import { Subject, combineLatest } from 'rxjs';
 import { badgeUrl, collectionUrl } from '../../../core/platform/app-urls';
 import { NavigationService } from '../../../core/platform/navigation.service';
+import { whileShown } from '../../../core/platform/while-shown';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { PageHeaderForBrandComponent } from '../../../core/ui/page-header-for-brand.component';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
@@ -18,7 +19,6 @@ import { MyCertificatesService } from '../../certificates/my-certificates.servic
 import { BrandNftListComponent } from '../brand-nft-list/brand-nft-list.component';
 import type { ProductTile } from '../brand-nft-list/product-card.component';
 import { badgeListUrl } from '../collection-urls';
-import { whileShown } from '../while-shown';
 
 const batchSize = 12;
 

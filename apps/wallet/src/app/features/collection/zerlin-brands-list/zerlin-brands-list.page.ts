@@ -14,13 +14,13 @@ import { brandName } from '@zerlinprivate/wallet-shared-components/display';
 import { BrandListItemComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { checkmark } from 'ionicons/icons';
 import { Subject, scan, type Observable } from 'rxjs';
+import { whileShown } from '../../../core/platform/while-shown';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import type { Reading } from '../../certificates/held-certificate';
 import { readingOf } from '../reading-of';
-import { whileShown } from '../while-shown';
 import { ZerlinApiService, type PartnerIdentity } from '../zerlin-api.service';
 import { AskForBrandDialogComponent } from './ask-for-brand-dialog.component';
 

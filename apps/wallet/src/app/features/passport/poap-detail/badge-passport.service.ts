@@ -21,6 +21,7 @@ import { ZerlinService } from '../../../core/account/zerlin.service';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { badgeUrl, pathOf } from '../../../core/platform/app-urls';
 import { NavigationService } from '../../../core/platform/navigation.service';
+import { whileShown } from '../../../core/platform/while-shown';
 import { BadgeClaimService, type BadgeClaim } from '../../badges/badge-claim.service';
 import { isHeldBy, type PoapNft } from '../../badges/poap-records';
 import { PoapService } from '../../badges/poap.service';
@@ -38,13 +39,11 @@ export class BadgePassportService {
   private readonly poap = inject(PoapService);
   private readonly route = inject(ActivatedRoute).snapshot.params as { tokenId?: string; qrHash?: string };
 
-  private readonly $isOnScreen = inject(NavigationService).isShown(pathOf(inject(Router).url));
+  private readonly path = pathOf(inject(Router).url);
   private readonly address = toSignal(inject(ZerlinService).$expectedAddress);
   private readonly reloads = new Subject<void>();
   private readonly reading = toSignal(
-    this.$isOnScreen.pipe(
-      switchMap((isOnScreen) => (isOnScreen ? this.reloads.pipe(startWith(undefined)) : EMPTY)),
-      switchMap(() => this.read()),
+    whileShown(this.path, () => this.read(), this.reloads).pipe(
       // The badge stays on the screen while it is read again.
       scan((last, next) => (next.status === 'current' ? next : { ...next, value: last.value })),
     ),
@@ -53,7 +52,9 @@ export class BadgePassportService {
   private readonly hasClaimed = signal(false);
 
   /** Closes the dialogs that are about this badge only. */
-  readonly $left = this.$isOnScreen.pipe(filter((isOnScreen) => !isOnScreen));
+  readonly $left = inject(NavigationService)
+    .isShown(this.path)
+    .pipe(filter((isOnScreen) => !isOnScreen));
   readonly identity = toSignal(this.poap.getPoapIdentity(), { initialValue: this.poap.placeholderIdentity });
   /** `current` without a badge means that it does not exist. */
   readonly status = computed(() => this.reading().status);

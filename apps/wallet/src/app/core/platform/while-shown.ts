@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { EMPTY, startWith, switchMap, type Observable } from 'rxjs';
-import { NavigationService } from '../../core/platform/navigation.service';
+import { NavigationService } from './navigation.service';
 
 /** Subscribes to `read` at each entry of the page at `url` and at each `$retry`, and unsubscribes when it is left. */
 export function whileShown<Value>(
