@@ -70,6 +70,13 @@ describe('PassportService', () => {
     expect(passport.isClaimed()).toBe(true);
   });
 
+  it.each([true, false])('can’t be claimed again once it is promised, if that was checked: %s', async (isAuthentic) => {
+    TestBed.inject(PendingNftService).addPendingNft('mainnet', { ...readOf({ isAuthentic }), network: 'polygon' });
+    await read(readOf());
+
+    expect(passport.isClaimed()).toBe(isAuthentic);
+  });
+
   it('reads again when its own certificate arrives, which ends a pending claim', async () => {
     await read(readOf());
     passport.markAsPending();

@@ -180,10 +180,12 @@ export class PassportService {
   }
 
   private show(certificate: CertificateSummary): void {
-    const { network } = this.target!;
-    const isPending = this.pending.isPendingNft(certificate.certificateId, getChainTypeFromNetwork(network)!, network);
+    const { network, certificateId } = this.target!;
+    const promise = this.pending.getPendingNft(getChainTypeFromNetwork(network)!, Number(certificateId), network);
+    // A shared link can promise any certificate, which must not keep that one's buyer from claiming it.
+    const counts = !!this.pendingSource || !!promise?.content?.isAuthentic;
     this.shown.set(cleanCertificate(certificate, this.whatPlatform.isIOS() && !this.whatPlatform.isPWA()));
-    this.claimed.set(!certificate.owner?.isOwner && isPending);
+    this.claimed.set(!certificate.owner?.isOwner && !!promise && counts);
   }
 }
 

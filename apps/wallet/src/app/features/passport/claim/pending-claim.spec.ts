@@ -71,7 +71,7 @@ describe('The page of a shared link', () => {
   });
   afterEach(() => vi.useRealTimers());
 
-  it('leads to the real certificate once, when the last dialog of the claim is closed', async () => {
+  it('leads to the real certificate once, when the claim’s dialogs are closed and the page is on the screen', async () => {
     requestTransfer.mockResolvedValue(certificate({ content: undefined }));
     let close!: () => void;
     const claimed = claim(() => new Promise((resolve) => (close = () => resolve(undefined))));
@@ -82,8 +82,13 @@ describe('The page of a shared link', () => {
     await vi.advanceTimersByTimeAsync(5000);
     expect(navigateForward).not.toHaveBeenCalled();
 
+    setting.currentRoute.next('/tab/setting');
     close();
     await claimed;
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(navigateForward).not.toHaveBeenCalled();
+
+    setting.currentRoute.next('/');
     await vi.advanceTimersByTimeAsync(5000);
     expect(navigateForward.mock.calls).toEqual([['/tab/brand-list/product-detail/norelle/12', { replaceUrl: true }]]);
   });
