@@ -20,6 +20,7 @@ import {
 } from './modals/web-wallet/request-ownership-modals.component';
 import { UnavailableActionModalComponent } from './modals/web-wallet/unavailable-action-modal.component';
 import { CertificateCardComponent } from './passport/certificate-card/certificate-card.component';
+import { WalletActionButtonsComponent } from './web-wallet/wallet-action-buttons.component';
 
 const components = [
   BackCertComponent,
@@ -41,6 +42,7 @@ const components = [
   RequestOwnershipSuccessModalComponent,
   TitleIconComponent,
   UnavailableActionModalComponent,
+  WalletActionButtonsComponent,
 ];
 
 /** The small components that pages and the passport place in their templates. */

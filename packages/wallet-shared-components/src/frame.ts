@@ -1,6 +1,7 @@
 // What the first screen needs. The index would pull every component into the first bundle.
 export { DialogRef } from './common/dialog-ref';
 export { injectLazily } from './common/inject-lazily';
+export type { InputsOf } from './common/inputs-of';
 export { LoaderComponent } from './loader/loader.component';
 export { Events } from './services/events.service';
 export { isScriptAddress } from './pipes/script-address';

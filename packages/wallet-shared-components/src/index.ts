@@ -14,3 +14,4 @@ export * from './passport';
 export { PipeModule } from './pipes/pipe.module';
 export { ImageProxyPipe, ImageSourcePipe, SafeHtmlPipe, SafePipe } from './pipes/pipes';
 export { ProductViewModule } from './product-view.module';
+export { WalletActionButtonsComponent } from './web-wallet/wallet-action-buttons.component';

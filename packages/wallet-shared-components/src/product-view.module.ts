@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 import { BackUpWarnModalComponent } from './backup/back-up-warn-modal.component';
+import { CommonComponentsModule } from './common-components.module';
 import { ProdPopoverComponent } from './modals/action-menu/prod-popover.component';
 import { ProductCertVerifiedComponent } from './modals/authenticity/product-cert-verified.component';
 import { ProductInfoPGeneveComponent } from './modals/certification/product-info-pgeneve.component';
@@ -47,6 +48,6 @@ const components = [
   TransferCertComponent,
 ];
 
-/** The passport of a product and what opens from it. */
-@NgModule({ imports: components, exports: components })
+/** The passport of a product and what opens from it, with the common components. */
+@NgModule({ imports: components, exports: [CommonComponentsModule, ...components] })
 export class ProductViewModule {}

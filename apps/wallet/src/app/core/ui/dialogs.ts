@@ -1,18 +1,10 @@
-import { Injectable, inject, type InputSignalWithTransform, type Type } from '@angular/core';
+import { Injectable, inject, type Type } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
-import { injectLazily, type DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
+import { injectLazily, type DialogRef, type InputsOf } from '@zerlinprivate/wallet-shared-components/frame';
 import type { Observable } from 'rxjs';
 import { firstScreenShown } from '../platform/first-screen';
 import type { OverlayControllers } from './overlay-controllers';
-
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- an input is invariant in its type, so `unknown` matches none
-type InputValue<Member> = Member extends InputSignalWithTransform<any, infer Value> ? Value : never;
-
-type InputName<C> = { [Name in keyof C]-?: [InputValue<C[Name]>] extends [never] ? never : Name }[keyof C];
-
-/** The signal inputs of a component. Without inputs it is not `{}`, which would accept any key. */
-type InputsOf<C> = [InputName<C>] extends [never] ? never : { [Name in InputName<C>]?: InputValue<C[Name]> };
 
 /** Undefined when the user closed the dialog by its backdrop, the Escape key or Android's back key. */
 type AnswerOf<C> = (C extends { dialog: DialogRef<infer Answer> } ? Answer : never) | undefined;

@@ -1,0 +1,281 @@
+import { DOCUMENT, Injectable, inject, signal, type Type } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { CertificateLink, CertificateSummary, SendResult, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
+import { Subject, defer, firstValueFrom, timeout } from 'rxjs';
+import { injectLazily } from '../common/inject-lazily';
+import type { InputsOf } from '../common/inputs-of';
+import { brandDisplayMapper } from '../display/brand';
+import { certificateDisplayMapper } from '../display/certificate-mappers';
+import type { TransparencyItem } from '../display/entries';
+import { ProductCertVerifiedComponent } from '../modals/authenticity/product-cert-verified.component';
+import type { EventAnswer } from '../modals/history/events-list.component';
+import { ProductInfoHistoryComponent } from '../modals/history/product-info-history.component';
+import { ProductInfoCertComponent } from '../modals/ownership-link/product-info-cert.component';
+import { TransferCertComponent } from '../modals/ownership-link/transfer-cert.component';
+import { ProductInfoTransparencyItemsComponent } from '../modals/transparency/product-info-transparency-items.component';
+import { TransparencyItemModalComponent } from '../modals/transparency/transparency-item-modal.component';
+import { CertificateCardModalComponent } from '../modals/web-wallet/certificate-card-modal.component';
+import {
+  RequestOwnershipFailModalComponent,
+  RequestOwnershipSuccessModalComponent,
+} from '../modals/web-wallet/request-ownership-modals.component';
+import { UnavailableActionModalComponent } from '../modals/web-wallet/unavailable-action-modal.component';
+import { isScriptAddress } from '../pipes/script-address';
+import { confirmationTimeout } from '../services/confirmation-timeout';
+import { LoaderService } from '../services/loader.service';
+import { StyleService, type StyleConfig } from '../services/style.service';
+import { ToasterService } from '../services/toaster.service';
+import { addModalStyle } from './modal-style';
+
+/** A web page has no analytics of the app's kind. */
+const logScreen = (): void => undefined;
+
+const fitted = 'auto-height middle light-round';
+/** For a modal that draws its own background. */
+const frameless = 'zerlin-modal zerlin-modal-transparent-bg';
+
+/**
+ * What a web page outside the app can do with the one certificate that it shows. The page provides an instance of its
+ * own and sets the fields. It places `lib-wallet-action-buttons`, and `app-loader` for the loader and the toasts.
+ */
+@Injectable()
+export class WebWalletService {
+  private readonly document = inject(DOCUMENT);
+  private readonly loader = inject(LoaderService);
+  private readonly toaster = inject(ToasterService);
+  private readonly modals = injectLazily(
+    () => import('@ionic/angular/modal-controller').then((m) => m.ModalController),
+    Promise.resolve(),
+  );
+
+  private readonly certificate = signal<CertificateSummary | undefined>(undefined);
+  /** The modals that are on their way up: a second tap must not open another one. */
+  private readonly opening = new Set<Type<unknown>>();
+  /** The requests that the chain has not answered yet. */
+  private readonly requests = new Map<ZerlinTokenId, Promise<SendResult>>();
+  private isRequesting = false;
+
+  wallet?: ZerlinWallet;
+  /** From the certificate's link. With it, the visitor can claim the certificate. */
+  passphrase?: string;
+  /** Whether the visitor may do what is the owner's to do. */
+  showModal = true;
+  /** What the buttons do that a visitor gets in place of an owner's action. */
+  connectToWalletCallback?: () => unknown;
+  goToWalletCallback?: () => unknown;
+  styleConfig?: StyleConfig;
+
+  /** For the page's own use: true from the start of an ownership request until its result is shown. */
+  readonly loading = new Subject<boolean>();
+
+  get certSummary(): CertificateSummary | undefined {
+    return this.certificate();
+  }
+  set certSummary(certificate: CertificateSummary | undefined) {
+    this.certificate.set(certificate);
+  }
+
+  constructor() {
+    inject(StyleService)
+      .customStyle.pipe(takeUntilDestroyed())
+      .subscribe((style) => {
+        this.styleConfig = style;
+        this.initModalGlobalStyle(style);
+      });
+  }
+
+  initModalGlobalStyle({ fontFamily }: StyleConfig): void {
+    addModalStyle(this.document, fontFamily);
+  }
+
+  openAuthenticityModal(): Promise<void> {
+    const inputs = (certificate: CertificateSummary) => ({ ...subjectOf(certificate), logScreen });
+    return this.open(ProductCertVerifiedComponent, inputs, frameless);
+  }
+
+  openHistoryModal(): Promise<void> {
+    return this.open(ProductInfoHistoryComponent, (certificate) => ({
+      certificateId: certificate.certificateId,
+      certificateDisplay: certificateDisplayMapper(certificate),
+      address: this.wallet?.address,
+      identityBase: certificate.issuer?.identity,
+      events: certificate.events,
+      brandLogoHeader: brandDisplayMapper(certificate.issuer?.identity).brandlogo,
+      onAcceptEvent: this.acceptEvent,
+      onDeclineEvent: this.declineEvent,
+      logScreen,
+    }));
+  }
+
+  openTransparencyItemsModal(): Promise<void> {
+    const onTransparencyItemClick = this.openTransparencyItemModal;
+    return this.open(
+      ProductInfoTransparencyItemsComponent,
+      (certificate) => ({ certificate, onTransparencyItemClick }),
+      fitted,
+    );
+  }
+
+  readonly openTransparencyItemModal = (transparencyItem: TransparencyItem): Promise<void> =>
+    this.open(TransparencyItemModalComponent, () => ({ transparencyItem, openBrowser: this.openBrowser }), fitted);
+
+  openMyPassport(): Promise<void> {
+    const proofLinkModal = () => this.openSharePassportModal();
+    return this.openForOwner(
+      CertificateCardModalComponent,
+      (certificateSummary) => ({ certificateSummary, proofLinkModal }),
+      frameless,
+    );
+  }
+
+  openSharePassportModal(): Promise<void> {
+    const { createCertificateProofLink, shareLink } = this;
+    return this.openForOwner(ProductInfoCertComponent, (certificate) => ({
+      ...subjectOf(certificate),
+      createCertificateProofLink,
+      shareLink,
+      logScreen,
+    }));
+  }
+
+  openTransferPassportModal(): Promise<void> {
+    const { createCertificateRequestOwnershipLink, shareLink } = this;
+    return this.openForOwner(TransferCertComponent, (certificate) => ({
+      ...subjectOf(certificate),
+      createCertificateRequestOwnershipLink,
+      shareLink,
+      logScreen,
+    }));
+  }
+
+  openActionUnavailableModal(): Promise<void> {
+    console.error('unauthorized action ! you are not the owner of this certificate.');
+    return this.open(UnavailableActionModalComponent, () => ({
+      connectToWalletClicked: this.connectToWalletCallback,
+      goToWalletClicked: this.goToWalletCallback,
+    }));
+  }
+
+  requestOwnershipSuccessModal(): Promise<void> {
+    return this.open(RequestOwnershipSuccessModalComponent);
+  }
+
+  requestOwnershipFailedModal(): Promise<void> {
+    return this.open(RequestOwnershipFailModalComponent);
+  }
+
+  /** Resolves with whether the chain has confirmed the answer, as does `declineEvent`. */
+  readonly acceptEvent = async ([eventId]: EventAnswer): Promise<boolean> => {
+    const isAccepted = await this.answer((wallet) => wallet.methods.acceptZerlinEvent(eventId));
+    const event = this.certSummary?.events?.zerlinEvents.find(({ zerlinEventId }) => zerlinEventId === eventId);
+    if (isAccepted && event) event.pending = false; // or the next opening of the history would ask again
+    return isAccepted;
+  };
+
+  readonly declineEvent = async ([eventId]: EventAnswer): Promise<boolean> => {
+    const isDeclined = await this.answer((wallet) => wallet.methods.refuseZerlinEvent(eventId));
+    const events = this.certSummary?.events?.zerlinEvents ?? [];
+    const index = events.findIndex(({ zerlinEventId }) => zerlinEventId === eventId);
+    if (isDeclined && index >= 0) events.splice(index, 1);
+    return isDeclined;
+  };
+
+  /** Sends a transaction, and makes the links of earlier calls invalid. So does the link to transfer. */
+  readonly createCertificateProofLink = async (): Promise<CertificateLink> =>
+    this.wallet!.methods.createCertificateProofLink(this.certSummary!.certificateId);
+
+  readonly createCertificateRequestOwnershipLink = async (): Promise<CertificateLink> =>
+    this.wallet!.methods.createCertificateRequestOwnershipLink(this.certSummary!.certificateId);
+
+  /** Copies the link. A web page has no share sheet that would take the two texts. */
+  readonly shareLink = async (_subject: string, _message: string, url: string): Promise<void> => {
+    try {
+      await navigator.clipboard.writeText(url);
+      this.toaster.show({ message: 'walletActionButtons.linkCopied', cssClass: 'zerlin-wallet-font', duration: 2000 });
+    } catch (error) {
+      this.tellFailure(error);
+    }
+  };
+
+  /** Brands write these addresses. The page that opens can't reach this one, whose address may hold a passphrase. */
+  readonly openBrowser = (url: string): void => {
+    if (isScriptAddress(url)) this.tellFailure('A script address was not opened');
+    else window.open(url, '_blank', 'noopener');
+  };
+
+  /** Claims the certificate for the wallet, and shows whether the chain has confirmed it. */
+  async requestOwnership(): Promise<void> {
+    const { certSummary: certificate, passphrase } = this;
+    const isPossible = certificate?.owner?.isOwner === false && certificate.isRequestable && passphrase;
+    if (!isPossible || this.isRequesting) return;
+    this.isRequesting = true;
+    this.loading.next(true);
+    const isClaimed = await this.confirm((wallet) => this.claim(wallet, certificate.certificateId, passphrase)).then(
+      () => true,
+      (error: unknown) => {
+        console.warn('The certificate was not claimed', error);
+        return false;
+      },
+    );
+    await (isClaimed ? this.requestOwnershipSuccessModal() : this.requestOwnershipFailedModal());
+    this.isRequesting = false;
+    this.loading.next(false);
+  }
+
+  /** A transaction can outlast the user's patience. Another try then waits for it again, and sends no second one. */
+  private claim(wallet: ZerlinWallet, certificateId: ZerlinTokenId, passphrase: string): Promise<SendResult> {
+    const request =
+      this.requests.get(certificateId) ??
+      wallet.methods
+        .requestCertificateOwnership(certificateId, passphrase)
+        .finally(() => this.requests.delete(certificateId));
+    this.requests.set(certificateId, request);
+    return request;
+  }
+
+  private async answer(send: (wallet: ZerlinWallet) => Promise<SendResult>): Promise<boolean> {
+    try {
+      await this.confirm(send);
+      return true;
+    } catch (error) {
+      this.tellFailure(error);
+      return false;
+    }
+  }
+
+  /** Shows the loader until the chain has confirmed the transaction, and rejects if that takes too long. */
+  private confirm(send: (wallet: ZerlinWallet) => Promise<SendResult>): Promise<SendResult> {
+    const transaction = defer(() => send(this.wallet!)).pipe(timeout(confirmationTimeout));
+    return this.loader.during(() => firstValueFrom(transaction), { fromBlockchain: true });
+  }
+
+  private openForOwner: typeof this.open = (...modal) =>
+    this.showModal ? this.open(...modal) : this.openActionUnavailableModal();
+
+  /** Resolves once the modal is shown. Does nothing before the page has set the certificate. */
+  private async open<C>(
+    component: Type<C>,
+    inputs?: (certificate: CertificateSummary) => InputsOf<NoInfer<C>>,
+    cssClass = 'zerlin-modal',
+  ): Promise<void> {
+    const certificate = this.certSummary;
+    if (!certificate || this.opening.has(component)) return;
+    this.opening.add(component);
+    try {
+      const modals = await this.modals();
+      const modal = await modals.create({ component, componentProps: inputs?.(certificate), cssClass });
+      await modal.present();
+    } catch (error) {
+      this.tellFailure(error);
+    } finally {
+      this.opening.delete(component);
+    }
+  }
+
+  private tellFailure(reason: unknown): void {
+    console.warn('The web wallet failed', reason);
+    this.toaster.toastMessage('Error.GenericMessage');
+  }
+}
+
+const subjectOf = (certificate: CertificateSummary) => ({ certificate, certificateId: certificate.certificateId });
