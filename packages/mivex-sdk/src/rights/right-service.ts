@@ -1,0 +1,92 @@
+import { getStrategyHelperFactory } from '../helpers/get-strategy-helper-factory.ts';
+import { requiredDefined } from '../helpers/required.ts';
+import type { StrategiesReturn } from '../models/strategy-return.ts';
+import type { Strategies } from '../models/strategy.ts';
+import type { FetchRoomService } from '../network/fetch-room-service.ts';
+import { executeStrategiesWithCache } from '../strategies/execute-strategies.ts';
+import {
+  extractBlockchainWalletAddressWhoAuthorizedProxyWallet,
+  isProxyWalletAuthorized,
+  proxyWalletAuthorisationStatus,
+  verifyPayloadSignatures,
+} from './authorizations.ts';
+
+type Rules = ReturnType<typeof getStrategyHelperFactory>;
+
+interface RoomQuestion {
+  roomId: string;
+  /** The wallet that asks to enter. Without one, only rules that everybody meets are met. */
+  address?: string;
+}
+
+interface SectionQuestion extends RoomQuestion {
+  sectionId: string;
+}
+
+export interface SectionRights {
+  /** Whether the section may be read, which is enough to join it. */
+  isAuthorized: boolean;
+  read: StrategiesReturn;
+  write: StrategiesReturn;
+}
+
+export interface FullRoomStrategies {
+  roomId: string;
+  room: StrategiesReturn;
+  /** By section id. */
+  sections: Record<string, SectionRights>;
+}
+
+/** Who may do what in a room, and for whom a proxy wallet may act. */
+export class RightService {
+  static readonly proxyWalletAuthorisationStatus = proxyWalletAuthorisationStatus;
+  static readonly isProxyWalletAuthorized = isProxyWalletAuthorized;
+  static readonly extractBlockchainWalletAddressWhoAuthorizedProxyWallet =
+    extractBlockchainWalletAddressWhoAuthorizedProxyWallet;
+  static readonly verifyPayloadSignatures = verifyPayloadSignatures;
+
+  readonly proxyWalletAuthorisationStatus = proxyWalletAuthorisationStatus;
+  readonly isProxyWalletAuthorized = isProxyWalletAuthorized;
+  readonly isProxyWallet = isProxyWalletAuthorized;
+  readonly verifyPayloadSignatures = verifyPayloadSignatures;
+
+  readonly #rooms: FetchRoomService;
+
+  constructor(rooms: FetchRoomService) {
+    this.#rooms = rooms;
+  }
+
+  canJoinRoom(question: RoomQuestion): Promise<StrategiesReturn> {
+    return this.#answer(question, (rules) => rules.getRoomStrategies());
+  }
+
+  async canReadSection({ sectionId, ...question }: SectionQuestion): Promise<StrategiesReturn> {
+    requiredDefined(sectionId, 'sectionId must be defined');
+    return this.#answer(question, (rules) => rules.getSectionReadStrategies(sectionId));
+  }
+
+  async canWriteSection({ sectionId, ...question }: SectionQuestion): Promise<StrategiesReturn> {
+    requiredDefined(sectionId, 'sectionId must be defined');
+    return this.#answer(question, (rules) => rules.getSectionWriteStrategies(sectionId));
+  }
+
+  async canJoinSection(question: SectionQuestion): Promise<SectionRights> {
+    const [read, write] = await Promise.all([this.canReadSection(question), this.canWriteSection(question)]);
+    return { isAuthorized: read.isAuthorized, read, write };
+  }
+
+  /** The rights in the room and in each of its sections. */
+  async fullRoomStrategies({ roomId, address }: RoomQuestion): Promise<FullRoomStrategies> {
+    const room = await this.canJoinRoom({ roomId, address });
+    const { sections = [] } = (await this.#rooms.fetchRoom(roomId)) ?? {};
+    const rights = sections.map(async ({ id }) => [id, await this.canJoinSection({ roomId, sectionId: id, address })]);
+    return { roomId, room, sections: Object.fromEntries(await Promise.all(rights)) };
+  }
+
+  async #answer({ roomId, address }: RoomQuestion, choose: (rules: Rules) => Strategies): Promise<StrategiesReturn> {
+    requiredDefined(roomId, 'roomId must be defined');
+    // Without a list, the addresses that the description holds would count as the caller's.
+    const rules = getStrategyHelperFactory(await this.#rooms.fetchRoom(roomId), [address ?? '']);
+    return executeStrategiesWithCache(choose(rules), String(roomId));
+  }
+}

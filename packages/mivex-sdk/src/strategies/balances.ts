@@ -1,0 +1,75 @@
+import { createContract } from '@zerlin/zerlinjs/kit';
+import { mapWithLimit, memoizeFetch } from '@zerlin/zerlinjs/promise';
+import { erc721ABI } from '../data/abi.ts';
+import { requiredDefined, requiredType } from '../helpers/required.ts';
+import type { Strategy } from '../models/strategy.ts';
+import { ErrorCode, type StrategyReturn } from '../models/strategy-return.ts';
+import { minMaxMessage } from './amount-texts.ts';
+import type { Metadata } from './token-metadata.ts';
+import { web3Factory } from './web3-factory.ts';
+import { toWholeNumber } from './whole-number.ts';
+
+/** A contract on a chain: a member of `params.tokens`. */
+export interface TokenEntry {
+  address: string;
+  chainId: string;
+  /** Of an ERC-20 token: stands in for what the contract does not answer. */
+  default?: Metadata;
+}
+
+export interface Balance {
+  chainId: string;
+  address: string;
+  balanceOf: string;
+}
+
+/** The most reads at a time, for tokens and for the addresses of each. A room's description may list thousands. */
+export const readLimit = 8;
+
+type Contract = ReturnType<typeof createContract>;
+
+const balanceOf = async ({ methods }: Contract, address: string): Promise<string> =>
+  (await methods['balanceOf']!(address).call()) as string;
+
+export function tokensOf({ params }: Strategy): TokenEntry[] {
+  const tokens = params?.['tokens'] as TokenEntry[];
+  requiredType(tokens, 'array', 'tokens has to be an array');
+  for (const token of tokens) {
+    requiredDefined(token?.address, 'address of token is required');
+    requiredDefined(token.chainId, 'chainId of token is required');
+  }
+  return tokens;
+}
+
+/** What each of the caller's addresses holds of each token, as `count` tells. */
+export async function readBalances(strategy: Strategy, count = balanceOf): Promise<Balance[][]> {
+  const { addresses = [] } = strategy;
+  requiredType(addresses, 'array', 'addresses has to an array');
+  const clientOf = memoizeFetch(web3Factory);
+  return mapWithLimit(tokensOf(strategy), readLimit, async ({ address: token, chainId }) => {
+    const contract = createContract(await clientOf(chainId), erc721ABI, token); // ERC-20 has the same `balanceOf`
+    return mapWithLimit(addresses, readLimit, async (address) => ({
+      chainId,
+      address,
+      balanceOf: await count(contract, address),
+    }));
+  });
+}
+
+export const minimumOf = ({ params }: Strategy): string => toWholeNumber(params?.['minBalance']).toString();
+
+/** The verdict on what the caller holds in all. */
+export function compareWithMinimum(
+  strategy: Strategy,
+  balance: string,
+  { symbol, decimals }: Metadata,
+): StrategyReturn {
+  const amountRequired = minimumOf(strategy);
+  const isAuthorized = BigInt(balance) >= BigInt(amountRequired);
+  return {
+    isAuthorized,
+    strategy,
+    message: minMaxMessage({ symbol, decimals, balance, amountRequired }),
+    code: isAuthorized ? ErrorCode.SUCCESS : ErrorCode.NOTENOUGH,
+  };
+}

@@ -1,0 +1,121 @@
+import { startChains, type NetworkChain } from '@zerlin/sandbox/chain';
+import { startServer, type Server } from '@zerlin/sandbox/server';
+import { toHex } from 'viem';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { executeStrategies } from './execute-strategies.ts';
+
+// Whoever owns a room writes its rules. A broken one admits nobody, and ends.
+
+const caller = `0x${'a'.repeat(40)}`;
+let server: Server;
+let chains: ReturnType<typeof startChains>;
+let chain: NetworkChain;
+let contract: string;
+
+beforeAll(async () => {
+  server = await startServer();
+  chains = startChains(server);
+  chain = await chains.of('polygon');
+  contract = chain.addresses.smartAsset;
+});
+afterAll(async () => {
+  await chains.stop();
+  await server.stop();
+});
+beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
+afterEach(async () => {
+  vi.useRealTimers();
+  await chain.calm();
+});
+
+const ask = (name: string, params: unknown) =>
+  executeStrategies([[{ name, params: params as Record<string, unknown>, addresses: [caller] }]]);
+
+/** What the check fails with. Some throw a text, some an error. */
+const failureOf = (name: string, params: unknown): Promise<string> =>
+  ask(name, params).then(({ isAuthorized }) => `ended with ${isAuthorized}`, String);
+
+const tokenChecks = ['erc-20-balance-of', 'erc-721-balance-of', 'erc-721-balance-of-issued-by'];
+const token = () => ({ address: contract, chainId: chain.nodeUrl });
+
+it.each([undefined, null, '', ' ', [], false, '-1', '0.5', -1, 'all'])('%j is no minimum', async (minBalance) => {
+  for (const name of tokenChecks) {
+    expect(await failureOf(name, { tokens: [token()], issuer: caller, minBalance }), name).toContain('no whole number');
+  }
+});
+
+it.each([
+  ['nothing', () => undefined, 'tokens has to be an array'],
+  ['a text', () => 'all', 'tokens has to be an array'],
+  ['nothing on the list', () => [null], 'address of token is required'],
+  ['a token without address', () => [{ chainId: '137' }], 'address of token is required'],
+  ['a token without chain', () => [{ address: contract }], 'chainId of token is required'],
+  ['a chain that is no text', () => [{ ...token(), chainId: 137 }], 'chainId should be a string'],
+  ['an address that is none', () => [{ ...token(), address: '../contract' }], 'is invalid'],
+  ['an address without contract', () => [{ ...token(), address: caller }], 'Cannot decode zero data'],
+])('%s names no tokens', async (_, tokens, failure) => {
+  for (const name of tokenChecks) {
+    expect(await failureOf(name, { tokens: tokens(), issuer: caller, minBalance: '0' }), name).toContain(failure);
+  }
+});
+
+it.each([
+  ['erc-20-balance-of', () => ({ tokens: [], minBalance: 0 }), 'tokens must name a token'],
+  ['erc-721-balance-of-issued-by', () => ({ tokens: [token()], minBalance: 0 }), 'issuer is required'],
+  [
+    'erc-721-balance-of-issued-by',
+    () => ({ tokens: [token()], minBalance: 0, issuer: [caller] }),
+    'issuer is required',
+  ],
+  ['is-exact-address', () => undefined, 'addresses has to be an array'],
+  ['is-exact-address', () => ({ addresses: `${caller}, and friends` }), 'addresses has to be an array'],
+  ['is-exact-address', () => ({ addresses: [null] }), 'TypeError'],
+  ['erc-721-owner-of', () => undefined, 'erc20 address is required'],
+  ['erc-721-owner-of', token, 'tokenId is required'],
+  ['room-owner', () => undefined, 'chainId must be defined'],
+  ['room-owner', () => ({ chainId: '99' }), 'this chainId does not have a mivex nft contract'],
+])('%s fails if it does not say what it needs', async (name, params, failure) => {
+  expect(await failureOf(name, params())).toContain(failure);
+});
+
+it.each([[], [7], {}, true, 'first', '-7'])('%j is the id of no NFT', async (tokenId) => {
+  expect(await failureOf('erc-721-owner-of', { ...token(), tokenId })).toBe('ended with false');
+});
+
+it('A contract without a single owner has not one in the address of zeros', async () => {
+  chain.front.fail('eth_call', () => toHex(0, { size: 32 }));
+  const strategy = { name: 'erc-721-owner-of', params: { address: contract, chainId: chain.nodeUrl, tokenId: '7' } };
+  const answer = await executeStrategies([[{ ...strategy, addresses: [`0x${'0'.repeat(40)}`] }]]);
+  expect(answer.isAuthorized).toBe(false);
+});
+
+it('A contract that claims more certificates than there are atoms is not asked for each', async () => {
+  chain.front.fail('eth_call', () => toHex(2n ** 255n, { size: 32 }));
+  const params = { tokens: [token()], issuer: caller, minBalance: '1', name: 'Atoms', symbol: 'ATOM' };
+  await expect(ask('erc-721-balance-of-issued-by', params)).rejects.toContain('too many');
+  expect(chain.front.asked('eth_call')).toHaveLength(1);
+});
+
+it('A thousand tokens are read a few at a time', async () => {
+  let [atOnce, most] = [0, 0];
+  chain.front.fail('eth_call', async () => {
+    most = Math.max(most, ++atOnce);
+    await new Promise(setImmediate);
+    atOnce--;
+    return toHex(0, { size: 32 });
+  });
+  const tokens = Array.from({ length: 1000 }, token);
+  const { isAuthorized } = await ask('erc-721-balance-of', { tokens, minBalance: '1', name: 'A', symbol: 'A' });
+  expect(isAuthorized).toBe(false);
+  expect(most).toBeLessThan(20);
+});
+
+it.each([...tokenChecks, 'erc-721-owner-of'])('%s ends though the node never answers', async (name) => {
+  chain.front.fail('*', 'silent');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const params = { tokens: [token()], issuer: caller, minBalance: '0', ...token(), tokenId: '7' };
+  const failure = failureOf(name, params);
+  await vi.waitFor(() => expect(chain.front.asked('eth_call').length).toBeGreaterThan(0));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(await failure).not.toBe('ended with true');
+});

@@ -1,0 +1,22 @@
+import { deployment } from '@zerlin/deployment';
+import { ChainClient } from '@zerlin/zerlinjs/kit';
+import { getNetworkInfo } from '../helpers/get-network-info.ts';
+import { required, requiredType } from '../helpers/required.ts';
+
+/** A client for the node at a URL, or for one of the chain with this id. */
+export async function web3Factory(chainIdOrUrl: string): Promise<ChainClient> {
+  return new ChainClient(await findNode(chainIdOrUrl));
+}
+
+async function findNode(chainIdOrUrl: string): Promise<string> {
+  requiredType(chainIdOrUrl, 'string', 'chainId should be a string');
+  if (/^(https?|ws):\/\//.test(chainIdOrUrl)) return chainIdOrUrl;
+  const { checkNodes } = deployment.rooms;
+  if (Object.hasOwn(checkNodes, chainIdOrUrl)) return checkNodes[chainIdOrUrl]!;
+
+  const { rpc } = await getNetworkInfo(chainIdOrUrl);
+  // "$" marks a place for the caller's key.
+  const url = rpc.find((each) => each.startsWith('http') && !each.includes('$'));
+  required(url !== undefined, `There is no public node of chain ${chainIdOrUrl}`);
+  return url!;
+}
