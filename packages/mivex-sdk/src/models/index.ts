@@ -1,3 +1,4 @@
+export type * from './authorizations-status.ts';
 export type * from './network-parameters.ts';
 export type * from './nft-room.ts';
 export type * from './recommended-or-featured-room.ts';

@@ -1,0 +1,135 @@
+import { privateKeyToAddress } from 'viem/accounts';
+import type { Hex } from 'viem';
+import { addDate } from '../helpers/add-date.ts';
+import { required, requiredDefined } from '../helpers/required.ts';
+import type { AuthorizationsStatus } from '../models/index.ts';
+import type { MetamaskService } from './metamask-service.ts';
+import { JWTDecoder, JWTGeneric, signerDecoder, type Authorization } from './token.ts';
+import { authorizationsKey, proxyKeyKey, webStorage } from './web-storage.ts';
+
+/** The part of the `RightService` that checks lists of authorization tokens. */
+interface Rights {
+  isProxyWalletAuthorized(tokens: string[], proxyAddress: string): boolean;
+  proxyWalletAuthorisationStatus(tokens: string[], proxyAddress: string): AuthorizationsStatus;
+}
+
+/** A throw-away key that signs for the user's wallets, and the tokens by which these have authorized it. */
+export class ProxyWalletService {
+  readonly #rights: Rights;
+  readonly #metamask: MetamaskService;
+  #privateKey = '';
+  #address = '';
+  #authorizedAddresses: string[] = [];
+  #authorizations: string[] = [];
+
+  constructor(rights: Rights, metamask: MetamaskService) {
+    this.#rights = rights;
+    this.#metamask = metamask;
+  }
+
+  get privateKey(): string {
+    return this.#privateKey;
+  }
+
+  /** Also restores the authorizations that this device has stored for the key. */
+  set privateKey(privateKey: string) {
+    this.#address = privateKeyToAddress(privateKey as Hex);
+    this.#privateKey = privateKey;
+    for (const token of this.retrieveJWTAuthorizationsFromLocalStorage()) this.#add(token);
+  }
+
+  get address(): string {
+    return this.#address;
+  }
+
+  /** The wallets that have authorized this one. */
+  get authorizedAddresses(): string[] {
+    return [...this.#authorizedAddresses];
+  }
+
+  /** Their tokens, in the same order. */
+  get authorizations(): string[] {
+    return [...this.#authorizations];
+  }
+
+  set authorizations(tokens: string[]) {
+    this.#authorizations = [...tokens];
+  }
+
+  /** What the wallet with this address must sign, to authorize this one for a week. */
+  getPayloadToSignToAddABlockchainWallet(walletAddress: string): Authorization {
+    const now = Date.now();
+    return {
+      iss: walletAddress.toLowerCase(),
+      exp: addDate(7, 'days', now),
+      sub: this.#address.toLowerCase(),
+      iat: now,
+    };
+  }
+
+  /** The key signs one authorization, and is not kept. */
+  async addWalletFromPrivateKey(privateKey: string): Promise<this> {
+    const { signer, decoder, address } = signerDecoder(privateKey);
+    const payload = this.getPayloadToSignToAddABlockchainWallet(address);
+    const token = await new JWTGeneric(signer, decoder).setPayload(payload).sign();
+    // Only storing it can fail, and until the page is left it works unstored.
+    await this.addBlockchainWalletAuthorization(token).catch((error: unknown) => console.warn('Not stored', error));
+    return this;
+  }
+
+  /** The first account of the browser's wallet extension signs. */
+  async addFromMetamask(): Promise<this> {
+    await this.#metamask.initMetamask();
+    const account = this.#metamask.defaultAccount;
+    requiredDefined(account, 'The wallet extension has no account');
+    const token = new JWTGeneric(
+      (text) => this.#metamask.signData(text),
+      () => '',
+    );
+    const payload = this.getPayloadToSignToAddABlockchainWallet(account);
+    return this.addBlockchainWalletAuthorization(await token.setPayload(payload).sign());
+  }
+
+  addFromCustomWallet(): void {
+    // Reserved for wallets other than these.
+  }
+
+  /** The first token of a wallet stays, whatever comes after it. */
+  async addBlockchainWalletAuthorization(token: string): Promise<this> {
+    this.#add(token);
+    return this;
+  }
+
+  /** The stored tokens, if all of them authorize this proxy wallet now. Otherwise they are deleted. */
+  retrieveJWTAuthorizationsFromLocalStorage(): string[] {
+    try {
+      const tokens: unknown = JSON.parse(webStorage()?.getItem(authorizationsKey) ?? '');
+      if (Array.isArray(tokens) && this.#rights.isProxyWalletAuthorized(tokens, this.#address)) return tokens;
+    } catch {
+      // Nothing is stored, or something that is no list of tokens.
+    }
+    webStorage()?.removeItem(authorizationsKey);
+    return [];
+  }
+
+  readonly checkBlockchainWalletAuthorizations = async (): Promise<AuthorizationsStatus> =>
+    this.#rights.proxyWalletAuthorisationStatus(this.#authorizations, this.#address);
+
+  /** Whoever gets this link can act for the user's wallets in the rooms: give it only to the rooms' own pages. */
+  createAuthLink(url: string): string {
+    const link = new URL(url);
+    link.searchParams.append(authorizationsKey, JSON.stringify(this.#authorizations));
+    link.searchParams.append(proxyKeyKey, this.#privateKey);
+    return link.href;
+  }
+
+  #add(token: string): void {
+    const { decode, verify } = JWTDecoder(token);
+    const { iss } = decode().payload;
+    required(verify(iss), 'iss of jwt should be the issuer');
+    if (this.#authorizedAddresses.includes(iss)) return;
+    this.#authorizedAddresses.push(iss);
+    this.#authorizations.push(token);
+    webStorage()?.setItem(authorizationsKey, JSON.stringify(this.#authorizations));
+  }
+}

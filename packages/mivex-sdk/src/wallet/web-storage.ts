@@ -1,0 +1,12 @@
+/** The page's local storage; undefined outside a page, or where the browser blocks it. */
+export function webStorage(): Storage | undefined {
+  try {
+    return globalThis.localStorage;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Names in storage, and query keys of the authenticated link. */
+export const authorizationsKey = 'mivex_authorizations';
+export const proxyKeyKey = 'mivex_proxyWalletPK';
