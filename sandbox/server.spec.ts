@@ -1,3 +1,5 @@
+import { once } from 'node:events';
+import { Server as SocketServer } from 'socket.io';
 import { expect, it, onTestFinished } from 'vitest';
 import { Service, startServer } from './server.ts';
 
@@ -78,4 +80,15 @@ it('plays the faults that a test wishes, and no others', async () => {
 
   shop.fail('price', 'silent');
   expect(await Promise.race([call('price'), look().then(() => 'still waiting')])).toBe('still waiting');
+});
+
+it('ends the connections of a socket server too when it stops', async () => {
+  const server = await startServer();
+  const sockets = new SocketServer(server.http);
+  const socket = new WebSocket(`${server.url}/socket.io/?EIO=4&transport=websocket`);
+  await once(sockets.engine, 'connection');
+
+  const closed = once(socket, 'close');
+  await server.stop();
+  await closed;
 });

@@ -1,6 +1,12 @@
 import { once } from 'node:events';
-import { createServer, type IncomingHttpHeaders, type IncomingMessage, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import {
+  createServer,
+  type Server as HttpServer,
+  type IncomingHttpHeaders,
+  type IncomingMessage,
+  type ServerResponse,
+} from 'node:http';
+import type { AddressInfo, Socket } from 'node:net';
 import { buffer, text } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout } from 'node:timers/promises';
@@ -191,6 +197,8 @@ export interface Server {
   url: string;
   /** Mounts a service at a path; its routes are relative to that path. */
   add(path: string, service: Service): void;
+  /** For a socket server to attach itself to. */
+  http: HttpServer;
   stop(): Promise<void>;
 }
 
@@ -201,14 +209,20 @@ export async function startServer(port = 0): Promise<Server> {
     // Rejects only when the connection has closed, so no error reply can be sent.
     dispatch(services, request, reply).catch(() => reply.destroy());
   });
+  const connections = new Set<Socket>(); // `closeAllConnections` leaves websockets open
+  server.on('connection', (connection) => {
+    connections.add(connection);
+    connection.once('close', () => connections.delete(connection));
+  });
   await once(server.listen(port, '127.0.0.1'), 'listening');
   return {
     url: `http://localhost:${(server.address() as AddressInfo).port}`,
     add: (path, service) => void services.set(path.replace(/\/$/, ''), service),
+    http: server,
     stop: () =>
       new Promise((stopped) => {
         server.close(() => stopped());
-        server.closeAllConnections();
+        for (const connection of connections) connection.destroy();
       }),
   };
 }

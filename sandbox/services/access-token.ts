@@ -3,6 +3,8 @@ import { isAddressEqual, recoverMessageAddress, type Address, type Hex } from 'v
 
 export interface Claims {
   iss: Address;
+  /** The key that may sign for the wallet, in an authorization for the rooms. */
+  sub?: Address;
   exp?: number;
   nbf?: number;
   chain: Network;
