@@ -2,21 +2,13 @@
 import { findChromium } from '../e2e/chromium.ts';
 import { check } from './check.ts';
 import { syncPhones } from './phones.ts';
-import { run, runQuietly } from './tools.ts';
+import { buildBothEditions, run } from './tools.ts';
 
 try {
   findChromium();
 } catch (error) {
   console.error((error as Error).message);
   process.exit(1);
-}
-
-async function buildBothEditions(): Promise<boolean> {
-  const builds = await Promise.all([
-    runQuietly('build', 'ng', ['build'], { cwd: 'apps/wallet' }),
-    runQuietly('build of the web edition', 'ng', ['build', '--configuration=web'], { cwd: 'apps/wallet' }),
-  ]);
-  return builds.every(Boolean);
 }
 
 if (!(await check()) || !(await buildBothEditions()) || !(await syncPhones())) {

@@ -54,3 +54,11 @@ export async function runQuietly(
   if (!passed) console.log(output + errors);
   return passed;
 }
+
+export async function buildBothEditions(): Promise<boolean> {
+  const builds = await Promise.all([
+    runQuietly('build', 'ng', ['build'], { cwd: 'apps/wallet' }),
+    runQuietly('build of the web edition', 'ng', ['build', '--configuration=web'], { cwd: 'apps/wallet' }),
+  ]);
+  return builds.every(Boolean);
+}

@@ -3,21 +3,57 @@ import type { Page } from 'playwright-core';
 import { orFail, watchFor, type Sight } from './sight.ts';
 
 /** Budgets in gzipped bytes. If you raise one, give the reason here. */
-export const firstScreenLimits = { loading: 300_000, read: 450_000 };
+export const firstScreenLimits = { loading: 300_000, read: 450_000, passport: 500_000 };
 
 const tabBar: Sight = { selector: 'ion-tab-button', text: 'Settings' };
-const stages: Record<keyof typeof firstScreenLimits, Sight[]> = {
+const collection = {
   loading: [tabBar, { selector: 'app-product [role="progressbar"]' }],
   read: [tabBar, { selector: 'app-product h2', text: 'nothing in your wallet' }],
 };
 
-declare const shownAt: Record<keyof typeof stages, Promise<number>>;
+/** The sample watch in the web edition: its picture, its name, its mark and the way to get it. */
+const passport = {
+  passport: [
+    { selector: 'lib-media-viewer img' },
+    { selector: 'lib-product-heading h1', text: 'Meridian 36' },
+    { selector: 'lib-product-heading button:not(.invalid)', text: 'Authentic' },
+    { selector: 'lib-call-to-action ion-button', text: 'Get ownership' },
+  ],
+};
 
-/**
- * Starts a new wallet, and returns the gzipped size of each file that it had received when the collection showed that
- * it is loading, and when it showed what it has read.
- */
-export async function filesOfFirstScreen(page: Page, url: string) {
+export interface Download {
+  url: string;
+  /** Its size when gzipped. */
+  bytes: number;
+}
+
+interface Arrival {
+  /** Milliseconds since the page was asked for. */
+  after: number;
+  /** What the page had asked for by then. */
+  files: Download[];
+}
+
+/** Starts a new wallet, whose collection shows that it is loading, and then what it has read. */
+export const openCollection = (page: Page, url: string): Promise<Record<keyof typeof collection, Arrival>> =>
+  open(page, url, collection);
+
+/** Opens a sample watch by its link in the web edition. The brand's own pictures do not count. */
+export async function openWebPassport(page: Page, url: string): Promise<Arrival> {
+  const { after, files } = (await open(page, url, passport)).passport;
+  return { after, files: files.filter((file) => !file.url.includes('/sandbox/media/')) };
+}
+
+export const totalOf = (files: readonly Download[]): number => files.reduce((total, { bytes }) => total + bytes, 0);
+
+declare const shownAt: Record<string, Promise<number>>;
+
+/** Opens a page and returns when the user saw the sights of each stage, and what had been downloaded for them. */
+async function open<Stage extends string>(
+  page: Page,
+  url: string,
+  stages: Record<Stage, Sight[]>,
+): Promise<Record<Stage, Arrival>> {
   const sizes = new Map<string, Promise<number>>();
   page.on('response', (response) => {
     const size = response.body().then((body) => gzipSync(body).length);
@@ -30,17 +66,17 @@ export async function filesOfFirstScreen(page: Page, url: string) {
   await page.addInitScript(`window.shownAt = { ${watchers.join()} }`);
   await page.goto(url);
 
-  async function filesUntil(stage: keyof typeof stages): Promise<{ url: string; bytes: number }[]> {
-    const received = page.evaluate(async (stage) => {
-      const shown = (await shownAt[stage]) - performance.timeOrigin;
-      const resources = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
-      return resources.filter(({ responseEnd }) => responseEnd <= shown).map(({ name }) => name);
-    }, stage);
-    const urls = [url, ...(await orFail(stages[stage], received))];
-    return Promise.all(urls.map(async (url) => ({ url, bytes: (await sizes.get(url)) ?? 0 })));
+  async function arrivalOf(stage: Stage): Promise<Arrival> {
+    const seeing = page.evaluate(async (stage) => {
+      const after = (await shownAt[stage]!) - performance.timeOrigin;
+      const resources = performance.getEntriesByType('resource');
+      return { after, urls: resources.filter(({ startTime }) => startTime <= after).map(({ name }) => name) };
+    }, stage as string);
+    const { after, urls } = await orFail(stages[stage], seeing);
+    const files = [url, ...urls].map(async (url) => ({ url, bytes: (await sizes.get(url)) ?? 0 }));
+    return { after, files: await Promise.all(files) };
   }
-  return { loading: await filesUntil('loading'), read: await filesUntil('read') };
+  const arrivals: [Stage, Arrival][] = [];
+  for (const stage in stages) arrivals.push([stage, await arrivalOf(stage)]);
+  return Object.fromEntries(arrivals) as Record<Stage, Arrival>;
 }
-
-export const totalOf = (files: readonly { bytes: number }[]): number =>
-  files.reduce((total, { bytes }) => total + bytes, 0);

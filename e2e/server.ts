@@ -1,8 +1,12 @@
 import { createReadStream, statSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import { createServer, request } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname, join } from 'node:path';
+import { promisify } from 'node:util';
+import { gzip } from 'node:zlib';
 
+/** The files that are sent compressed, with their content types. */
 const types: Record<string, string> = {
   '.css': 'text/css',
   '.html': 'text/html; charset=utf-8',
@@ -24,7 +28,8 @@ export async function serveWallet(folder: string, sandboxUrl?: string): Promise<
   if (!isFile(join(folder, 'index.html'))) {
     throw new Error('The wallet is not built yet: "npm test" builds it before the journeys.');
   }
-  const server = createServer((incoming, reply) => {
+  const compressed = new Map<string, Promise<Buffer>>();
+  const server = createServer(async (incoming, reply) => {
     const path = new URL(incoming.url!, 'http://localhost').pathname;
     if (sandboxUrl && path.startsWith('/sandbox/')) {
       const { method, headers } = incoming;
@@ -43,8 +48,14 @@ export async function serveWallet(folder: string, sandboxUrl?: string): Promise<
       reply.writeHead(404).end();
       return;
     }
-    reply.writeHead(200, { 'content-type': types[extname(file)] ?? 'application/octet-stream' });
-    createReadStream(file).pipe(reply);
+    const type = types[extname(file)];
+    if (!type || !incoming.headers['accept-encoding']?.includes('gzip')) {
+      reply.writeHead(200, { 'content-type': type ?? 'application/octet-stream' });
+      createReadStream(file).pipe(reply);
+      return;
+    }
+    if (!compressed.has(file)) compressed.set(file, readFile(file).then(promisify(gzip)));
+    reply.writeHead(200, { 'content-type': type, 'content-encoding': 'gzip' }).end(await compressed.get(file));
   });
   await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
   return {

@@ -11,10 +11,12 @@ export interface Sight {
 
 /**
  * Runs inside the page, so it can use nothing else of this file. Resolves with the time of the first frame in which
- * the user sees all the sights: on the screen, not transparent, and with no loader or dialog above them.
+ * the user sees all the sights: on the screen, not transparent, and with no loader or dialog above them. A picture
+ * must have arrived.
  */
 export function watchFor(sights: Sight[]): Promise<number> {
   const isSeen = (element: Element): boolean => {
+    if (element instanceof HTMLImageElement && !element.naturalWidth) return false;
     const { x, y, width, height } = element.getBoundingClientRect();
     const topmost = document.elementFromPoint(x + width / 2, y + height / 2);
     return !!topmost?.closest('.ion-page')?.contains(element) && element.checkVisibility({ opacityProperty: true });

@@ -1,7 +1,7 @@
 import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { cutOffCode } from './chunks.ts';
-import { filesOfFirstScreen, firstScreenLimits, totalOf } from './first-screen.ts';
+import { firstScreenLimits, openCollection, openWebPassport, totalOf } from './first-screen.ts';
 import { journey } from './journey.ts';
 
 const devices: Device[] = ['android', 'iphone', 'browser'];
@@ -137,13 +137,32 @@ describe('The wallet starts', () => {
 
 journey('the first screen comes fast', async ({ openWallet }) => {
   const { page } = await openWallet('android', { path: '/assets/icon/favicon.svg' });
-  const files = await filesOfFirstScreen(page, new URL('/', page.url()).href);
+  const arrivals = await openCollection(page, new URL('/', page.url()).href);
 
-  const [loading, read] = [totalOf(files.loading), totalOf(files.read)];
+  const [loading, read] = [totalOf(arrivals.loading.files), totalOf(arrivals.read.files)];
   console.log(
     `The first screen takes ${Math.round(loading / 1000)} kB, and ${Math.round(read / 1000)} kB until it has read.`,
   );
   expect(loading).toBeGreaterThan(100_000);
   expect(loading).toBeLessThan(firstScreenLimits.loading);
   expect(read).toBeLessThan(firstScreenLimits.read);
+});
+
+journey('the web edition shows a passport fast, and loads nothing else', async ({ openWallet, sandbox }) => {
+  const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+  const { page } = await openWallet('browser', { host: 'mainnet.localhost', path: '/assets/icon/favicon.svg' });
+  const sockets: string[] = [];
+  page.on('websocket', (socket) => sockets.push(socket.url()));
+  const { files } = await openWebPassport(page, new URL(`/${id},${passphrase}`, page.url()).href);
+
+  const bytes = totalOf(files);
+  console.log(`The passport takes ${Math.round(bytes / 1000)} kB in the web edition.`);
+  expect(bytes).toBeGreaterThan(100_000);
+  expect(bytes).toBeLessThan(firstScreenLimits.passport);
+
+  // The app preloads its other pages now. Analytics is what the web edition loads last.
+  await expect.poll(() => sandbox.services.analytics.events.length, longTimeout).toBeGreaterThan(0);
+  const isOpened = (name: string) => page.evaluate((name) => !!customElements.get(name), name);
+  expect(await isOpened('ion-tab-bar')).toBe(false);
+  expect(sockets).toEqual([]);
 });

@@ -1,12 +1,12 @@
-import { filesOfFirstScreen, firstScreenLimits, totalOf } from '../first-screen.ts';
+import { openCollection, firstScreenLimits, totalOf } from '../first-screen.ts';
 import type { Row } from './row.ts';
 import type { Stage } from './stage.ts';
 
 export async function firstScreen({ newPhone, url }: Stage): Promise<Row[]> {
-  const files = await filesOfFirstScreen((await newPhone()).page, url);
-  const row = (what: string, stage: keyof typeof files): Row => ({
+  const arrivals = await openCollection((await newPhone()).page, url);
+  const row = (what: string, stage: keyof typeof arrivals): Row => ({
     what: `Compressed bytes until ${what}`,
-    measured: totalOf(files[stage]) / 1000,
+    measured: totalOf(arrivals[stage].files) / 1000,
     unit: 'kB',
     atMost: firstScreenLimits[stage] / 1000,
   });

@@ -6,6 +6,7 @@ import { messages } from './messages.ts';
 import { passport } from './passport.ts';
 import { format, type Row } from './row.ts';
 import { cpuSlowdown, delay, openStage, type Stage } from './stage.ts';
+import { webEdition } from './web-edition.ts';
 
 /** To add a measurement, write a file like `claim.ts` and name it here. */
 const measurements: Record<string, (stage: Stage) => Promise<Row[]>> = {
@@ -15,6 +16,7 @@ const measurements: Record<string, (stage: Stage) => Promise<Row[]>> = {
   messages,
   heap,
   'first-screen': firstScreen,
+  'web-edition': webEdition,
 };
 
 /** Prints the rows of the named measurements, or of all. False if one could not be taken; a missed limit is only marked. */

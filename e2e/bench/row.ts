@@ -9,7 +9,8 @@ export interface Row {
 }
 
 export function format({ what, measured, unit, against, atMost }: Row): string {
-  const amount = (value: number): string => `${Math.round(value).toLocaleString('en')} ${unit}`.trim();
+  const amount = (value: number): string =>
+    `${value.toLocaleString('en', { maximumFractionDigits: value < 1 ? 3 : 0 })} ${unit}`.trim();
   const figure = against ? measured / against.measured : measured;
   const mark = atMost === undefined ? ' ' : figure <= atMost ? '✓' : '✗';
   const comparison = against ? `; ${against.what}: ${amount(against.measured)}; ${figure.toFixed(2)}×` : '';

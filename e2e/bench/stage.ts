@@ -1,14 +1,15 @@
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
-import { startSandbox } from '@zerlin/sandbox';
-import { Phone } from '@zerlin/sandbox/phone';
+import { startSandbox, type Certificate } from '@zerlin/sandbox';
+import { Phone, type Device } from '@zerlin/sandbox/phone';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
-import type { JSHandle } from 'playwright-core';
+import type { JSHandle, Page } from 'playwright-core';
 import { mnemonicToAccount } from 'viem/accounts';
 import { launchChromium } from '../chromium.ts';
 import { loadSdk } from '../sdk-in-page.ts';
-import { serveWallet } from '../server.ts';
+import { serveWallet, type WalletServer } from '../server.ts';
 import { seen } from '../sight.ts';
+import { serveByHttp2 } from './http2.ts';
 
 /** Latency added to every request, in ms. */
 export const delay = 400;
@@ -33,14 +34,17 @@ export type Stage = Awaited<ReturnType<typeof openStage>>;
 export async function openStage() {
   const sandbox = await startSandbox();
   const brand = await sandbox.brand('mainnet');
-  const server = await serveWallet(join(import.meta.dirname, '../../apps/wallet/dist'), sandbox.url);
+  const serve = (folder: string): Promise<WalletServer> =>
+    serveWallet(join(import.meta.dirname, '../../apps/wallet', folder), sandbox.url);
+  const [server, webServer] = await Promise.all([serve('dist'), serve('dist-web')]);
+  const webFront = await serveByHttp2(webServer.url);
   const browser = await launchChromium();
   sandbox.delayReplies(delay);
 
   /** Only one phone runs at a time, so that none takes the CPU from another. */
-  async function newPhone(): Promise<Phone> {
+  async function newPhone(device: Device = 'android'): Promise<Phone> {
     for (const context of browser.contexts()) await context.close();
-    const phone = await Phone.unpack(browser, 'android');
+    const phone = await Phone.unpack(browser, device);
     const devTools = await phone.page.context().newCDPSession(phone.page);
     await devTools.send('Emulation.setCPUThrottlingRate', { rate: cpuSlowdown });
     return phone;
@@ -51,6 +55,11 @@ export async function openStage() {
     brand,
     url: `${server.url}/`,
     newPhone,
+
+    /** A certificate's link, as it leads to the web edition. */
+    webLink({ id, passphrase }: Certificate): string {
+      return `https://mainnet.localhost:${webFront.port}/${id},${passphrase}`;
+    },
 
     /** A wallet that has finished its start and shows the collection. Its user has seen the tour of the passport. */
     async runningWallet(prepare?: (phone: Phone) => unknown): Promise<Phone> {
@@ -69,9 +78,10 @@ export async function openStage() {
     },
 
     /** A new wallet of the SDK, alone in a page, with the options that the app gives it. */
-    async bareWallet(): Promise<JSHandle<ZerlinWallet>> {
+    async bareWallet(prepare?: (page: Page) => unknown): Promise<JSHandle<ZerlinWallet>> {
       const { page } = await newPhone();
       await loadSdk(page, server.url);
+      await prepare?.(page);
       return page.evaluateHandle(async () => {
         const wallets = await new sdk.Zerlin().init('mainnet', {
           transactionOptions: { gas: 400_000, gasPrice: 10_000_000_000 },
@@ -83,7 +93,8 @@ export async function openStage() {
 
     async [Symbol.asyncDispose](): Promise<void> {
       await browser.close();
-      await Promise.all([server.close(), sandbox.stop()]);
+      webFront.close();
+      await Promise.all([server.close(), webServer.close(), sandbox.stop()]);
     },
   };
 }

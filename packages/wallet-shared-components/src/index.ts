@@ -10,6 +10,7 @@ export { TitleIconComponent } from './common/title-icon.component';
 export * from './display';
 export { mapperChecker, mockFactoryV2, mockIdentity } from './display/samples';
 export * from './frame';
+export * from './modals';
 export * from './passport';
 export { PipeModule } from './pipes/pipe.module';
 export { ImageProxyPipe, ImageSourcePipe, SafeHtmlPipe, SafePipe } from './pipes/pipes';

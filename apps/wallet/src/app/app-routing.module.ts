@@ -1,28 +1,20 @@
-import { NgModule, inject } from '@angular/core';
-import { RouterModule, mapToCanActivate, type CanLoadFn, type Route, type Routes } from '@angular/router';
+import { NgModule } from '@angular/core';
+import { RouterModule, mapToCanActivate, type Route, type Routes } from '@angular/router';
 import { PreloadAfterFirstScreen } from './core/platform/first-screen';
-import { DeferDeeplinkGuard } from './features/incoming-links/web-edition/defer-deeplink.guard';
 import { IsNotPWAGuard } from './features/incoming-links/web-edition/is-not-pwa.guard';
-import { IsPWAAndSwitchNetworkGuard } from './features/incoming-links/web-edition/is-pwa-and-switch-network.guard';
 import { LandingPathIsNotEmptyGuard } from './features/incoming-links/web-edition/landing-path-is-not-empty.guard';
-import { SkipPWAGuard } from './features/incoming-links/web-edition/skip-pwa.guard';
 import { FakeLoginGuard } from './features/onboarding/fake-login.guard';
 import { HasOnboardedGuard } from './features/onboarding/has-onboarded.guard';
 import { UserAgreedAndOnboardedGuard } from './features/onboarding/user-agreed-and-onboarded.guard';
 import { IsAuthGuard } from './features/unlock/is-auth.guard';
+import { exportMnemonic, importCustodialMnemonic, landing } from './landing-routes';
 import { recoverIfFirstNavigationFails } from './shell/first-navigation';
 import { PlatformReadyGuard } from './shell/platform-ready.guard';
 
 const requiresPin = mapToCanActivate([IsAuthGuard]);
 
-// Not `canMatch`: after a refusal the router would try the landing routes.
-const opensInApp: CanLoadFn = (route) => inject(DeferDeeplinkGuard).canLoad(route);
-
 const loadChat: Route['loadChildren'] = () =>
   import('./features/messages/thread/chat.module').then((m) => m.ChatPageModule);
-const loadProductDetail: Route['loadChildren'] = () =>
-  import('./features/passport/product-detail/product-detail.module').then((m) => m.ProductDetailPageModule);
-
 /** The pages of the app. */
 const app: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'tab/brand-list' },
@@ -96,21 +88,6 @@ const app: Routes = [
   { path: 'demo', loadChildren: () => import('./shell/demo/demo.module').then((m) => m.DemoModule) },
 ];
 
-/** The routes of the web edition: they show the certificate whose link was opened. */
-const landing: Routes = [
-  {
-    path: ':certificateIdAndpassphrase',
-    canActivate: mapToCanActivate([SkipPWAGuard]),
-    loadChildren: loadProductDetail,
-  },
-  {
-    path: ':method/:certificateIdAndpassphrase',
-    canActivate: mapToCanActivate([SkipPWAGuard]),
-    loadChildren: loadProductDetail,
-  },
-];
-
-// Both editions use this table; the guards keep each out of the other's routes.
 const routes: Routes = [
   {
     path: '',
@@ -127,21 +104,14 @@ const routes: Routes = [
         loadChildren: () => import('./features/unlock/pin/auth.module').then((m) => m.AuthPageModule),
       },
       {
-        path: 'export-mnemonic',
-        canLoad: [opensInApp],
+        ...exportMnemonic,
         canActivate: requiresPin,
-        data: { title: 'ExportMnemonics.deepLink.title', description: 'ExportMnemonics.deepLink.description' },
         loadChildren: () =>
           import('./features/custodial/connect-to-partner/export-mnemonic.module').then((m) => m.ExportMnemonicModule),
       },
       {
-        path: 'import-custodial-mnemonic',
-        canLoad: [opensInApp],
+        ...importCustodialMnemonic,
         canActivate: requiresPin,
-        data: {
-          title: 'ImportCustodialMmnemonic.deeplink.title',
-          description: 'ImportCustodialMmnemonic.deeplink.description',
-        },
         loadChildren: () =>
           import('./features/custodial/take-over/import-custodial-mnemonic.module').then(
             (m) => m.ImportCustodialMnemonicModule,
@@ -152,7 +122,7 @@ const routes: Routes = [
         canActivate: mapToCanActivate([IsNotPWAGuard, FakeLoginGuard, UserAgreedAndOnboardedGuard]),
         children: app,
       },
-      { path: '', canActivate: mapToCanActivate([IsPWAAndSwitchNetworkGuard]), children: landing },
+      landing,
     ],
   },
 ];

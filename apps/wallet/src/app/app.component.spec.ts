@@ -84,7 +84,7 @@ async function start({ platform = 'android', launch, handled, wallet, flip, secu
     ],
     [WalletConnectV2Init, { init: note('wallet connect', async () => undefined) }],
     [WalletVersionService, { check: note('check version') }],
-    [WhatPlatformService, { shouldBeMock: () => platform === 'browser' }],
+    [WhatPlatformService, { isPWA: () => false, shouldBeMock: () => platform === 'browser' }],
     [ZerlinBlockchainSyncService, { syncWithBlockchain: note('sync') }],
     [ZerlinEventWatcherService, { initWatch: note('watch') }],
     [ZerlinService, { $walletInitialize: wallet ?? NEVER, open: note('open wallet') }],

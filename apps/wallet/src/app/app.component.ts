@@ -115,6 +115,7 @@ export class AppComponent {
       void this.hideSplash();
       void this.branchInit(false);
     }
+    if (this.whatPlatform.isPWA()) return; // it holds no key that another app could ask for
     this.featureFlips
       .$isFeatureFlip('walletConnectV2')
       .pipe(

@@ -1,14 +1,11 @@
 import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
-import { firstValueFrom, timer } from 'rxjs';
+import { filter, firstValueFrom, switchMap, timer } from 'rxjs';
 import { CustomThemeWrapperComponent } from '../common/custom-theme-wrapper.component';
 import { injectLazily } from '../common/inject-lazily';
 import { LoaderService } from '../services/loader.service';
 import { ToasterService } from '../services/toaster.service';
-
-/** Prefetches the code of toasts and alerts: their first use may be to report that the network is gone. */
-const afterStart = (): Promise<unknown> => firstValueFrom(timer(5000));
 
 /**
  * Renders the loader, toasts and alerts. Place it once, as the last element in `ion-app`, or toasts will not appear
@@ -21,17 +18,25 @@ const afterStart = (): Promise<unknown> => firstValueFrom(timer(5000));
   styleUrl: './loader.component.scss',
 })
 export class LoaderComponent {
+  protected readonly loader = inject(LoaderService);
+
+  /** The code of toasts and alerts is prefetched: their first use may be to report that the network is gone. */
+  private readonly started = firstValueFrom(
+    timer(5000).pipe(
+      switchMap(() => this.loader.loader$),
+      filter((isShown) => !isShown), // the user is waiting for something else
+    ),
+  );
   private readonly toasts = injectLazily(
     () => import('@ionic/angular/toast-controller').then((m) => m.ToastController),
-    afterStart(),
+    this.started,
   );
   private readonly alerts = injectLazily(
     () => import('@ionic/angular/alert-controller').then((m) => m.AlertController),
-    afterStart(),
+    this.started,
   );
   private readonly toaster = inject(ToasterService);
 
-  protected readonly loader = inject(LoaderService);
   protected readonly showLoader = toSignal(this.loader.loader$, { requireSync: true });
   protected readonly fromBlockchain = toSignal(this.loader.fromBlockchain$, { requireSync: true });
 

@@ -26,6 +26,7 @@ import { ProxyService } from '../platform/proxy.service';
 import { CertificateCache } from './certificate-cache';
 import { LostWalletService } from './lost-wallet.service';
 import { PhraseStore } from './phrase-store';
+import { connectSdk, openWallet } from './sdk';
 import { SecureStoreError, UnreadableStoreError } from './store-errors';
 import { UserService } from './user.service';
 
@@ -182,12 +183,7 @@ export class ZerlinService {
   private async newWallet(network: Network, given?: string): Promise<ZerlinWallet> {
     const builder = await this.builder(network);
     const mnemonic = isWebEdition ? undefined : (given ?? (await this.mnemonic()));
-    const wallet = mnemonic ? builder.fromMnemonic(mnemonic) : builder.readOnlyWallet();
-    return wallet.setDefaultQuery({
-      ...wallet.globalConfiguration.defaultQuery,
-      advanced: { languages: [...navigator.languages] },
-      issuer: { waitingIdentity: environment.features.waitingIdentity, forceRefresh: false },
-    });
+    return openWallet(builder, mnemonic);
   }
 
   private builder(network: Network): Promise<ZerlinWalletBuilder> {
@@ -205,13 +201,9 @@ export class ZerlinService {
 
   private async loadAndInitSdk(network: Network): Promise<ZerlinWalletBuilder> {
     const { Zerlin } = await import('@zerlin/zerlinjs'); // lazy: it is half of the app's size
-    const sdk = new Zerlin();
-    if (!isWebEdition) sdk.setStore(this.certificateCache);
-    return sdk.init(network, {
-      transactionOptions: environment.transactionOptions,
-      httpProvider: environment.blockchainProvider[network],
-      blockchainProxy: environment.blockchainProxy,
-      httpInterceptor: { httpRequestInterceptor: this.proxy.requestInterceptor },
+    return connectSdk(new Zerlin(), network, {
+      store: isWebEdition ? undefined : this.certificateCache,
+      httpRequestInterceptor: this.proxy.requestInterceptor,
     });
   }
 

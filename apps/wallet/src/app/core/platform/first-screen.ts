@@ -44,9 +44,13 @@ const readTimeout = 10_000;
 /** Resolves once the first page shows what it has read. Await it before loading code that nobody is waiting for. */
 export async function firstScreenShown(router: Router): Promise<void> {
   if (!router.navigated) await firstValueFrom(router.events.pipe(filter((event) => event instanceof NavigationEnd)));
-  const hasRead = timer(renderTime, 250).pipe(filter(() => !document.querySelector('[role="progressbar"]')));
+  const hasRead = timer(renderTime, 250).pipe(filter(() => !isLoading()));
   await firstValueFrom(race(hasRead, timer(readTimeout)));
 }
+
+const isLoading = (): boolean =>
+  !!document.querySelector('[role="progressbar"], app-loader .shown') ||
+  [...document.images].some(({ complete, loading }) => !complete && loading !== 'lazy');
 
 /** Preloads all lazy routes, but only after the first page is shown. */
 @Injectable({ providedIn: 'root' })

@@ -93,7 +93,7 @@ export class ExternalContentService {
   }
 
   private async playVideo(link: ExternalContent): Promise<void> {
-    const { ProductInfoYoutubeComponent } = await import('@zerlinprivate/wallet-shared-components/passport');
+    const { ProductInfoYoutubeComponent } = await import('@zerlinprivate/wallet-shared-components/modals');
     await this.dialogs.modal(ProductInfoYoutubeComponent, {
       inputs: { link, logScreen: this.eventLogger.logScreen },
       cssClass: 'auto-height middle light-round',

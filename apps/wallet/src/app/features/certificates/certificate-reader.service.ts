@@ -1,16 +1,10 @@
 import { Injectable, inject } from '@angular/core';
-import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { withTimeout } from '../../core/helpers/with-timeout';
+import { ChinaService } from '../../core/platform/china.service';
+import { takeEarlyRead } from './early-read';
 import { HandOver } from './hand-over';
-import { readTimeout } from './read-timeout';
-
-export interface CertificateToRead {
-  network: Network;
-  certificateId: number | string;
-  passphrase?: string;
-}
+import { readCertificate, type CertificateToRead } from './read-certificate';
 
 /**
  * Reads what a passport shows: content, issuer, owner, and whether the passphrase claims the certificate. As in the
@@ -18,43 +12,31 @@ export interface CertificateToRead {
  */
 @Injectable({ providedIn: 'root' })
 export class CertificateReader {
+  private readonly china = inject(ChinaService);
   private readonly zerlin = inject(ZerlinService);
   private readonly handOver = new HandOver<CertificateSummary>();
 
   /** For the check of a link. The passport that opens next gets the same result, without a second read. */
   async readAhead(wanted: CertificateToRead): Promise<CertificateSummary> {
     const wallet = await this.zerlin.waitForWallet(wanted.network);
-    const certificate = await readFrom(wallet, wanted);
+    const certificate = await readCertificate(wallet, wanted);
     this.handOver.keep(keyOf(wallet, wanted), certificate);
     return certificate;
   }
 
   async read(wanted: CertificateToRead): Promise<CertificateSummary> {
+    const early = await this.takeEarlyRead(wanted);
+    if (early) return early;
     const wallet = await this.zerlin.waitForWallet(wanted.network);
-    return this.handOver.take(keyOf(wallet, wanted)) ?? readFrom(wallet, wanted);
+    return this.handOver.take(keyOf(wallet, wanted)) ?? readCertificate(wallet, wanted);
+  }
+
+  /** Not in China: the early read does without the proxy, and would only time out. */
+  private async takeEarlyRead(wanted: CertificateToRead): Promise<CertificateSummary | undefined> {
+    const early = takeEarlyRead(wanted);
+    return early && !(await this.china.isChina().catch(() => false)) ? early : undefined;
   }
 }
 
 const keyOf = ({ address }: ZerlinWallet, { network, certificateId, passphrase }: CertificateToRead): string =>
   [address, network, certificateId, passphrase].join();
-
-async function readFrom(
-  wallet: ZerlinWallet,
-  { certificateId, passphrase }: CertificateToRead,
-): Promise<CertificateSummary> {
-  const query = { content: true, issuer: true, owner: true, isRequestable: true };
-  const [certificate, isApproved] = await Promise.all([
-    withTimeout(readTimeout, wallet.methods.getCertificate(certificateId, passphrase, query)),
-    withTimeout(readTimeout, isIssuerApproved(wallet, certificateId)).catch(() => undefined),
-  ]);
-  const { issuer } = certificate;
-  if (isApproved === undefined || !issuer?.identity.data) return certificate;
-  const identity = { ...issuer.identity, isApproved };
-  return { ...certificate, issuer: { ...issuer, identity, isIdentityVerified: isApproved } };
-}
-
-/** The SDK caches the approval with the identity, without an expiry, but the maker can withdraw it at any time. */
-async function isIssuerApproved({ contracts }: ZerlinWallet, certificateId: number | string): Promise<boolean> {
-  const issuer = await contracts.smartAssetContract.methods.issuerOf(String(certificateId)).call();
-  return contracts.identityContract.methods.addressIsApproved(issuer).call();
-}

@@ -3,6 +3,7 @@ import type { ActivatedRouteSnapshot } from '@angular/router';
 import { Platform } from '@ionic/angular/platform';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import type { Observable } from 'rxjs';
+import { ZerlinService, walletTimeout } from '../../../core/account/zerlin.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { getWcLinkFromDeeplink } from '../../dapps/wallet-connect-link';
@@ -18,6 +19,7 @@ export class SkipPWAGuard {
   private readonly platform = inject(Platform);
   private readonly appRedirect = inject(AppRedirectService);
   private readonly whatPlatform = inject(WhatPlatformService);
+  private readonly zerlin = inject(ZerlinService);
 
   /** Leaves the loader up: the product page dismisses it, or the browser leaves the page. */
   async canActivate({ paramMap, queryParamMap }: ActivatedRouteSnapshot): Promise<boolean> {
@@ -31,6 +33,7 @@ export class SkipPWAGuard {
     const certificate = paramMap.get('certificateIdAndpassphrase');
     if (certificate && queryParamMap.has('s') && !this.platform.is('desktop')) {
       this.eventLogger.logEvent('deeplinkFront_SkipPWA', { certificateId: certificate.split(',')[0] });
+      await this.zerlin.waitForAddress(walletTimeout).catch(() => undefined); // analytics starts with it
       await this.eventLogger.sendBeforeLeaving();
       return this.redirectOrAllow(this.branch.fetchDeepLinkForPassport(address, 'mainnet'));
     }

@@ -2,11 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { menuLinkTypes } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import {
-  DeclareLostComponent,
-  ProdPopoverComponent,
-  type ActionMenuItem,
-} from '@zerlinprivate/wallet-shared-components/passport';
+import type { ActionMenuItem } from '@zerlinprivate/wallet-shared-components/modals';
 import { Subject, firstValueFrom, merge } from 'rxjs';
 import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
 import { singleFlight } from '../../../core/helpers/single-flight';
@@ -18,6 +14,7 @@ import { Dialogs } from '../../../core/ui/dialogs';
 import { GenericCustodialService } from '../../custodial/generic-custodial.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { SessionService } from '../../unlock/session.service';
+import { loadModals } from '../load-modals';
 import { OwnerActionsService } from '../owner-actions.service';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportLinksService } from '../passport-links.service';
@@ -86,6 +83,7 @@ export class ActionMenuService {
         $chosen.next();
       }
     });
+    const { ProdPopoverComponent } = await loadModals();
     await this.dialogs.popover(ProdPopoverComponent, {
       inputs: { actionMenuItems, onClickItem },
       cssClass: 'popoverMore',
@@ -147,6 +145,7 @@ export class ActionMenuService {
     const { certificateId } = this.passport.target!;
     const readStatus = () => firstValueFrom(this.details.readLostStatus());
     const { isMissing } = this.details.lostStatus() ?? (await this.loader.during(readStatus));
+    const { DeclareLostComponent } = await loadModals();
     await this.dialogs.modal(DeclareLostComponent, {
       inputs: {
         certificateId,

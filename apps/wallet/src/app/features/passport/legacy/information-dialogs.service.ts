@@ -1,21 +1,14 @@
 import { Injectable, inject, type Type } from '@angular/core';
 import type { TransparencyItem } from '@zerlinprivate/wallet-shared-components/display';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import {
-  LabelModalComponent,
-  ProductInfoPGeneveComponent,
-  ProductInfoSwissMadeComponent,
-  ProductInfoTransparencyComponent,
-  ProductInfoTransparencyItemsComponent,
-  TransparencyItemModalComponent,
-  type LabelDescription,
-} from '@zerlinprivate/wallet-shared-components/passport';
+import type { LabelDescription } from '@zerlinprivate/wallet-shared-components/modals';
 import { environment } from '../../../../environments/environment';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs, type DialogOptions } from '../../../core/ui/dialogs';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
+import { loadModals } from '../load-modals';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportService } from '../passport.service';
 import { TransparencyService } from '../transparency.service';
@@ -34,30 +27,35 @@ export class InformationDialogsService {
   private readonly openBrowser = (url: string): Promise<void> =>
     tellIfNotOpened(this.toaster, this.browser.openBrowser(url));
 
-  readonly onClickTransparency = singleFlight((jsonUrl: string) =>
-    this.open(ProductInfoTransparencyComponent, {
+  readonly onClickTransparency = singleFlight(async (jsonUrl: string) => {
+    const { ProductInfoTransparencyComponent } = await loadModals();
+    await this.open(ProductInfoTransparencyComponent, {
       jsonUrl,
       fetchDocument: this.transparency.fetchDocument,
       certificate: this.passport.certificate(),
       logScreen: this.logScreen,
       onClickViewMore: this.openLabel,
-    }),
-  );
+    });
+  });
 
-  readonly onClickTransparencyItems = singleFlight(() =>
-    this.open(ProductInfoTransparencyItemsComponent, {
+  readonly onClickTransparencyItems = singleFlight(async () => {
+    const { ProductInfoTransparencyItemsComponent } = await loadModals();
+    await this.open(ProductInfoTransparencyItemsComponent, {
       certificate: this.passport.certificate(),
       onTransparencyItemClick: this.openTransparencyItemModal,
-    }),
-  );
+    });
+  });
 
-  private readonly openTransparencyItemModal = singleFlight((transparencyItem: TransparencyItem) =>
-    this.open(TransparencyItemModalComponent, { transparencyItem, openBrowser: this.openBrowser }),
-  );
+  private readonly openTransparencyItemModal = singleFlight(async (transparencyItem: TransparencyItem) => {
+    const { TransparencyItemModalComponent } = await loadModals();
+    await this.open(TransparencyItemModalComponent, { transparencyItem, openBrowser: this.openBrowser });
+  });
 
   private readonly openLabel = singleFlight(
-    (shown: { label?: LabelDescription; labelOverride?: LabelDescription; labelTitle?: string }) =>
-      this.open(LabelModalComponent, { ...shown, openBrowser: this.openBrowser }),
+    async (shown: { label?: LabelDescription; labelOverride?: LabelDescription; labelTitle?: string }) => {
+      const { LabelModalComponent } = await loadModals();
+      await this.open(LabelModalComponent, { ...shown, openBrowser: this.openBrowser });
+    },
   );
 
   /** `title` is that of a label in `PassportDetailsService.labels`. */
@@ -66,21 +64,23 @@ export class InformationDialogsService {
     if (label) await this.openLabel({ label });
   }
 
-  readonly openPGeneve = singleFlight(() =>
-    this.open(ProductInfoPGeneveComponent, {
+  readonly openPGeneve = singleFlight(async () => {
+    const { ProductInfoPGeneveComponent } = await loadModals();
+    await this.open(ProductInfoPGeneveComponent, {
       certificate: this.passport.certificate(),
       pgeneveUrl: environment.pgeneveUrl,
       openBrowser: this.openBrowser,
       logScreen: this.logScreen,
-    }),
-  );
+    });
+  });
 
-  readonly openSwissMade = singleFlight(() =>
-    this.open(ProductInfoSwissMadeComponent, {
+  readonly openSwissMade = singleFlight(async () => {
+    const { ProductInfoSwissMadeComponent } = await loadModals();
+    await this.open(ProductInfoSwissMadeComponent, {
       swissmade: this.passport.certificateDisplay()?.swissmade,
       logScreen: this.logScreen,
-    }),
-  );
+    });
+  });
 
   private async open<C>(component: Type<C>, inputs: DialogOptions<NoInfer<C>>['inputs']): Promise<void> {
     await this.dialogs.modal(component, {

@@ -1,16 +1,14 @@
 import { Injectable, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import { brandImageLogo } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import {
-  CongratOnClaimModalComponent,
-  ProductCertVerifiedComponent,
-  ProductInfoHistoryComponent,
-} from '@zerlinprivate/wallet-shared-components/passport';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
+import { firstScreenShown } from '../../../core/platform/first-screen';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { PassportHistoryService } from '../history/passport-history.service';
+import { loadModals } from '../load-modals';
 import { PassportService } from '../passport.service';
 
 const card = 'auto-height middle light-round';
@@ -26,8 +24,14 @@ export class LegacyDialogsService {
   private readonly toaster = inject(ToasterService);
   private readonly zerlin = inject(ZerlinService);
 
-  readonly onClickViewCert = singleFlight(() =>
-    this.dialogs.modal(ProductCertVerifiedComponent, {
+  constructor() {
+    const $shown = firstScreenShown(inject(Router));
+    void $shown.then(loadModals).catch(() => undefined); // the first tap tries again
+  }
+
+  readonly onClickViewCert = singleFlight(async () => {
+    const { ProductCertVerifiedComponent } = await loadModals();
+    await this.dialogs.modal(ProductCertVerifiedComponent, {
       inputs: {
         ...this.commonInputs(),
         certificate: this.passport.certificate(),
@@ -36,8 +40,8 @@ export class LegacyDialogsService {
       cssClass: 'auto-height bottom transparent cert',
       showBackdrop: false,
       closeOn: this.passport.$left,
-    }),
-  );
+    });
+  });
 
   readonly onClickHistory = singleFlight(async () => {
     const read = () => Promise.all([this.history.getEvents(), this.zerlin.waitForAddress()]);
@@ -45,6 +49,7 @@ export class LegacyDialogsService {
     if (!events) return this.toaster.toastMessage('Error.GenericMessage');
 
     const identity = this.passport.certificate()?.issuer?.identity;
+    const { ProductInfoHistoryComponent } = await loadModals();
     await this.dialogs.modal(ProductInfoHistoryComponent, {
       inputs: {
         ...this.commonInputs(),
@@ -61,7 +66,8 @@ export class LegacyDialogsService {
     });
   });
 
-  displayCongratModal({ isPending }: { isPending: boolean }): Promise<void> {
+  async displayCongratModal({ isPending }: { isPending: boolean }): Promise<void> {
+    const { CongratOnClaimModalComponent } = await loadModals();
     return this.dialogs.modal(CongratOnClaimModalComponent, {
       inputs: {
         ...this.commonInputs(),

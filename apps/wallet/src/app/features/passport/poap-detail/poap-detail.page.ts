@@ -15,8 +15,8 @@ import { LoaderService, StyleService, ToasterService } from '@zerlinprivate/wall
 import {
   CongratOnClaimModalComponent,
   ProductInfoHistoryComponent,
-  ProductViewComponent,
-} from '@zerlinprivate/wallet-shared-components/passport';
+} from '@zerlinprivate/wallet-shared-components/modals';
+import { ProductViewComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
 import { ZerlinService } from '../../../core/account/zerlin.service';

@@ -4,12 +4,9 @@ import { NavigationEnd, NavigationSkipped, Router } from '@angular/router';
 import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LoaderService, StyleService } from '@zerlinprivate/wallet-shared-components/frame';
-import { addIcons } from 'ionicons';
-import { arrowBack } from 'ionicons/icons';
 import { Subject, filter, firstValueFrom, race, timer } from 'rxjs';
 import { isReplacing, pathOf } from '../../../core/platform/app-urls';
 import { backWithinTab } from '../../../core/platform/back-within-tab';
@@ -35,7 +32,7 @@ const loaderTime = 3000;
 /** The page of one certificate. It reads the certificate on each entry, and places the layout that shows it. */
 @Component({
   selector: 'app-product-detail',
-  imports: [IonButton, IonContent, IonIcon, IonSpinner, ProductDetailLegacyComponent, TranslatePipe],
+  imports: [IonButton, IonContent, IonSpinner, ProductDetailLegacyComponent, TranslatePipe],
   providers: [
     AppDownloadService,
     ClaimService,
@@ -70,7 +67,6 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   private shownAt?: string;
 
   constructor() {
-    addIcons({ arrowBack });
     inject(StyleService).initStyle(sharedModalStyle());
     // Created now, so that they start with the first read and not with the layout.
     const tour = inject(ClaimTourService);

@@ -2,7 +2,6 @@ import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
-import { ProductInfoCertComponent, TransferCertComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { NEVER, merge, type Observable } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
@@ -12,6 +11,7 @@ import { Dialogs } from '../../../core/ui/dialogs';
 import { transfersOut } from '../../certificates/transfers-out';
 import { createCertificateProofLink, createCertificateRequestOwnershipLink } from '../../certificates/wallet-methods';
 import { SessionService } from '../../unlock/session.service';
+import { loadModals } from '../load-modals';
 
 export interface OwnCertificate {
   certificate: CertificateSummary;
@@ -36,6 +36,7 @@ export class CertificateLinkDialogs {
       ...this.commonInputs(own),
       createCertificateProofLink: this.bind(createCertificateProofLink, own),
     };
+    const { ProductInfoCertComponent } = await loadModals();
     await this.dialogs.modal(ProductInfoCertComponent, { ...this.options(own), inputs });
   });
 
@@ -45,6 +46,7 @@ export class CertificateLinkDialogs {
       ...this.commonInputs(own),
       createCertificateRequestOwnershipLink: this.bind(createCertificateRequestOwnershipLink, own),
     };
+    const { TransferCertComponent } = await loadModals();
     await this.dialogs.modal(TransferCertComponent, { ...this.options(own), inputs });
   });
 

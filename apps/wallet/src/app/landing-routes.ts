@@ -1,0 +1,39 @@
+import { inject } from '@angular/core';
+import { mapToCanActivate, type CanLoadFn, type Route } from '@angular/router';
+import { DeferDeeplinkGuard } from './features/incoming-links/web-edition/defer-deeplink.guard';
+import { IsPWAAndSwitchNetworkGuard } from './features/incoming-links/web-edition/is-pwa-and-switch-network.guard';
+import { SkipPWAGuard } from './features/incoming-links/web-edition/skip-pwa.guard';
+
+// Not `canMatch`: after a refusal the router would try the landing routes.
+const opensInApp: CanLoadFn = (route) => inject(DeferDeeplinkGuard).canLoad(route);
+
+/** Partners link to these two pages. The web edition sends their visitors on to the app. */
+export const exportMnemonic = {
+  path: 'export-mnemonic',
+  canLoad: [opensInApp],
+  data: { title: 'ExportMnemonics.deepLink.title', description: 'ExportMnemonics.deepLink.description' },
+} satisfies Route;
+export const importCustodialMnemonic = {
+  path: 'import-custodial-mnemonic',
+  canLoad: [opensInApp],
+  data: {
+    title: 'ImportCustodialMmnemonic.deeplink.title',
+    description: 'ImportCustodialMmnemonic.deeplink.description',
+  },
+} satisfies Route;
+
+const passport = {
+  canActivate: mapToCanActivate([SkipPWAGuard]),
+  loadChildren: () =>
+    import('./features/passport/product-detail/product-detail.module').then((m) => m.ProductDetailPageModule),
+} satisfies Route;
+
+/** Shows the certificate whose link was opened. Only the web edition admits it. */
+export const landing: Route = {
+  path: '',
+  canActivate: mapToCanActivate([IsPWAAndSwitchNetworkGuard]),
+  children: [
+    { path: ':certificateIdAndpassphrase', ...passport },
+    { path: ':method/:certificateIdAndpassphrase', ...passport },
+  ],
+};
