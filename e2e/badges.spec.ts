@@ -1,6 +1,6 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
-import { useBadgeLink } from './badges.ts';
+import { badgeListed, useBadgeLink } from './badges.ts';
 import { journey } from './journey.ts';
 import { slideToClaim } from './passport.ts';
 import {
@@ -40,6 +40,7 @@ describe('A badge', () => {
     expect(pathOf(phone)).toBe(`${badgePage}/${tokenId}`);
     expect(await phone.page.getByText(/authentic|verified/i).count()).toBe(0);
 
+    await badgeListed(phone, tokenId);
     await goBack(phone);
     await expect.poll(() => pathOf(phone)).toBe(badgeList);
     await tap(phone, 'Open day at the workshop');
@@ -67,6 +68,7 @@ describe('A badge', () => {
     await see(phone, 'You are the owner');
     expect(pathOf(phone)).toBe(`${badgePage}/${tokenId}`);
     expect(await slider(phone).count()).toBe(0);
+    await badgeListed(phone, tokenId);
     await goBack(phone);
     await expect.poll(() => pathOf(phone)).toBe(badgeList);
   });

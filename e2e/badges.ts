@@ -19,3 +19,8 @@ export async function useBadgeLink({ httpFetch }: Sandbox, hash: string): Promis
   const data = { qr_hash: hash, secret, address: `0x${hash.padEnd(40, '1')}` };
   await httpFetch('/sandbox/badges/actions/claim-qr', { method: 'POST', data });
 }
+
+/** Waits until the wallet has the badge in its list. Only then does the collection lead to that list. */
+export async function badgeListed({ page }: Phone, tokenId: string): Promise<void> {
+  await page.waitForFunction((id) => localStorage.getItem('poap-list')?.includes(`"tokenId":"${id}"`), tokenId);
+}

@@ -279,12 +279,14 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
     async (phone, { services: { badges } }) => {
       await see(phone, 'It seems that you have nothing in your wallet');
       badges.give(await seasonedOwner(phone));
+      const tryAgain = phone.page.getByRole('button', { name: 'Try again' });
       return {
         service: badges,
         walk: () => phone.follow('/tab/brand-list/poap-nft-list'),
         failure: 'Your badges could not be loaded',
         success: 'Open day at the workshop',
-        retry: () => tap(phone, 'Try again'),
+        // The scan also tries again by itself, which takes the button away.
+        retry: () => tryAgain.click({ timeout: 2000 }).catch(() => undefined),
       };
     },
   ],

@@ -122,7 +122,7 @@ checkScreens([
   ['brands’ directory: failed', {}, see('nothing in your wallet'), breakDirectory, openDirectory, see('could not be loaded')],
   ['brands’ directory: missed brand', {}, see('nothing in your wallet'), openDirectory, tap('Tell us!'), tap('Send'), see('A brand name is required')],
 
-  ['badges', {}, ownBadge, restart, see('Open day')],
+  ['badges', {}, see('nothing in your wallet'), ownBadge, openBadges, see('Open day')],
   ['badges: none', iphone, see('nothing in your wallet'), openBadges, see('You have no badges yet')],
   ['badges: loading', {}, see('nothing in your wallet'), silenceBadges, openBadges, seeLoading],
   ['badges: failed', iphone, see('nothing in your wallet'), breakBadges, openBadges, see('could not be loaded')],
