@@ -12,6 +12,7 @@ import { BadgeService, identityApi } from './services/badges.ts';
 import { brandRequests } from './services/brand-requests.ts';
 import { BrandTransfers } from './services/brand-transfers.ts';
 import { CaptchaHost } from './services/captcha.ts';
+import { chainList } from './services/chain-list.ts';
 import { ContactFormHost } from './services/contact-form.ts';
 import { contractAddresses } from './services/contract-addresses.ts';
 import { countryLookup } from './services/countries.ts';
@@ -116,6 +117,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
     api: identityApi(media, (network) => Promise.all(partners.map((kind) => brand(network, kind)))),
     badges: new BadgeService(state, media),
     captcha: new CaptchaHost(),
+    'chain-list': chainList(addressOf),
     contact: new ContactFormHost(),
     contracts: contractAddresses(chainWithScannerCertificate, addressOf('gas-station')),
     countries: countryLookup(),

@@ -7,4 +7,5 @@ export { isRecord } from './core/libs/helpers.ts';
 export { fetchBody, type RequestConfiguration } from './core/libs/http-client.ts';
 export { JWTGeneric } from './core/libs/jwt-generic.ts';
 export { isPrivateKeyValid } from './core/libs/private-key.ts';
+export { readContractList } from './core/libs/read-contract-list.ts';
 export { recoverSigner, signable } from './core/libs/signed-message.ts';

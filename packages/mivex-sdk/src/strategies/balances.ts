@@ -1,7 +1,7 @@
 import { createContract } from '@zerlin/zerlinjs/kit';
 import { mapWithLimit, memoizeFetch } from '@zerlin/zerlinjs/promise';
 import { erc721ABI } from '../data/abi.ts';
-import { requiredDefined, requiredType } from '../helpers/required.ts';
+import { required, requiredDefined, requiredType } from '../helpers/required.ts';
 import type { Strategy } from '../models/strategy.ts';
 import { ErrorCode, type StrategyReturn } from '../models/strategy-return.ts';
 import { minMaxMessage } from './amount-texts.ts';
@@ -23,10 +23,10 @@ export interface Balance {
   balanceOf: string;
 }
 
-/** The most reads at a time, for tokens and for the addresses of each. A room's description may list thousands. */
-export const readLimit = 8;
+/** A room's description may list thousands. */
+const tokensAtOnce = 8;
 
-type Contract = ReturnType<typeof createContract>;
+export type Contract = ReturnType<typeof createContract>;
 
 const balanceOf = async ({ methods }: Contract, address: string): Promise<string> =>
   (await methods['balanceOf']!(address).call()) as string;
@@ -41,18 +41,23 @@ export function tokensOf({ params }: Strategy): TokenEntry[] {
   return tokens;
 }
 
+/** The one that gives the check its symbol, name and decimals. */
+export function firstTokenOf(strategy: Strategy): TokenEntry {
+  const [first] = tokensOf(strategy);
+  required(first !== undefined, 'tokens must name a token');
+  return first;
+}
+
 /** What each of the caller's addresses holds of each token, as `count` tells. */
 export async function readBalances(strategy: Strategy, count = balanceOf): Promise<Balance[][]> {
   const { addresses = [] } = strategy;
   requiredType(addresses, 'array', 'addresses has to an array');
   const clientOf = memoizeFetch(web3Factory);
-  return mapWithLimit(tokensOf(strategy), readLimit, async ({ address: token, chainId }) => {
+  return mapWithLimit(tokensOf(strategy), tokensAtOnce, async ({ address: token, chainId }) => {
     const contract = createContract(await clientOf(chainId), erc721ABI, token); // ERC-20 has the same `balanceOf`
-    return mapWithLimit(addresses, readLimit, async (address) => ({
-      chainId,
-      address,
-      balanceOf: await count(contract, address),
-    }));
+    return Promise.all(
+      addresses.map(async (address) => ({ chainId, address, balanceOf: await count(contract, address) })),
+    );
   });
 }
 

@@ -1,25 +1,24 @@
 import { deployment } from '@zerlin/deployment';
 import { abbreviateTokenBN } from '../helpers/amounts.ts';
-import { required, requiredType } from '../helpers/required.ts';
+import { requiredType } from '../helpers/required.ts';
 import type { Strategy } from '../models/strategy.ts';
 import type { StrategyReturn } from '../models/strategy-return.ts';
-import { compareWithMinimum, minimumOf, readBalances, tokensOf } from './balances.ts';
+import { compareWithMinimum, firstTokenOf, minimumOf, readBalances, tokensOf } from './balances.ts';
 import { getNameAdSymbolAndDecimalsERC20 } from './token-metadata.ts';
 import { sumBN } from './whole-number.ts';
 
 /** Whether the caller holds enough of an ERC-20 token, added up over the listed contracts. */
 export async function erc20BalanceOf(strategy: Strategy): Promise<StrategyReturn> {
-  const [first] = tokensOf(strategy);
-  required(first !== undefined, 'tokens must name a token');
+  const first = firstTokenOf(strategy);
   const [{ name, symbol, decimals: ownDecimals }, grouped] = await Promise.all([
-    getNameAdSymbolAndDecimalsERC20({ ...first!, default: undefined }),
+    getNameAdSymbolAndDecimalsERC20({ ...first, default: undefined }),
     readBalances(strategy),
   ]);
   const balances = grouped.flat();
   const sumWithDecimals = sumBN(balances.map(({ balanceOf }) => balanceOf));
-  const decimals = ownDecimals ?? first!.default?.decimals;
+  const decimals = ownDecimals ?? first.default?.decimals;
   const verdict = compareWithMinimum(strategy, sumWithDecimals, {
-    symbol: symbol ?? first!.default?.symbol,
+    symbol: symbol ?? first.default?.symbol,
     decimals,
   });
   const minimum = abbreviateTokenBN(minimumOf(strategy), decimals ?? 0);

@@ -1,22 +1,20 @@
-import { isSameAddress, type createContract } from '@zerlin/zerlinjs/kit';
-import { mapWithLimit } from '@zerlin/zerlinjs/promise';
+import { isSameAddress, readContractList } from '@zerlin/zerlinjs/kit';
 import { required } from '../helpers/required.ts';
 import type { Strategy } from '../models/strategy.ts';
 import type { StrategyReturn } from '../models/strategy-return.ts';
-import { compareWithMinimum, readBalances, readLimit, tokensOf } from './balances.ts';
+import { compareWithMinimum, firstTokenOf, readBalances, type Contract } from './balances.ts';
 import { getNameAndSymbolERC721, type Metadata } from './token-metadata.ts';
 import { sumBN } from './whole-number.ts';
-
-/** A forged contract may claim any number of tokens, and each costs two reads. */
-const mostTokens = 10_000;
 
 /** Whether the caller holds enough NFTs of one issuer, counted over the listed certificate contracts. */
 export async function erc721BalanceOfIssuedBy(strategy: Strategy): Promise<StrategyReturn> {
   const { name, symbol, issuer } = (strategy.params ?? {}) as Metadata & { issuer?: string };
   required(typeof issuer === 'string' && issuer !== '', 'issuer is required');
   const [metadata, balances] = await Promise.all([
-    name && symbol ? { name, symbol } : readFirst(strategy, { name, symbol }),
-    readBalances(strategy, (contract, address) => countIssued(contract, address, issuer!)),
+    name && symbol
+      ? { name, symbol }
+      : getNameAndSymbolERC721({ ...firstTokenOf(strategy), default: { name, symbol } }),
+    readBalances(strategy, (contract, address) => countIssued(contract, address, issuer)),
   ]);
   const sum = sumBN(balances.flat().map(({ balanceOf }) => balanceOf));
   return {
@@ -26,18 +24,11 @@ export async function erc721BalanceOfIssuedBy(strategy: Strategy): Promise<Strat
   };
 }
 
-async function readFirst(strategy: Strategy, substitutes: Metadata): Promise<Metadata> {
-  const [first] = tokensOf(strategy);
-  required(first !== undefined, 'tokens must name a token');
-  return getNameAndSymbolERC721({ ...first!, default: substitutes });
-}
-
-async function countIssued({ methods }: ReturnType<typeof createContract>, address: string, issuer: string) {
-  const count = Number(await methods['balanceOf']!(address).call());
-  required(count <= mostTokens, `${address} holds too many tokens to check`);
-  const isIssued = await mapWithLimit([...Array(count).keys()], readLimit, async (index) => {
+async function countIssued({ methods }: Contract, address: string, issuer: string): Promise<string> {
+  const count = (await methods['balanceOf']!(address).call()) as string;
+  const issuers = await readContractList(count, async (index) => {
     const tokenId = await methods['tokenOfOwnerByIndex']!(address, index).call();
-    return isSameAddress((await methods['issuerOf']!(tokenId).call()) as string, issuer);
+    return (await methods['issuerOf']!(tokenId).call()) as string;
   });
-  return String(isIssued.filter(Boolean).length);
+  return String(issuers.filter((each) => isSameAddress(each, issuer)).length);
 }

@@ -1,17 +1,14 @@
-import { required } from '../helpers/required.ts';
+import { abbreviateTokenBN } from '../helpers/amounts.ts';
 import type { Strategy } from '../models/strategy.ts';
 import type { StrategyReturn } from '../models/strategy-return.ts';
-import { abbreviateTokenBN } from '../helpers/amounts.ts';
-import { compareWithMinimum, minimumOf, readBalances, tokensOf } from './balances.ts';
+import { compareWithMinimum, firstTokenOf, minimumOf, readBalances } from './balances.ts';
 import { getNameAndSymbolERC721, type Metadata } from './token-metadata.ts';
 import { sumBN } from './whole-number.ts';
 
 /** Whether the caller holds enough NFTs, counted over the listed contracts. */
 export async function erc721BalanceOf(strategy: Strategy): Promise<StrategyReturn> {
-  const [first] = tokensOf(strategy);
-  required(first !== undefined, 'tokens must name a token');
   const [metadata, grouped] = await Promise.all([
-    getNameAndSymbolERC721({ ...first!, default: strategy.params as Metadata }),
+    getNameAndSymbolERC721({ ...firstTokenOf(strategy), default: strategy.params as Metadata }),
     readBalances(strategy),
   ]);
   const balances = grouped.flat();

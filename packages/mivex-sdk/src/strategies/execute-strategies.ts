@@ -43,7 +43,7 @@ function findCheck(strategy: Strategy) {
   const name: unknown = strategy?.name;
   const check = checks.get(toCamelCase(String(name)));
   required(check !== undefined, `this strategy does not exist ${name}`);
-  return check!;
+  return check;
 }
 
 /** "erc-20-balance-of" and "erc20BalanceOf" both give "erc20BalanceOf". */

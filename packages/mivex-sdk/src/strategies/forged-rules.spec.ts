@@ -92,7 +92,7 @@ it('A contract without a single owner has not one in the address of zeros', asyn
 it('A contract that claims more certificates than there are atoms is not asked for each', async () => {
   chain.front.fail('eth_call', () => toHex(2n ** 255n, { size: 32 }));
   const params = { tokens: [token()], issuer: caller, minBalance: '1', name: 'Atoms', symbol: 'ATOM' };
-  await expect(ask('erc-721-balance-of-issued-by', params)).rejects.toContain('too many');
+  expect(await failureOf('erc-721-balance-of-issued-by', params)).toContain('too long to read');
   expect(chain.front.asked('eth_call')).toHaveLength(1);
 });
 

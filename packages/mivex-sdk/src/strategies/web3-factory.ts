@@ -18,5 +18,5 @@ async function findNode(chainIdOrUrl: string): Promise<string> {
   // "$" marks a place for the caller's key.
   const url = rpc.find((each) => each.startsWith('http') && !each.includes('$'));
   required(url !== undefined, `There is no public node of chain ${chainIdOrUrl}`);
-  return url!;
+  return url;
 }

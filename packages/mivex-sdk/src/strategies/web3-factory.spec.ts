@@ -1,0 +1,22 @@
+import { deployment } from '@zerlin/deployment';
+import { startSandbox, type Sandbox } from '@zerlin/sandbox';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { web3Factory } from './web3-factory.ts';
+
+let sandbox: Sandbox;
+beforeAll(async () => {
+  sandbox = await startSandbox();
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', (url: string, options?: RequestInit) => fetch(new URL(url, sandbox.url), options));
+});
+afterAll(() => sandbox.stop());
+
+it('reaches the deployment’s node of a chain, a node by its URL, and a public node of any other chain', async () => {
+  expect((await web3Factory('137')).url).toBe(deployment.rooms.checkNodes['137']);
+  expect((await web3Factory('https://node.example')).url).toBe('https://node.example');
+  expect(await (await web3Factory('1337')).getChainId()).toBe(1337);
+});
+
+it.each(['56', 'wss://node.example', 'constructor', ''])('finds no chain "%s"', async (chainId) => {
+  await expect(web3Factory(chainId)).rejects.toThrow('Chain not found');
+});
