@@ -1,5 +1,7 @@
 import type { Strategies } from './strategy.ts';
 
+export type RoomId = string | number;
+
 /** The description of a room, read from the URI of its token. */
 export interface NFTROOM {
   /** Who may join the room. */

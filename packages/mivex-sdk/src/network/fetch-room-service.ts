@@ -1,10 +1,9 @@
 import { requiredDefined } from '../helpers/required.ts';
 import { TimedCache } from '../helpers/timed-cache.ts';
-import type { NFTROOM } from '../models/index.ts';
+import type { NFTROOM, RoomId } from '../models/index.ts';
 import type { ContractService } from './contract-service.ts';
 import type { HttpService } from './http-service.ts';
 
-type RoomId = string | number;
 type Room = NFTROOM | undefined;
 
 /** A cache that the caller keeps. */

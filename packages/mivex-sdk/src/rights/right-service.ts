@@ -1,5 +1,6 @@
 import { getStrategyHelperFactory } from '../helpers/get-strategy-helper-factory.ts';
 import { requiredDefined } from '../helpers/required.ts';
+import type { RoomId } from '../models/nft-room.ts';
 import type { StrategiesReturn } from '../models/strategy-return.ts';
 import type { Strategies } from '../models/strategy.ts';
 import type { FetchRoomService } from '../network/fetch-room-service.ts';
@@ -14,7 +15,7 @@ import {
 type Rules = ReturnType<typeof getStrategyHelperFactory>;
 
 interface RoomQuestion {
-  roomId: string;
+  roomId: RoomId;
   /** The wallet that asks to enter. Without one, only rules that everybody meets are met. */
   address?: string;
 }
@@ -31,7 +32,7 @@ export interface SectionRights {
 }
 
 export interface FullRoomStrategies {
-  roomId: string;
+  roomId: RoomId;
   room: StrategiesReturn;
   /** By section id. */
   sections: Record<string, SectionRights>;

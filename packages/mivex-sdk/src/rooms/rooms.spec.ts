@@ -1,0 +1,171 @@
+import { generatePrivateKey, privateKeyToAddress } from 'viem/accounts';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { ContractService } from '../network/contract-service.ts';
+import { EnvironmentService } from '../network/environment-service.ts';
+import { FetchRoomService } from '../network/fetch-room-service.ts';
+import { HttpService } from '../network/http-service.ts';
+import { RightService } from '../rights/right-service.ts';
+import { MetamaskService } from '../wallet/metamask-service.ts';
+import { ProxyWalletService } from '../wallet/proxy-wallet-service.ts';
+import { BouncerService } from './bouncer-service.ts';
+import { MessageService } from './message-service.ts';
+import { PayloadService } from './payload-service.ts';
+import { RoomService } from './room-service.ts';
+import { RoomsService } from './rooms-service.ts';
+import { RPCJSONService } from './rpc-json-service.ts';
+import { WebsocketService } from './websocket-service.ts';
+
+const lounge = { roomId: '1', sectionId: 'lounge' };
+const profile = { name: 'Anna' };
+const proof = ['authorizations', 'nonce', 'signature'];
+const walletKey = generatePrivateKey();
+const wallet = privateKeyToAddress(walletKey);
+const onlyFor = (...addresses: string[]) => [[{ name: 'is-exact-address', params: { addresses } }]];
+
+interface Call {
+  method: string;
+  params: { authorizations: string[]; signature: string };
+}
+
+const httpFetch = vi.fn<HttpService['httpFetch']>();
+const sent = (): Call[] => httpFetch.mock.calls.map(([, config]) => config!.data as Call);
+
+let wallets: ProxyWalletService;
+let rooms: FetchRoomService;
+let bouncer: BouncerService;
+let room: RoomService;
+
+beforeEach(async () => {
+  for (const method of ['warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  httpFetch.mockReset().mockResolvedValue({ result: true });
+  const http = Object.assign(new HttpService(), { httpFetch });
+  const environment = new EnvironmentService();
+  rooms = new FetchRoomService(http, new ContractService(environment));
+  const rights = new RightService(rooms);
+  wallets = new ProxyWalletService(rights, new MetamaskService());
+  wallets.privateKey = generatePrivateKey();
+  await wallets.addWalletFromPrivateKey(walletKey);
+  const payload = new PayloadService(wallets);
+  const rpc = new RPCJSONService(payload, http);
+  const messages = new MessageService();
+  bouncer = new BouncerService(rpc, http, environment, rooms);
+  room = new RoomService(wallets, rooms, rights, rpc, new WebsocketService(rooms, payload, messages), messages);
+  rooms.addToCache('1', { strategies: onlyFor(wallet), endpoint: '/room-1', notificationEndpoint: '' });
+});
+
+describe('A call', () => {
+  it.each<[string, string[], () => Promise<unknown>]>([
+    ['bouncer.users.getMyProfile', [], () => bouncer.getMyProfile()],
+    ['bouncer.users.updateMyProfile', ['name'], () => bouncer.updateMyProfile({ ...profile })],
+    ['boucer.rooms.getUserRooms', [], () => bouncer.getUserRooms().catch(() => undefined)],
+    ['bouncer.rooms.join', ['roomId'], () => bouncer.joinRoom({ roomId: '1' })],
+    ['room.message.read', ['sectionId', 'roomId'], () => room.getMessages(lounge)],
+    [
+      'room.message.write',
+      ['content', 'sectionId', 'roomId'],
+      () => room.sendMessage({ ...lounge, messageContent: { text: 'Zoë says “hi”' } }),
+    ],
+    ['room.section.getUsers', ['sectionId', 'roomId'], () => room.getSectionUsers(lounge)],
+    [
+      'room.section.updateProfile',
+      ['sectionId', 'profile', 'roomId'],
+      () => room.updateProfile({ ...lounge, profile, dry: undefined }),
+    ],
+    [
+      'room.section.updateProfile',
+      ['sectionId', 'profile', 'roomId', 'dry'],
+      () => room.updateProfile({ ...lounge, profile, dry: false }),
+    ],
+  ])('%s holds %j in this order, signed for the wallet', async (method, members, call) => {
+    await call();
+
+    expect(sent()).toMatchObject([{ jsonrpc: '2.0', method }]);
+    const [{ params }] = sent() as [Call];
+    expect(Object.keys(params)).toEqual([...members, ...proof]);
+    expect(await RightService.verifyPayloadSignatures(JSON.parse(JSON.stringify(params)))).toMatchObject({
+      blockchainWallets: [wallet.toLowerCase()],
+      proxyWalletAddress: wallets.address.toLowerCase(),
+    });
+  });
+
+  it.each<[string, unknown, unknown]>([
+    ['a value', { result: 7 }, 7],
+    ['the text of a record', { result: '{"id":7}' }, { id: 7 }],
+    ['another text', { result: 'done' }, 'done'],
+    ['nothing', {}, undefined],
+  ])('whose result is %s resolves with it', async (_, reply, result) => {
+    httpFetch.mockResolvedValue(reply);
+    expect(await room.getMessages(lounge)).toEqual(result);
+  });
+
+  it('fails with the server’s error as it is, and when the reply is no JSON-RPC at all', async () => {
+    const error = { code: 4, message: 'You are banned' };
+    httpFetch.mockResolvedValueOnce({ result: true, error });
+    await expect(room.getMessages(lounge)).rejects.toBe(error);
+
+    httpFetch.mockResolvedValueOnce('<html>Log in to this network</html>');
+    await expect(room.sendMessage({ ...lounge, messageContent: 'Hello' })).rejects.toThrow('no JSON-RPC reply');
+  });
+
+  it.each<[string, () => Promise<unknown>]>([
+    ['roomId is required', () => room.getMessages({ ...lounge, roomId: undefined! })],
+    ['sectionId is required', () => room.getSectionUsers({ ...lounge, sectionId: undefined! })],
+    ['messageContent is required', () => room.sendMessage({ ...lounge, messageContent: undefined })],
+    ['profile is required', () => room.joinSection({ ...lounge, profile: undefined! })],
+    ['there is no notification endpoint', () => room.joinNotificationserver(lounge)],
+  ])('is not sent if %s', async (reason, call) => {
+    await expect(call()).rejects.toBe(reason);
+    expect(httpFetch).not.toHaveBeenCalled();
+  });
+});
+
+it('A section is joined with a profile, and not joined when the profile is refused', async () => {
+  await room.joinSection({ ...lounge, profile });
+  expect(sent().map(({ method }) => method)).toEqual(['room.section.updateProfile', 'room.section.join']);
+
+  httpFetch.mockClear().mockResolvedValue({ error: 'This name is taken' });
+  await expect(room.joinSection({ ...lounge, profile })).rejects.toBe('This name is taken');
+  expect(sent()).toHaveLength(1);
+});
+
+it('The rights are those of the first wallet that authorized the proxy, whatever address a caller gives', async () => {
+  const other = generatePrivateKey();
+  await wallets.addWalletFromPrivateKey(other);
+  rooms.addToCache('2', { strategies: onlyFor(privateKeyToAddress(other)), endpoint: '', notificationEndpoint: '' });
+
+  const verdicts = await new RoomsService(room).canJoin(['2', '1', '2']);
+  expect(verdicts.map(({ isAuthorized }) => isAuthorized)).toEqual([false, true, false]);
+  const question = { roomId: '2', address: privateKeyToAddress(other) };
+  expect(await room.canJoin(question)).toMatchObject({ isAuthorized: false });
+});
+
+describe('The directory', () => {
+  it('is asked for the profile once, until that is updated', async () => {
+    httpFetch.mockResolvedValue({ result: { payload: profile } });
+    expect(await Promise.all([bouncer.getMyProfile(), bouncer.getMyProfile()])).toEqual([profile, profile]);
+    expect(sent()).toHaveLength(1);
+
+    await bouncer.updateMyProfile({ name: 'Ann' });
+    httpFetch.mockResolvedValue({});
+    expect(await bouncer.getMyProfile()).toEqual({});
+    expect(sent()).toHaveLength(3);
+  });
+
+  it('lists rooms whose descriptions are then known without the chain', async () => {
+    const roomDetails = { strategies: [[]], endpoint: '/room-3', notificationEndpoint: '' };
+    httpFetch.mockResolvedValue([{ roomId: '3', roomDetails, likes: 7 }]);
+
+    expect(await bouncer.getRecommendedRooms()).toMatchObject([{ likes: 7 }]);
+    expect(await room.getNFTRoom('3')).toBe(roomDetails);
+    expect(httpFetch).toHaveBeenCalledTimes(1);
+  });
+
+  it('keeps a failed answer about the user’s rooms until one is joined, even without success', async () => {
+    httpFetch.mockRejectedValueOnce(new Error('offline'));
+    for (let time = 0; time < 2; time++) await expect(bouncer.getUserRooms()).rejects.toThrow('offline');
+    await expect(bouncer.joinRoom({ roomId: undefined! })).rejects.toBe('roomId is required');
+
+    httpFetch.mockResolvedValue({ result: [] });
+    expect(await bouncer.getUserRooms()).toEqual([]);
+  });
+});
