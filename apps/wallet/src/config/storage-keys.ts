@@ -16,6 +16,8 @@ export const storageKeys = {
   hasBackup: 'hasBackup',
   /** A copy of the old recovery phrase while it is being replaced. */
   formerMnemonic: 'formerMnemonic',
+  /** The key of the wallet's deputy in the token-gated rooms. */
+  roomsProxyKey: 'mivex_proxyWalletPK',
   /** The wallet's address. If it is set, the secure store must hold a recovery phrase. */
   walletAddress: 'walletAddress',
   /** If it is set, the secure store must hold a PIN. */
@@ -38,6 +40,7 @@ export const secureKeys: readonly string[] = [
   storageKeys.pinCode,
   storageKeys.onBoardingStatus,
   storageKeys.hasBackup,
+  storageKeys.roomsProxyKey,
 ];
 
 /** The entries of the native store that tell that a secret must exist. They are removed together with the secrets. */

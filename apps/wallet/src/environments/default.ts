@@ -35,6 +35,7 @@ export const defaultCommonEnvironment = {
   zerlinCustodial: { url: `${services.custodial}/v1/:network`, partnerOrigins: deployment.custodialPartnerOrigins },
   walletApi: { url: services.wallet },
   poap: { url: services.badges, linkHost: deployment.badgeLinkHost },
+  rooms: { origins: deployment.rooms.origins, lounge: `${deployment.rooms.origins[0]}/app/lounges/10/thebar` },
   exchange: { url: services.exchange },
   jwtAuthUrl: services.tokens,
   captcha: deployment.captcha,

@@ -1,4 +1,3 @@
-export type * from './authorizations-status.ts';
 export type * from './network-parameters.ts';
 export type * from './nft-room.ts';
 export type * from './recommended-or-featured-room.ts';

@@ -2,27 +2,22 @@ import { privateKeyToAddress } from 'viem/accounts';
 import type { Hex } from 'viem';
 import { addDate } from '../helpers/add-date.ts';
 import { required, requiredDefined } from '../helpers/required.ts';
-import type { AuthorizationsStatus } from '../models/index.ts';
+import type { AuthorizationsStatus } from '../rights/authorizations.ts';
+import type { RightService } from '../rights/right-service.ts';
 import type { MetamaskService } from './metamask-service.ts';
 import { JWTDecoder, JWTGeneric, signerDecoder, type Authorization } from './token.ts';
 import { authorizationsKey, proxyKeyKey, webStorage } from './web-storage.ts';
 
-/** The part of the `RightService` that checks lists of authorization tokens. */
-interface Rights {
-  isProxyWalletAuthorized(tokens: string[], proxyAddress: string): boolean;
-  proxyWalletAuthorisationStatus(tokens: string[], proxyAddress: string): AuthorizationsStatus;
-}
-
 /** A throw-away key that signs for the user's wallets, and the tokens by which these have authorized it. */
 export class ProxyWalletService {
-  readonly #rights: Rights;
+  readonly #rights: RightService;
   readonly #metamask: MetamaskService;
   #privateKey = '';
   #address = '';
   #authorizedAddresses: string[] = [];
   #authorizations: string[] = [];
 
-  constructor(rights: Rights, metamask: MetamaskService) {
+  constructor(rights: RightService, metamask: MetamaskService) {
     this.#rights = rights;
     this.#metamask = metamask;
   }

@@ -17,6 +17,7 @@ import { BrowserService } from '../../core/platform/browser.service';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { Dialogs } from '../../core/ui/dialogs';
+import { MIVEXService } from '../rooms/mivex.service';
 import { ZerlinBlockchainActionService } from './zerlin-blockchain-action.service';
 
 /** The certificate that a tapped link belongs to, as its viewer sees it. */
@@ -45,6 +46,7 @@ export class ExternalContentService {
   private readonly filePreview = inject(FilePreview);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavigationService);
+  private readonly rooms = inject(MIVEXService);
   private readonly toaster = inject(ToasterService);
   private readonly zerlin = inject(ZerlinService);
 
@@ -69,6 +71,8 @@ export class ExternalContentService {
         return this.playVideo(link);
       case 'system':
         return this.preview(url);
+      case 'mivexLink':
+        return this.rooms.navigateToMIVEXLink(url);
       case 'external':
         return this.browser.openBrowserSystem(url);
       default:

@@ -10,6 +10,7 @@ import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
 import { Subject, catchError, combineLatest, defer, of, startWith, switchMap, type Observable } from 'rxjs';
 import { getNetworkOfType } from '../../../../config/chain-types';
+import { environment } from '../../../../environments/environment';
 import { CertificateCache } from '../../../core/account/certificate-cache';
 import { LostWalletService } from '../../../core/account/lost-wallet.service';
 import { UserService } from '../../../core/account/user.service';
@@ -21,6 +22,7 @@ import { WhatPlatformService } from '../../../core/platform/what-platform.servic
 import { Dialogs } from '../../../core/ui/dialogs';
 import { BackupService } from '../../backup/backup.service';
 import { HandleLinkService } from '../../incoming-links/handle-link.service';
+import { MIVEXService } from '../../rooms/mivex.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { FlipListComponent } from './flip-list.component';
 
@@ -43,6 +45,7 @@ export class DeveloperToolsComponent {
   private readonly links = inject(HandleLinkService);
   private readonly loader = inject(LoaderService);
   private readonly lostWallet = inject(LostWalletService);
+  private readonly rooms = inject(MIVEXService);
   private readonly storage = inject(StorageService);
   private readonly toaster = inject(ToasterService);
   private readonly user = inject(UserService);
@@ -71,6 +74,10 @@ export class DeveloperToolsComponent {
   protected switchWaitingIdentity(isWaitingIdentity: boolean): void {
     this.zerlin.switchWaitingIdentity(isWaitingIdentity).subscribe();
   }
+
+  protected readonly onMIVEXLink = singleFlight(() =>
+    this.succeeds(() => this.rooms.navigateToMIVEXLink(environment.rooms.lounge)),
+  );
 
   protected readonly clearNativeStorage = singleFlight(async () => {
     if (!(await this.isSure('Settings.clearStorage', 'Settings.clearWarning.storage'))) return;
@@ -123,12 +130,12 @@ export class DeveloperToolsComponent {
     return this.dialogs.confirm({ header, message });
   }
 
-  private async succeeds(clear: () => Promise<unknown>): Promise<boolean> {
+  private async succeeds(action: () => Promise<unknown>): Promise<boolean> {
     try {
-      await clear();
+      await action();
       return true;
     } catch (error) {
-      console.warn('Not cleared', error);
+      console.warn('A developer tool failed', error);
       this.toaster.toastMessage('Error.GenericMessage');
       return false;
     }

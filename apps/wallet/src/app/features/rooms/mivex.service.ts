@@ -1,0 +1,35 @@
+import { Injectable, inject } from '@angular/core';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { environment } from '../../../environments/environment';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { parseUrl } from '../../core/helpers/parse-url';
+import { BrowserService } from '../../core/platform/browser.service';
+import { ProxyKeyService } from './proxy-key.service';
+
+/** Opens pages of the token-gated rooms, which may then act for the user's wallet for a week. */
+@Injectable({ providedIn: 'root' })
+export class MIVEXService {
+  private readonly browser = inject(BrowserService);
+  private readonly loader = inject(LoaderService);
+  private readonly proxyKey = inject(ProxyKeyService);
+  private readonly zerlin = inject(ZerlinService);
+
+  /** Brands write these addresses: a page of anybody but the rooms opens without the authorization. */
+  async navigateToMIVEXLink(url: string): Promise<void> {
+    const page = parseUrl(url);
+    const isOfRooms = page && environment.rooms.origins.includes(page.origin) && !page.username && !page.password;
+    await this.browser.openBrowser(isOfRooms ? await this.loader.during(() => this.authorize(page)) : url);
+  }
+
+  private async authorize(page: URL): Promise<string> {
+    const { privateKey } = await this.zerlin.waitForWallet();
+    if (!privateKey) throw new Error('This wallet can’t authorize anybody');
+
+    const { createOrRetrieveWallet } = await import('@zerlin/mivex-sdk');
+    const { wallets } = await createOrRetrieveWallet(this.proxyKey);
+    await wallets.addWalletFromPrivateKey(privateKey);
+    // The rooms would read those of the link first, and the user would be there under a name that its author controls.
+    for (const name of ['mivex_authorizations', 'mivex_proxyWalletPK']) page.searchParams.delete(name);
+    return wallets.createAuthLink(page.href);
+  }
+}
