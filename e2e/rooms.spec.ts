@@ -1,0 +1,112 @@
+import { deployment } from '@zerlin/deployment';
+import { utils } from '@zerlin/mivex-sdk';
+import type { Phone } from '@zerlin/sandbox/phone';
+import { privateKeyToAddress } from 'viem/accounts';
+import { describe, expect } from 'vitest';
+import { journey } from './journey.ts';
+import { openOwnBag } from './passport.ts';
+import { loaderGone, openDeveloperTools, openedAddresses, otherWallet, see, tap, walletOn } from './wallet.ts';
+
+const [rooms] = deployment.rooms.origins;
+const clubRoom = { type: 'mivexLink', title: 'The club’s room', url: `${rooms}/app/rooms/7?from=bag#hall` };
+
+const proxyKey = 'ZerlinKeyStore_mivex_proxyWalletPK';
+const keyOf = ({ memory }: Phone) => memory.secrets.get(proxyKey) as `0x${string}` | undefined;
+
+/** What the last opened address hands over. */
+const handedOver = (phone: Phone) => {
+  const { searchParams } = new URL(openedAddresses(phone).at(-1)!);
+  return {
+    tokens: JSON.parse(searchParams.get('mivex_authorizations')!) as string[],
+    key: searchParams.get('mivex_proxyWalletPK'),
+  };
+};
+
+describe('A link into the rooms', () => {
+  journey('opens them for the wallet, always by the same deputy', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    await openOwnBag(phone, sandbox, { links: [clubRoom] });
+
+    await phone.page.getByRole('button', { name: clubRoom.title }).dblclick();
+    await expect.poll(() => openedAddresses(phone)).toHaveLength(1);
+    await loaderGone(phone);
+    expect(openedAddresses(phone)[0]).toMatch(/^[^?]*\/rooms\/7\?from=bag&mivex_authorizations=[^#]*#hall$/);
+    const { tokens, key } = handedOver(phone);
+    expect(key).toBe(keyOf(phone));
+    const status = utils.rightService.proxyWalletAuthorisationStatus(tokens, privateKeyToAddress(keyOf(phone)!));
+    expect(status).toMatchObject({
+      isAuthorized: true,
+      authorizations: [{ blockchainWalletAddress: (await walletOn(phone)).toLowerCase() }],
+    });
+
+    await phone.page.reload();
+    await tap(phone, clubRoom.title);
+    await expect.poll(() => openedAddresses(phone)).toHaveLength(2);
+    expect(handedOver(phone)).toEqual({ tokens, key });
+  });
+
+  journey('does not open while the deputy’s key can’t be read, and keeps the key', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    await openOwnBag(phone, sandbox, { links: [clubRoom] });
+    await tap(phone, clubRoom.title);
+    await expect.poll(() => openedAddresses(phone)).toHaveLength(1);
+    await loaderGone(phone);
+    const key = keyOf(phone);
+
+    const plugin = phone.plugins['SecureStorage']!;
+    const read = plugin['internalGetItem']!;
+    plugin['internalGetItem'] = (options) => {
+      if ((options as { prefixedKey: string }).prefixedKey === proxyKey) throw new Error('The keystore is locked');
+      return read(options);
+    };
+    await tap(phone, clubRoom.title);
+    await see(phone, 'Oh noo');
+    await loaderGone(phone);
+    expect([openedAddresses(phone).length, keyOf(phone)]).toEqual([1, key]);
+  });
+
+  journey('that only looks like one gets nothing', async ({ openWallet, sandbox }) => {
+    const { host } = new URL(rooms);
+    const addresses = [
+      `https://${host}.forger.localhost/`,
+      `https://${host}@forger.localhost/`,
+      `https://me:secret@${host}/`,
+      `https://${host}:8443/`,
+      `http://${host}/`,
+      `https://forger.localhost/?to=${rooms}/`,
+    ];
+    const phone = await openWallet('android');
+    await openOwnBag(phone, sandbox, {
+      kind: 'unapproved',
+      links: addresses.map((url, index) => ({ type: 'mivexLink', title: `Room ${index}`, url })),
+    });
+
+    for (const [index, address] of addresses.entries()) {
+      await tap(phone, `Room ${index}`);
+      await expect.poll(() => openedAddresses(phone)).toEqual(addresses.slice(0, index + 1));
+      expect(openedAddresses(phone).at(-1)).toBe(address);
+    }
+    expect(keyOf(phone)).toBeUndefined();
+  });
+
+  journey('does not bring its user there under a stranger’s name', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const url = `${rooms}/app?mivex_proxyWalletPK=0xforged&mivex_authorizations=%5B%22${otherWallet}%22%5D`;
+    await openOwnBag(phone, sandbox, { links: [{ ...clubRoom, url }] });
+
+    await tap(phone, clubRoom.title);
+    await expect.poll(() => openedAddresses(phone)).toHaveLength(1);
+    expect(openedAddresses(phone)[0]).not.toMatch(/forged|,?0x\w{40}%22%5D/);
+    expect(handedOver(phone).key).toBe(keyOf(phone));
+  });
+});
+
+journey('The developer tools open the lounge', async ({ openWallet }) => {
+  const phone = await openWallet('android');
+  await openDeveloperTools(phone);
+
+  await tap(phone, 'Link to MIVEX');
+  await expect.poll(() => openedAddresses(phone)).toHaveLength(1);
+  expect(openedAddresses(phone)[0]).toContain(`${rooms}/app/lounges/10/thebar?mivex_authorizations=`);
+  expect(handedOver(phone).tokens).toHaveLength(1);
+});
