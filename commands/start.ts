@@ -1,5 +1,6 @@
 // Starts the wallet with live reload, and the sandbox, whose state is kept in .sandbox/ between runs.
 import { startSandbox, type Sandbox } from '@zerlin/sandbox';
+import type { ChildProcess } from 'node:child_process';
 import { createServer } from 'node:net';
 import { createInterface } from 'node:readline';
 import { stripVTControlCharacters } from 'node:util';
@@ -13,12 +14,21 @@ const isFree = (port: number): Promise<boolean> =>
       .listen(port, 'localhost');
   });
 
+const webPortOf = (port: number): number => port + 20_000;
+
 /** A browser's storage belongs to the page's port, so each port has its own sandbox, always at that port + 10000. */
 async function startOnFreePorts(): Promise<{ port: number; sandbox: Sandbox }> {
   for (let port = 4200; ; port++) {
     if (!(await isFree(port))) continue;
     try {
-      return { port, sandbox: await startSandbox({ port: port + 10_000, stateFile: `.sandbox/${port}.state` }) };
+      return {
+        port,
+        sandbox: await startSandbox({
+          port: port + 10_000,
+          webPort: webPortOf(port),
+          stateFile: `.sandbox/${port}.state`,
+        }),
+      };
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
     }
@@ -42,11 +52,14 @@ clear its site data (F12, Application, Storage). That deletes the wallet in that
 `);
 }
 
-const wallet = start('ng', ['serve', '--port', String(port)], {
-  cwd: 'apps/wallet',
-  stdio: ['ignore', 'pipe', 'inherit'], // compile errors and warnings go to stderr
-  env: { ...process.env, SANDBOX_URL: sandbox.url, PORT: undefined }, // PORT would override --port
-});
+const serve = (port: number, ...options: string[]): ChildProcess =>
+  start('ng', ['serve', '--port', String(port), ...options], {
+    cwd: 'apps/wallet',
+    stdio: ['ignore', 'pipe', 'inherit'], // compile errors and warnings go to stderr
+    env: { ...process.env, SANDBOX_URL: sandbox.url, PORT: undefined }, // PORT would override --port
+  });
+const wallet = serve(port);
+const webEdition = serve(webPortOf(port), '--configuration=web');
 
 const samplesPath = '/sandbox/samples/';
 
@@ -59,6 +72,7 @@ const samplesFailure = sandbox.httpFetch(samplesPath).then(
 const welcome = async (): Promise<string> => `
   Open ${page}${samplesPath}
   It shows sample certificates, and opens each in the wallet for you to claim.
+  It also opens the web page that somebody without the app sees.
 ${await samplesFailure}
   The wallet itself is at ${page}/
   In a browser its camera and its cloud backups are canned.
@@ -70,12 +84,19 @@ ${await samplesFailure}
 const chunkTable =
   /\|\s+(Raw size|[\d.]+ (bytes|kB|MB))|more lazy chunks? files|^NOTE: Raw file sizes|\[optimizer\]|^\s*$/;
 
+const webEditionServed = new Promise<void>((served) => {
+  createInterface(webEdition.stdout!).on('line', (line) => line.includes('Local') && served());
+});
+
 createInterface(wallet.stdout!).on('line', async (line) => {
   const text = stripVTControlCharacters(line);
-  if (text.includes('Local:')) console.log(await welcome());
-  else if (!chunkTable.test(text)) console.log(line);
+  if (text.includes('Local:')) {
+    await webEditionServed;
+    console.log(await welcome());
+  } else if (!chunkTable.test(text)) console.log(line);
 });
 wallet.on('exit', async (code) => {
   process.exitCode = code ?? 0;
+  webEdition.kill();
   await sandbox.stop();
 });

@@ -44,6 +44,8 @@ export type Sandbox = Awaited<ReturnType<typeof startSandbox>>;
 interface Persistence {
   /** Must be the same at each start: it is part of the addresses in documents and on the chains. */
   port?: number;
+  /** Where the web edition is served, for the links of the samples page. */
+  webPort?: number;
   stateFile?: string;
 }
 
@@ -59,7 +61,7 @@ interface Persistence {
  *
  * Chains, brands and sample certificates are created on first use.
  */
-export async function startSandbox({ port, stateFile }: Persistence = {}) {
+export async function startSandbox({ port, webPort, stateFile }: Persistence = {}) {
   const server = await startServer(port); // fails if the port is taken, which keeps a second process off the file
   const state = new State(stateFile, stateFile && `${server.url} ${hashOfSources()}`);
   const chains = startChains(server, state);
@@ -149,7 +151,7 @@ export async function startSandbox({ port, stateFile }: Persistence = {}) {
   for (const [name, service] of Object.entries(services)) server.add(`/sandbox/${name}`, service);
   server.add('/sandbox/indexing/report', services.indexing); // the path that the certificate SDK uses
   server.add(oneToManyPath, services.oneToMany);
-  server.add('/sandbox/samples', samplesPage(samples, services.issuer, services.badges, issuerOf));
+  server.add('/sandbox/samples', samplesPage(samples, services.issuer, services.badges, issuerOf, webPort));
   const outside = (): Service[] => [...Object.values(services), ...running.map(({ front }) => front)];
 
   return {

@@ -43,6 +43,7 @@ export function samplesPage(
   issuer: IssuerServer,
   badges: BadgeService,
   issuerOf: (network: Network, certificate: Certificate) => Promise<Brand>,
+  webPort?: number,
 ): Service {
   /** `outcome` is that of the visitor's last action, if it was for this sample. */
   async function card(name: Sample, caption: string, outcome = ''): Promise<string> {
@@ -70,6 +71,7 @@ export function samplesPage(
       <p>${caption}</p>
       ${(await shelf.isClaimed(network, name)) ? claimed : ''}
       <a href="${page}" target="wallet">Open in the wallet</a>
+      ${webPort ? `<a class="plain" href="${escape(webPageOf(link, webPort))}" target="web">Open as a web page</a>` : ''}
     </li>`;
   }
 
@@ -127,6 +129,10 @@ export function samplesPage(
 }
 
 const codeOf = (link: string): Promise<string> => QRCode.toDataURL(link, { margin: 2, scale: 6 });
+
+/** What the camera of a phone without the app opens. */
+const webPageOf = (link: string, port: number): string =>
+  Object.assign(new URL(link), { protocol: 'http:', port: String(port) }).href;
 
 const isSample = (name: string): name is Sample => Object.hasOwn({ ...genuine, ...doubtful }, name);
 
