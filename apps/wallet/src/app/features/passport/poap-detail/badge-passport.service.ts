@@ -40,7 +40,6 @@ export class BadgePassportService {
   private readonly route = inject(ActivatedRoute).snapshot.params as { tokenId?: string; qrHash?: string };
 
   private readonly path = pathOf(inject(Router).url);
-  private readonly address = toSignal(inject(ZerlinService).$expectedAddress);
   private readonly reloads = new Subject<void>();
   private readonly reading = toSignal(
     whileShown(this.path, () => this.read(), this.reloads).pipe(
@@ -55,6 +54,8 @@ export class BadgePassportService {
   readonly $left = inject(NavigationService)
     .isShown(this.path)
     .pipe(filter((isOnScreen) => !isOnScreen));
+  /** The wallet's. */
+  readonly address = toSignal(inject(ZerlinService).$expectedAddress);
   readonly identity = toSignal(this.poap.getPoapIdentity(), { initialValue: this.poap.placeholderIdentity });
   /** `current` without a badge means that it does not exist. */
   readonly status = computed(() => this.reading().status);
@@ -72,7 +73,7 @@ export class BadgePassportService {
     const display = this.mapper.poapCertificateDisplayMapper({ poapNFT: badge, identity: this.identity() });
     return {
       ...display,
-      name: display.inError ? `#${this.tokenId()}` : display.name,
+      name: (!display.inError && display.name) || `#${this.tokenId()}`,
       isOwner: this.isOwner(),
       isCertificateValid: false, // nobody has checked what the badge service says
     };

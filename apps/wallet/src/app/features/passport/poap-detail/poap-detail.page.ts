@@ -19,7 +19,6 @@ import {
 import { ProductViewComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
-import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { backWithinTab } from '../../../core/platform/back-within-tab';
 import { BrowserService } from '../../../core/platform/browser.service';
@@ -69,7 +68,6 @@ export class PoapDetailPage implements ViewDidEnter {
   private readonly toaster = inject(ToasterService);
   private readonly tokenId = inject(ActivatedRoute).snapshot.paramMap.get('tokenId') ?? undefined;
   private readonly translate = inject(TranslateService);
-  private readonly zerlin = inject(ZerlinService);
 
   protected readonly onClickNavBack = backWithinTab();
   protected readonly passport = inject(BadgePassportService);
@@ -129,7 +127,7 @@ export class PoapDetailPage implements ViewDidEnter {
         certificateDisplay: this.passport.display(),
         certificateId: this.passport.tokenId(),
         identityBase: identity,
-        address: await this.zerlin.waitForAddress(),
+        address: this.passport.address(),
         brandLogoHeader: brandImageLogo(identity, ['brandLogoHeader']),
         logScreen: this.eventLogger.logScreen,
       },
