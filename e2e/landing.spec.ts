@@ -168,22 +168,37 @@ describe('A visitor with another wallet', () => {
     expect(polygon.front.asked('eth_sendRawTransaction')).toHaveLength(1);
   });
 
-  journey('hears when the chain does not answer', async ({ openWallet, sandbox }) => {
+  journey('hears when the chain takes long, and sends nothing twice', async ({ openWallet, sandbox }) => {
     const { front } = await sandbox.chain('polygon');
     const phone = await openClaimForm(openWallet, await (await sandbox.brand('polygon')).mint());
     await phone.page.clock.install();
     await phone.page.reload();
     const field = phone.page.getByRole('textbox', { name: 'enter your public key' });
     await field.fill(address);
-    front.fail('eth_sendRawTransaction', 'silent');
+    front.fail('eth_getTransactionReceipt', () => null);
     await field.press('Enter');
-    await expect.poll(() => front.asked('eth_sendRawTransaction').length).toBe(1);
+    await expect.poll(() => front.asked('eth_getTransactionReceipt').length).toBeGreaterThan(0);
 
     await phone.page.clock.fastForward(100_000);
-    await see(phone, /An error occured|Your claim is not confirmed yet/);
+    await see(phone, 'Your claim is not confirmed yet');
     await loaderGone(phone);
     await tap(phone, 'OK');
     expect(await field.inputValue()).toBe(address);
+
+    front.heal();
+    await field.press('Enter');
+    await see(phone, 'Congratulations!');
+    expect(front.asked('eth_sendRawTransaction')).toHaveLength(1);
+  });
+
+  journey('hears of a claim whose confirmation got lost', async ({ openWallet, sandbox }) => {
+    const { front } = await sandbox.chain('polygon');
+    const phone = await openClaimForm(openWallet, await (await sandbox.brand('polygon')).mint());
+    const field = phone.page.getByRole('textbox', { name: 'enter your public key' });
+    await field.fill(address);
+    front.fail('eth_sendRawTransaction', 'cut off', 1);
+    await field.press('Enter');
+    await see(phone, 'Congratulations!');
   });
 
   journey.for([

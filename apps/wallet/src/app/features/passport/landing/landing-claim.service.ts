@@ -36,20 +36,26 @@ export class LandingClaimService {
     return { tokenId: Number(tokenId), passphrase };
   }
 
-  /** True once the chain has confirmed that the claimer owns the certificate. */
+  /** True once the claimer owns the certificate. */
   async relayedClaim(network: Network, claimerAddress: string, claim: NftClaimParams | null): Promise<boolean> {
     if (!claim?.tokenId || !claim.passphrase) throw new Error('missing tokenId or passphrase');
     const { tokenId, passphrase } = claim;
     const wallet = (await initPlainSdk(network)).fromPassPhrase(passphrase);
     const proof = await wallet.utils.signProofForRequestToken(tokenId, claimerAddress, wallet.privateKey!);
     const { address: reward } = wallet.configuration.brandDataHubReward;
-    const { requestToken } = wallet.contracts.storeContract.methods;
+    const { smartAssetContract, storeContract } = wallet.contracts;
+    const { requestToken } = storeContract.methods;
     try {
       await requestToken(tokenId, proof.messageHash, false, reward, proof.signature, claimerAddress).send();
       return true;
     } catch (error) {
       console.error('Error while sending transaction', error);
-      return false;
+      // The node may have accepted this transaction, or that of an earlier try, though its reply has not arrived.
+      const owner = await smartAssetContract.methods
+        .ownerOf(tokenId)
+        .call()
+        .catch(() => undefined);
+      return owner?.toLowerCase() === claimerAddress.toLowerCase();
     }
   }
 

@@ -20,6 +20,7 @@ afterEach(() => {
 interface Setting {
   appType?: 'app' | 'web';
   network?: Network;
+  method?: string;
   isFlipOn?: boolean;
   displayDownloadButton?: boolean;
   isFullscreen?: boolean;
@@ -34,7 +35,7 @@ async function footerOf({ network = 'polygon', isFlipOn = true, ...setting }: Se
       provideTranslateService(),
       { provide: EventLoggerService, useValue: {} },
       { provide: FeatureFlipService, useValue: { $isFeatureFlipOnce: () => of(isFlipOn) } },
-      { provide: PassportService, useValue: { target: { certificateId: '12', network } } },
+      { provide: PassportService, useValue: { target: { certificateId: '12', network, method: setting.method } } },
     ],
   });
   const landing = TestBed.createComponent(LandingDetailComponent);
@@ -58,6 +59,7 @@ it.each<[string, Setting, string[] | string]>([
   ],
   ['leads to the app only on mainnet', { network: 'mainnet' }, [app]],
   ['leads to the app only on testnet', { network: 'testnet' }, [app]],
+  ['leads to the app only from a proof, which claims nothing', { method: 'proof' }, [app]],
   ['leads to the app only while the flip is off', { isFlipOn: false }, [app]],
   ['makes room for a picture on the full screen', { isFullscreen: true }, 'no footer'],
   ['leaves it to a layout that has a button of its own', { displayDownloadButton: false }, 'no footer'],

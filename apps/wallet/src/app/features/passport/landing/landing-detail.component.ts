@@ -22,6 +22,7 @@ import { authRedirectOf } from '../../incoming-links/auth-redirect';
 import { AppRedirectService } from '../../incoming-links/web-edition/app-redirect.service';
 import { PassportService } from '../passport.service';
 import type { DownloadInitiator } from './app-download.service';
+import type { LandingClaimService, NftClaimParams } from './landing-claim.service';
 import { wideScreen } from './wide-screen';
 
 /** The contracts of these networks give a certificate only to the sender of the claim. */
@@ -78,7 +79,7 @@ export class LandingDetailComponent {
       (!!this.certificate().isRequestable || authRedirectOf(this.certificate()) !== undefined),
   );
   protected readonly allowClaimWithAddress = computed(
-    () => this.isFlipOn() && !networksWithoutRelay.includes(this.target.network),
+    () => this.canClaim() && this.isFlipOn() && !networksWithoutRelay.includes(this.target.network),
   );
 
   protected readonly onClaimSubmit = singleFlight(async (): Promise<void> => {
@@ -92,6 +93,12 @@ export class LandingDetailComponent {
       this.toaster.alert({ message, buttons: [this.translate.instant('ZerlinAction.Ok') as string] });
     }
   });
+
+  /** After a timeout another try waits for the claim that is under way, even for another address, and sends no second. */
+  private readonly relay = singleFlight(
+    async (claims: LandingClaimService, address: string, claim: NftClaimParams | null): Promise<string | undefined> =>
+      (await claims.relayedClaim(this.target.network, address, claim)) ? address : undefined,
+  );
 
   private async claimFor(address: string): Promise<void> {
     const { certificateId, passphrase = '', network } = this.target;
@@ -109,8 +116,8 @@ export class LandingDetailComponent {
         network,
       });
     try {
-      const isClaimed = await withTimeout(confirmationTimeout, claims.relayedClaim(network, address, claim));
-      if (!isClaimed) throw new Error('The chain has refused the claim');
+      const newOwner = await withTimeout(confirmationTimeout, this.relay(claims, address, claim));
+      if (newOwner !== address) throw new Error('The chain has refused the claim');
       log('success');
     } catch (error) {
       log('error');
