@@ -51,6 +51,27 @@ describe('Pending certificates', () => {
     expect([ids('mainnet'), ids('testnet')]).toEqual([[2], [1]]);
   });
 
+  it('outlive an owned certificate that has the same id on another network', () => {
+    pending.addPendingNft('mainnet', nft('12', 'norelle'));
+    pending.addPendingNft('mainnet', nft('12', 'polygon'));
+
+    const left = pending.getPendingNfts('mainnet', [{ certificateId: '12', network: 'polygon' }]);
+
+    expect(left).toMatchObject([{ certificateId: 12, network: 'norelle' }]);
+  });
+
+  it('that the wallet has checked take the place of what a shared link said, and not the reverse', () => {
+    const saying = (name: string, isAuthentic: boolean) => ({
+      ...nft('12'),
+      content: { data: { name }, isAuthentic, isRawAuthentic: isAuthentic },
+    });
+    pending.addPendingNft('mainnet', saying('Forged', false));
+    pending.addPendingNft('mainnet', saying('Corso', true));
+    pending.addPendingNft('mainnet', saying('Forged', false));
+
+    expect(pending.getPendingNfts('mainnet')).toMatchObject([{ content: { data: { name: 'Corso' } } }]);
+  });
+
   it('of one brand come before the owned ones in a merged list, without their network and time', () => {
     for (const each of [nft('1'), nft('2'), nft('3', 'polygon', address)]) pending.addPendingNft('mainnet', each);
 

@@ -24,7 +24,8 @@ export interface DeferredClaimResult {
   nmpError?: string;
 }
 
-type Owned = readonly { certificateId: ZerlinTokenId }[];
+/** Without a network, the same id on any network of the chain type counts. */
+type Owned = readonly { certificateId: ZerlinTokenId; network?: Network }[];
 
 const LOCAL_STORAGE_KEY = 'pendingNfts';
 const LOCAL_STORAGE_WALLET_KEY = 'pendingNftsWallet';
@@ -89,9 +90,12 @@ export class PendingNftService {
 
   /** `chainType` must be that of the certificate's network, or the record is never removed. */
   addPendingNft(chainType: ChainType, nft: CertificateSummary & { network: Network }): void {
-    if (this.isPendingNft(nft.certificateId, chainType, nft.network)) return;
-    const added = { certificateId: Number(nft.certificateId), chainType, addedToPendingAt: new Date().toISOString() };
-    writeRecords([...readRecords(), { ...nft, ...added }]);
+    const certificateId = Number(nft.certificateId);
+    const known = this.getPendingNft(chainType, certificateId, nft.network);
+    // A shared link can have promised any certificate, which must not keep out the claim of the real one.
+    if (known && (known.content?.isAuthentic || !nft.content?.isAuthentic)) return;
+    if (known) this.refreshPendingNfts(chainType, [known]);
+    writeRecords([...readRecords(), { ...nft, certificateId, chainType, addedToPendingAt: new Date().toISOString() }]);
   }
 
   removePendingNft(chainType: ChainType, certificateId: number): void {
@@ -99,8 +103,12 @@ export class PendingNftService {
   }
 
   refreshPendingNfts(chainType: ChainType, owned: Owned): void {
-    const ids = new Set(owned.map(({ certificateId }) => Number(certificateId)));
-    removeRecords(chainType, ({ certificateId }) => ids.has(Number(certificateId)));
+    removeRecords(chainType, (record) =>
+      owned.some(
+        ({ certificateId, network = record.network }) =>
+          Number(certificateId) === Number(record.certificateId) && network === record.network,
+      ),
+    );
   }
 
   removeExpiredPendingNfts(chainType: ChainType): void {

@@ -129,9 +129,11 @@ export class PassportService {
 
   /** For a claim that the issuer has accepted. Behind a shared link it says only now which certificate it will be. */
   markAsPending(promised?: PendingCertificate): void {
-    const { content, issuer } = this.certificate()!;
-    if (promised)
+    if (promised) {
+      const { content, issuer } = this.certificate()!;
+      this.latest++;
       this.showPending({ ...promised, content: promised.content ?? content, issuer: promised.issuer ?? issuer });
+    }
     const { network } = this.target!;
     const certificate = this.certificate()!;
     if (certificate.owner?.isOwner) return; // the transfer was faster than the issuer's reply

@@ -107,6 +107,18 @@ describe('The page of a shared link', () => {
     });
   });
 
+  it('stays claimed when an older read ends after the claim', async () => {
+    read.mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 1000, certificate())));
+    const reading = passport.fetchCertificate();
+    requestTransfer.mockResolvedValue(certificate({ certificateId: 13 }));
+    await claim();
+    await vi.advanceTimersByTimeAsync(1000);
+    await reading;
+
+    expect(passport.target?.certificateId).toBe('13');
+    expect(passport.isClaimed()).toBe(true);
+  });
+
   it('can be claimed again after a refusal, of which nothing is kept', async () => {
     requestTransfer.mockRejectedValue(new Error('refused'));
     await claim();
