@@ -3,7 +3,17 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
 import { skipTour } from './passport.ts';
-import { keepToasts, loaderGone, openOlderScanner, otherPhrase, pathOf, pressBackKey, see, tap } from './wallet.ts';
+import {
+  keepToasts,
+  loaderGone,
+  openOlderScanner,
+  otherPhrase,
+  pathOf,
+  pressBackKey,
+  see,
+  switchOn,
+  tap,
+} from './wallet.ts';
 
 const expectPath = (phone: Phone, path: string) => expect.poll(() => pathOf(phone)).toBe(path);
 const expectTracks = ({ camera }: Phone, count: number) => expect.poll(() => camera.liveTracks()).toBe(count);
@@ -83,6 +93,20 @@ describe('The older scan page', () => {
   });
 });
 
+journey('A tap on "Watch" counts also right after a code that was refused', async ({ openWallet, sandbox }) => {
+  const { ocr } = sandbox.services;
+  const phone = await openWallet('android');
+  await openOlderScanner(phone, 'OCR');
+  const watch = phone.page.getByRole('button', { name: 'Watch' });
+  await watch.evaluate((button: HTMLElement) =>
+    document.addEventListener('ionToastDidPresent', () => setTimeout(() => button.click(), 200), { once: true }),
+  );
+  ocr.fail('*', 500); // the wallet then asks once a second
+
+  await phone.camera.hold('A shopping list');
+  await expect.poll(() => ocr.asked().length, { timeout: 10_000 }).toBeGreaterThan(3);
+});
+
 describe('The page that recognises a product in a photo', () => {
   journey('opens its passport, to be claimed', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('iphone');
@@ -153,6 +177,13 @@ describe('The page that recognises a product in a photo', () => {
     expect(pathOf(phone)).toBe('/faq');
     expect(await phone.page.locator('ion-toast').count()).toBe(0);
   });
+});
+
+journey('An empty collection leads to the page that the scan tab has', async ({ openWallet }) => {
+  const phone = await openWallet('android');
+  await switchOn(phone, 'zozid');
+  await tap(phone, 'Scan your first QR Code');
+  await expectPath(phone, '/tab/scan-zozid');
 });
 
 journey.for([

@@ -1,9 +1,11 @@
 import { Injectable, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Subject, combineLatest, map, merge } from 'rxjs';
+import type { FeatureFlipEntry } from '../../../config/feature-flips';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { FeatureFlipService } from '../../core/platform/feature-flip.service';
 import { NavigationService } from '../../core/platform/navigation.service';
+import { scanTabOf } from '../../core/platform/scan-tab';
 import { TabsService } from '../../core/platform/tabs.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { NotificationService } from '../../features/messages/notification.service';
@@ -27,7 +29,7 @@ export class TabBarService {
   private readonly switchedTo = new Subject<string>();
 
   readonly tabs = toSignal(
-    this.flips.$features().pipe(map((flips) => tabsFor(flips.filter((it) => it.activated).map((it) => it.name)))),
+    this.flips.$features().pipe(map((flips) => tabsFor(flips.filter(({ activated }) => activated)))),
     { initialValue: [] },
   );
   readonly selectedTab = toSignal(this.$url.pipe(map((url) => url.split(/[/?#]/).filter(Boolean)[1])));
@@ -58,14 +60,12 @@ export class TabBarService {
 
 const isPassport = (url: string): boolean => /product-detail|poap-detail|pending/.test(url);
 
-function tabsFor(flipsOn: string[]): Tab[] {
-  const ifOn = (flip: string, tab: Tab): Tab[] => (flipsOn.includes(flip) ? [tab] : []);
-  const scan: Tab = flipsOn.includes('zozid')
-    ? { name: 'scan-zozid', label: 'Tab.scanZozid' }
-    : { name: flipsOn.includes('scanFullScreen') ? 'scan-full-page' : 'scan', label: 'Tab.scan' };
+function tabsFor(flipsOn: FeatureFlipEntry[]): Tab[] {
+  const ifOn = (flip: string, tab: Tab): Tab[] => (flipsOn.some(({ name }) => name === flip) ? [tab] : []);
+  const scan = scanTabOf(flipsOn);
   return [
     { name: 'brand-list', label: 'Tab.product' },
-    scan,
+    { name: scan, label: scan === 'scan-zozid' ? 'Tab.scanZozid' : 'Tab.scan' },
     ...ifOn('brandsList', { name: 'brands', label: 'Tab.brands' }),
     ...ifOn('exchange', { name: 'exchange', label: 'Tab.exchange' }),
     { name: 'noti', label: 'Tab.notifications' },

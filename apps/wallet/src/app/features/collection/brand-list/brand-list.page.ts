@@ -7,7 +7,9 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { BrandListItemComponent } from '@zerlinprivate/wallet-shared-components/tiles';
+import { firstValueFrom } from 'rxjs';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
+import { scanTabOf } from '../../../core/platform/scan-tab';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { badgeListUrl, brandUrl } from '../collection-urls';
 import { CollectionService } from '../collection.service';
@@ -23,6 +25,7 @@ import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 })
 export class BrandListPage {
   private readonly eventLogger = inject(EventLoggerService);
+  private readonly flips = inject(FeatureFlipService);
   private readonly injector = inject(Injector);
   private readonly navigation = inject(NavController);
 
@@ -31,7 +34,7 @@ export class BrandListPage {
     const groups = this.collection.groups();
     return !!groups && (groups.length > 0 || !!this.collection.badges());
   });
-  protected readonly showDemoPassport = toSignal(inject(FeatureFlipService).$isFeatureFlip('demoPassport'));
+  protected readonly showDemoPassport = toSignal(this.flips.$isFeatureFlip('demoPassport'));
 
   constructor() {
     this.eventLogger.logScreen('brand-list', {});
@@ -47,8 +50,9 @@ export class BrandListPage {
     void this.navigation.navigateForward(badgeListUrl);
   }
 
-  protected onClickScanFirstProduct(): void {
-    void this.navigation.navigateForward('/tab/scan-full-page');
+  protected async onClickScanFirstProduct(): Promise<void> {
+    const flips = await firstValueFrom(this.flips.$features());
+    await this.navigation.navigateForward(`/tab/${scanTabOf(flips)}`);
   }
 
   protected onClickBackupViewer(): void {

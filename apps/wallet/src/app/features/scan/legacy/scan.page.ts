@@ -41,10 +41,11 @@ export class ScanPage extends CodeScanPage {
   }
 
   protected override async handleFrame(text: string | undefined): Promise<void> {
+    const isWatch = this.scanType() === 'ocr';
     await super.handleFrame(text);
     // The search for a serial number ends with the first link. If that has not opened a page, codes are read again.
     const isOnPage = this.scanner.status() !== 'off';
-    if (text && this.scanType() === 'ocr' && isOnPage) this.activateQrScan();
+    if (text && isWatch && isOnPage) this.activateQrScan();
   }
 
   protected requestDemoPassport(): void {
