@@ -1,7 +1,7 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { loaderGone, pathOf, pressBackKey, see, switchOn, tap, walletOn } from './wallet.ts';
+import { loaderGone, openSettings, pathOf, pressBackKey, see, switchOn, tap, walletOn } from './wallet.ts';
 
 const identities = '/identity/:network/identities';
 
@@ -39,6 +39,20 @@ journey('The directory lists the brands in three orders, and each leads to its p
   expect(await namesOn(phone)).toEqual(byName.toReversed());
   await sortBy(phone, 'Relevance');
   expect(await namesOn(phone)).toEqual(byRelevance);
+});
+
+journey('Brands of another chain type don’t stand in for those that can’t be read', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  phone.memory.preferences.set('userChainType', '"testnet"');
+  await openDirectory(phone);
+  await see(phone, 'Orvel');
+  await openSettings(phone);
+  await phone.page.getByRole('combobox', { name: 'Network' }).selectOption('mainnet');
+
+  sandbox.services.api.fail(identities, 500);
+  await phone.page.getByRole('tab', { name: 'Brands' }).click();
+  await see(phone, 'The brands could not be loaded');
+  expect(await namesOn(phone)).toEqual([]);
 });
 
 journey('A careless entry takes no other brand out of the directory', async ({ openWallet, sandbox }) => {

@@ -13,7 +13,8 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { brandName } from '@zerlinprivate/wallet-shared-components/display';
 import { BrandListItemComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { checkmark } from 'ionicons/icons';
-import { Subject, scan, type Observable } from 'rxjs';
+import { Subject, distinctUntilChanged, scan, switchMap, type Observable } from 'rxjs';
+import { UserService } from '../../../core/account/user.service';
 import { whileShown } from '../../../core/platform/while-shown';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -64,10 +65,17 @@ export class ZerlinBrandsListPage {
   private readonly translate = inject(TranslateService);
 
   protected readonly retries = new Subject<void>();
+  private readonly $reading = whileShown('/tab/brands', () => this.read(), this.retries).pipe(
+    scan((last, next) => ({ ...last, ...next })), // a failure leaves the last list on the page
+  );
+  /** Starts anew when the chain type is switched: each has its own brands. */
   protected readonly reading = toSignal(
-    whileShown('/tab/brands', () => this.read(), this.retries).pipe(
-      scan((last, next) => ({ ...last, ...next })), // a failure leaves the last list on the page
-    ),
+    inject(UserService)
+      .$chainType.get()
+      .pipe(
+        distinctUntilChanged(),
+        switchMap(() => this.$reading),
+      ),
   );
 
   private readonly selectedSortIndex = signal(0);
