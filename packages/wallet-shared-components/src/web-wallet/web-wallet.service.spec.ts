@@ -3,10 +3,14 @@ import { provideTranslateService } from '@ngx-translate/core';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import { afterEach, expect, it, vi } from 'vitest';
 import { mockFactoryV2 } from '../display/samples';
+import { confirmationTimeout } from '../services/confirmation-timeout';
 import { ToasterService } from '../services/toaster.service';
 import { WebWalletService } from './web-wallet.service';
 
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
 
 function create() {
   TestBed.configureTestingModule({ providers: [provideTranslateService(), WebWalletService] });
@@ -51,4 +55,24 @@ it.each([
 
   expect(requestCertificateOwnership).not.toHaveBeenCalled();
   expect(loading).not.toHaveBeenCalled();
+});
+
+it('claims for the wallet of the moment, also while the claim for an earlier one is pending', async () => {
+  vi.useFakeTimers();
+  const { webWallet } = create();
+  vi.spyOn(webWallet, 'requestOwnershipFailedModal').mockResolvedValue();
+  const owner = { ...mockFactoryV2.owner!, isOwner: false };
+  const request = vi.fn(() => new Promise<never>(() => undefined));
+  const walletOf = (address: string) =>
+    ({ address, methods: { requestCertificateOwnership: request } }) as unknown as ZerlinWallet;
+  Object.assign(webWallet, { certSummary: { ...mockFactoryV2, owner, isRequestable: true }, passphrase: 'sesame' });
+
+  const requests = [];
+  for (const address of ['0xa', '0xa', '0xb']) {
+    webWallet.wallet = walletOf(address);
+    void webWallet.requestOwnership();
+    await vi.advanceTimersByTimeAsync(confirmationTimeout);
+    requests.push(request.mock.calls.length);
+  }
+  expect(requests).toEqual([1, 1, 2]);
 });

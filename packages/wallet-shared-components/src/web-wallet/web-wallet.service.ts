@@ -51,8 +51,8 @@ export class WebWalletService {
   private readonly certificate = signal<CertificateSummary | undefined>(undefined);
   /** The modals that are on their way up: a second tap must not open another one. */
   private readonly opening = new Set<Type<unknown>>();
-  /** The requests that the chain has not answered yet. */
-  private readonly requests = new Map<ZerlinTokenId, Promise<SendResult>>();
+  /** The requests that the chain has not answered yet, by wallet and certificate. */
+  private readonly requests = new Map<string, Promise<SendResult>>();
   private isRequesting = false;
 
   wallet?: ZerlinWallet;
@@ -224,12 +224,11 @@ export class WebWalletService {
 
   /** A transaction can outlast the user's patience. Another try then waits for it again, and sends no second one. */
   private claim(wallet: ZerlinWallet, certificateId: ZerlinTokenId, passphrase: string): Promise<SendResult> {
+    const key = `${wallet.address} ${certificateId}`;
     const request =
-      this.requests.get(certificateId) ??
-      wallet.methods
-        .requestCertificateOwnership(certificateId, passphrase)
-        .finally(() => this.requests.delete(certificateId));
-    this.requests.set(certificateId, request);
+      this.requests.get(key) ??
+      wallet.methods.requestCertificateOwnership(certificateId, passphrase).finally(() => this.requests.delete(key));
+    this.requests.set(key, request);
     return request;
   }
 

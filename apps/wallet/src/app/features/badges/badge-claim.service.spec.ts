@@ -4,6 +4,8 @@ import { FakeDialogs } from '../../../../test/dialogs';
 import { FakeServer, failure } from '../../../../test/fake-server';
 import { address, otherAddress } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { withTimeout } from '../../core/helpers/with-timeout';
 import { BadgeClaimService } from './badge-claim.service';
 
 const event = { id: 5 };
@@ -82,4 +84,9 @@ it.each<[string, Replies, [string, number]]>([
 it('asks no more once the claim has ended', async () => {
   await claim({ claim: accepted, queue: [{ status: 'FINISH' }] });
   expect(server.urls.filter((url) => url.includes('queue-message'))).toHaveLength(1);
+});
+
+it('can be tried again if the wallet did not open, as nothing was sent', async () => {
+  TestBed.overrideProvider(ZerlinService, { useValue: { waitForAddress: () => withTimeout(30_000, silence) } });
+  expect(await claim({ claim: accepted })).toEqual(['rejected', 30]);
 });

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
-import { EMPTY, TimeoutError, catchError, filter, firstValueFrom, mergeMap, timeout, timer } from 'rxjs';
+import { EMPTY, catchError, filter, firstValueFrom, mergeMap, timeout, timer } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { isHeldBy } from './poap-records';
@@ -22,8 +22,10 @@ export class BadgeClaimService {
 
   /** Rejects if the badge was not claimed, and can be tried again. */
   async claim(link: { qr_hash: string; secret: string }): Promise<BadgeClaim> {
+    let isAccepted = false;
     try {
       const { queue_uid } = await firstValueFrom(this.poap.claimPOAP(link));
+      isAccepted = true;
       if (queue_uid === undefined) return 'unconfirmed';
       await this.waitInQueue(queue_uid);
       return 'claimed';
@@ -31,7 +33,7 @@ export class BadgeClaimService {
       // The claim may have succeeded all the same: a reply can get lost, and the app can lie in the background.
       const claim = await withTimeout(recheckTimeout, this.recheck(link.qr_hash)).catch(() => undefined);
       if (claim) return claim;
-      if (error instanceof TimeoutError) return 'unconfirmed';
+      if (isAccepted) return 'unconfirmed';
       throw error;
     }
   }
