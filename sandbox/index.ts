@@ -32,6 +32,8 @@ import { OneToManyService, oneToManyPath } from './services/one-to-many.ts';
 import { partnerServer } from './services/partner.ts';
 import { resellerSite } from './services/reseller.ts';
 import { RoomDescriptions } from './services/room-descriptions.ts';
+import { RoomDirectory, RoomsMetadata } from './services/room-directory.ts';
+import { RoomServer } from './services/room-server.ts';
 import { schemaHost } from './services/schemas.ts';
 import { shareServer } from './services/share.ts';
 import { TokenService } from './services/tokens.ts';
@@ -140,6 +142,9 @@ export async function startSandbox({ port, webPort, stateFile }: Persistence = {
     redirects: new RedirectServer(addressOf('redirects')),
     reseller: resellerSite(chain),
     roomDescriptions: new RoomDescriptions(state, chain, addressOf('roomDescriptions')),
+    rooms: new RoomDirectory(),
+    'rooms-metadata': new RoomsMetadata(),
+    roomServer: new RoomServer(server.http, addressOf('roomServer')),
     schemas: schemaHost(),
     share: shareServer(),
     'share/partnersLinks': new PartnerLinkResolver(),
@@ -165,6 +170,9 @@ export async function startSandbox({ port, webPort, stateFile }: Persistence = {
     transfers,
     /** The sample certificate of this name, minted once. One that has been claimed is replaced after a restart. */
     sample: (network: Network, name: Sample): Promise<Certificate> => samples.get(network, name),
+
+    /** Resolves `/sandbox/…` paths, as a page's origin would: `vi.stubGlobal('fetch', sandbox.fetch)`. */
+    fetch: (url: string, options?: RequestInit): Promise<Response> => fetchFromNode(new URL(url, server.url), options),
 
     /** The fetch function for the SDK in Node: resolves `/sandbox/…` paths, as a page's origin would. */
     async httpFetch(url: string, { method, headers, data }: HttpRequest = {}): Promise<unknown> {
@@ -199,6 +207,8 @@ export async function startSandbox({ port, webPort, stateFile }: Persistence = {
     },
   };
 }
+
+const fetchFromNode = fetch; // before a test replaces it
 
 interface HttpRequest {
   method?: string;

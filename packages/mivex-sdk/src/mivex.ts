@@ -4,7 +4,11 @@ import { createContainer } from './container.ts';
 export class MIVEX {
   readonly container = createContainer();
   readonly wallets = this.container.wallets;
+  readonly room = this.container.room;
+  readonly bouncer = this.container.bouncer;
   readonly environmentService = this.container.environment;
+  readonly rooms = this.container.rooms;
+  readonly payloadService = this.container.payload;
   readonly metamaskService = this.container.metamask;
   readonly fetchRoomService = this.container.fetchRoom;
   readonly rightService = this.container.rights;

@@ -1,19 +1,7 @@
 import { generatePrivateKey, privateKeyToAddress } from 'viem/accounts';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { ContractService } from '../network/contract-service.ts';
-import { EnvironmentService } from '../network/environment-service.ts';
-import { FetchRoomService } from '../network/fetch-room-service.ts';
-import { HttpService } from '../network/http-service.ts';
+import { createContainer, type Services } from '../container.ts';
 import { RightService } from '../rights/right-service.ts';
-import { MetamaskService } from '../wallet/metamask-service.ts';
-import { ProxyWalletService } from '../wallet/proxy-wallet-service.ts';
-import { BouncerService } from './bouncer-service.ts';
-import { MessageService } from './message-service.ts';
-import { PayloadService } from './payload-service.ts';
-import { RoomService } from './room-service.ts';
-import { RoomsService } from './rooms-service.ts';
-import { RPCJSONService } from './rpc-json-service.ts';
-import { WebsocketService } from './websocket-service.ts';
 
 const lounge = { roomId: '1', sectionId: 'lounge' };
 const profile = { name: 'Anna' };
@@ -27,30 +15,20 @@ interface Call {
   params: { authorizations: string[]; signature: string };
 }
 
-const httpFetch = vi.fn<HttpService['httpFetch']>();
+const httpFetch = vi.fn<Services['http']['httpFetch']>();
 const sent = (): Call[] => httpFetch.mock.calls.map(([, config]) => config!.data as Call);
 
-let wallets: ProxyWalletService;
-let rooms: FetchRoomService;
-let bouncer: BouncerService;
-let room: RoomService;
+let { wallets, fetchRoom, bouncer, room, rooms }: Services = createContainer();
 
 beforeEach(async () => {
   for (const method of ['warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
   httpFetch.mockReset().mockResolvedValue({ result: true });
-  const http = Object.assign(new HttpService(), { httpFetch });
-  const environment = new EnvironmentService();
-  rooms = new FetchRoomService(http, new ContractService(environment));
-  const rights = new RightService(rooms);
-  wallets = new ProxyWalletService(rights, new MetamaskService());
+  const services = createContainer();
+  services.http.httpFetch = httpFetch;
+  ({ wallets, fetchRoom, bouncer, room, rooms } = services);
   wallets.privateKey = generatePrivateKey();
   await wallets.addWalletFromPrivateKey(walletKey);
-  const payload = new PayloadService(wallets);
-  const rpc = new RPCJSONService(payload, http);
-  const messages = new MessageService();
-  bouncer = new BouncerService(rpc, http, environment, rooms);
-  room = new RoomService(wallets, rooms, rights, rpc, new WebsocketService(rooms, payload, messages), messages);
-  rooms.addToCache('1', { strategies: onlyFor(wallet), endpoint: '/room-1', notificationEndpoint: '' });
+  fetchRoom.addToCache('1', { strategies: onlyFor(wallet), endpoint: '/room-1', notificationEndpoint: '' });
 });
 
 describe('A call', () => {
@@ -131,9 +109,13 @@ it('A section is joined with a profile, and not joined when the profile is refus
 it('The rights are those of the first wallet that authorized the proxy, whatever address a caller gives', async () => {
   const other = generatePrivateKey();
   await wallets.addWalletFromPrivateKey(other);
-  rooms.addToCache('2', { strategies: onlyFor(privateKeyToAddress(other)), endpoint: '', notificationEndpoint: '' });
+  fetchRoom.addToCache('2', {
+    strategies: onlyFor(privateKeyToAddress(other)),
+    endpoint: '',
+    notificationEndpoint: '',
+  });
 
-  const verdicts = await new RoomsService(room).canJoin(['2', '1', '2']);
+  const verdicts = await rooms.canJoin(['2', '1', '2']);
   expect(verdicts.map(({ isAuthorized }) => isAuthorized)).toEqual([false, true, false]);
   const question = { roomId: '2', address: privateKeyToAddress(other) };
   expect(await room.canJoin(question)).toMatchObject({ isAuthorized: false });

@@ -44,8 +44,7 @@ afterAll(() => sandbox.stop());
 
 beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
-  const { fetch } = globalThis;
-  vi.stubGlobal('fetch', (url: string, options?: RequestInit) => fetch(new URL(url, sandbox.url), options));
+  vi.stubGlobal('fetch', sandbox.fetch);
 });
 afterEach(async () => {
   vi.restoreAllMocks();

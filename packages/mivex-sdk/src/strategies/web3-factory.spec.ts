@@ -6,8 +6,7 @@ import { web3Factory } from './web3-factory.ts';
 let sandbox: Sandbox;
 beforeAll(async () => {
   sandbox = await startSandbox();
-  const { fetch } = globalThis;
-  vi.stubGlobal('fetch', (url: string, options?: RequestInit) => fetch(new URL(url, sandbox.url), options));
+  vi.stubGlobal('fetch', sandbox.fetch);
 });
 afterAll(() => sandbox.stop());
 
