@@ -1,8 +1,9 @@
 import { deployment } from '@zerlin/deployment';
-import { utils } from '@zerlin/mivex-sdk';
 import type { Phone } from '@zerlin/sandbox/phone';
-import { privateKeyToAddress } from 'viem/accounts';
+import { senderOf } from '@zerlin/sandbox/services/room-request';
+import { privateKeyToAccount } from 'viem/accounts';
 import { describe, expect } from 'vitest';
+import { cutOffCode } from './chunks.ts';
 import { journey } from './journey.ts';
 import { openOwnBag } from './passport.ts';
 import { loaderGone, openDeveloperTools, openedAddresses, otherWallet, see, tap, walletOn } from './wallet.ts';
@@ -18,7 +19,7 @@ const handedOver = (phone: Phone) => {
   const { searchParams } = new URL(openedAddresses(phone).at(-1)!);
   return {
     tokens: JSON.parse(searchParams.get('mivex_authorizations')!) as string[],
-    key: searchParams.get('mivex_proxyWalletPK'),
+    key: searchParams.get('mivex_proxyWalletPK') as `0x${string}` | null,
   };
 };
 
@@ -33,16 +34,30 @@ describe('A link into the rooms', () => {
     expect(openedAddresses(phone)[0]).toMatch(/^[^?]*\/rooms\/7\?from=bag&mivex_authorizations=[^#]*#hall$/);
     const { tokens, key } = handedOver(phone);
     expect(key).toBe(keyOf(phone));
-    const status = utils.rightService.proxyWalletAuthorisationStatus(tokens, privateKeyToAddress(keyOf(phone)!));
-    expect(status).toMatchObject({
-      isAuthorized: true,
-      authorizations: [{ blockchainWalletAddress: (await walletOn(phone)).toLowerCase() }],
-    });
+    const request = { authorizations: tokens, nonce: String(Date.now()) };
+    const signature = await privateKeyToAccount(key!).signMessage({ message: JSON.stringify(request) });
+    expect(await senderOf({ ...request, signature })).toBe(await walletOn(phone));
 
     await phone.page.reload();
     await tap(phone, clubRoom.title);
     await expect.poll(() => openedAddresses(phone)).toHaveLength(2);
     expect(handedOver(phone)).toEqual({ tokens, key });
+  });
+
+  journey('loads the code for it at the tap, and again after a failure', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const network = await cutOffCode(phone, 'iss of jwt should be the issuer');
+    await openOwnBag(phone, sandbox, { links: [clubRoom] });
+    await expect.poll(() => sandbox.services.analytics.events.length, { timeout: 20_000 }).toBeGreaterThan(0); // loaded last
+    expect(network.failures).toBe(0);
+
+    await tap(phone, clubRoom.title);
+    await see(phone, 'Oh noo');
+    expect(network.failures).toBe(1);
+    network.heal();
+    await loaderGone(phone);
+    await tap(phone, clubRoom.title);
+    await expect.poll(() => openedAddresses(phone)).toHaveLength(1);
   });
 
   journey('does not open while the deputy’s key can’t be read, and keeps the key', async ({ openWallet, sandbox }) => {

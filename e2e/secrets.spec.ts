@@ -1,3 +1,4 @@
+import { deployment } from '@zerlin/deployment';
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import { bytesToHex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
@@ -305,6 +306,34 @@ journey('no access token leaks on the way to a brand’s page', async ({ openWal
   expect(signature).toMatch(/^0x[0-9a-f]{130}$/);
   told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));
   expect(told.filter((text) => text.includes(signature))).toEqual([]);
+});
+
+journey('no key or authorization leaks on the way to the rooms', async ({ openWallet, sandbox }) => {
+  const { analytics, errors } = sandbox.services;
+  const phone = await openWallet('android');
+  const { page, memory } = phone;
+  const told: string[] = [];
+  page.on('console', (message) => told.push(message.text()));
+  page.on('request', (request) => told.push(request.url(), request.postData() ?? ''));
+  phone.plugins['AppLauncher']!['openUrl'] = ({ url }: { url: string }) => {
+    throw new Error(`No app opens ${url}`);
+  };
+  const room = { type: 'mivexLink', title: 'The club’s room', url: `${deployment.rooms.origins[0]}/app/rooms/7` };
+  await openOwnBag(phone, sandbox, { links: [room] });
+
+  await tap(phone, room.title);
+  await see(phone, 'Oh noo');
+  await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
+  await expect.poll(() => JSON.stringify(errors.reports), { timeout: 20_000 }).toContain('A later error');
+
+  const handedOver = new URL(openedAddresses(phone)[0]!).searchParams;
+  const key = memory.secrets.get('ZerlinKeyStore_mivex_proxyWalletPK')!;
+  const [authorization] = JSON.parse(handedOver.get('mivex_authorizations')!) as [string];
+  expect([key, authorization]).toEqual([handedOver.get('mivex_proxyWalletPK'), expect.stringMatching(/\.0x\w{130}$/)]);
+  told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));
+  const secrets = [key.slice(2), authorization.split('.')[2]!];
+  expect(told.filter((text) => secrets.some((secret) => text.includes(secret)))).toEqual([]);
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain(key.slice(2));
 });
 
 journey(
