@@ -78,8 +78,9 @@ describe('In a room for two, whose owner alone writes the news', () => {
   });
 
   it('a room whose rule is one empty group is open to everybody', async () => {
-    rooms.addToCache('4', { ...room, strategies: [[]] });
-    expect(await rights.canJoinRoom({ roomId: '4' })).toEqual({ isAuthorized: true, strategies: [[]] });
+    rooms.addToCache('4', { ...room, strategies: [[]], sections: null! });
+    const everybody = { isAuthorized: true, strategies: [[]] };
+    expect(await rights.fullRoomStrategies({ roomId: '4' })).toEqual({ roomId: '4', room: everybody, sections: {} });
   });
 });
 

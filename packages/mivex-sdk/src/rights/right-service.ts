@@ -79,7 +79,7 @@ export class RightService {
   /** The rights in the room and in each of its sections. */
   async fullRoomStrategies({ roomId, address }: RoomQuestion): Promise<FullRoomStrategies> {
     const room = await this.canJoinRoom({ roomId, address });
-    const { sections = [] } = (await this.#rooms.fetchRoom(roomId)) ?? {};
+    const sections = (await this.#rooms.fetchRoom(roomId))?.sections || [];
     const rights = sections.map(async ({ id }) => [id, await this.canJoinSection({ roomId, sectionId: id, address })]);
     return { roomId, room, sections: Object.fromEntries(await Promise.all(rights)) };
   }

@@ -48,8 +48,9 @@ function findCheck(strategy: Strategy) {
 
 /** "erc-20-balance-of" and "erc20BalanceOf" both give "erc20BalanceOf". */
 function toCamelCase(name: string): string {
-  const words = name.split(/[-_.\s]+|(?<=[a-z\d])(?=[A-Z])/).filter(Boolean);
+  const words = name.replace(/([a-z\d])([A-Z])/g, '$1 $2').split(/[-_.\s]+/);
   return words
+    .filter(Boolean)
     .map((word) => word.toLowerCase())
     .map((word, index) => (index ? word[0]!.toUpperCase() + word.slice(1) : word))
     .join('');
