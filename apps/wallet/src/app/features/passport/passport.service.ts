@@ -150,7 +150,17 @@ export class PassportService {
     if (read !== this.latest) return;
     if (certificate) this.showPending(certificate);
     else this.failed.set(!this.certificate());
-    if (certificate?.isTransferred && !this.isClaimed()) this.transferred.next();
+    if (this.isClaimed()) void this.announceIfOwned();
+    else if (certificate?.isTransferred) this.transferred.next();
+  }
+
+  /** The watcher announces a transfer only once, which may have been before this page was opened. */
+  private async announceIfOwned(): Promise<void> {
+    const isOwned = this.withWallet(async ({ address, contracts }, { certificateId }) => {
+      const owner = await contracts.smartAssetContract.methods.ownerOf(certificateId).call();
+      return owner === address;
+    });
+    if (await isOwned.catch(() => false)) this.transferred.next();
   }
 
   private showPending(certificate: PendingCertificate): void {

@@ -7,6 +7,7 @@ import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, of } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { PassportSetting } from '../../../../../test/passport';
+import { address, otherAddress } from '../../../../../test/wallets';
 import { UserService } from '../../../core/account/user.service';
 import { BackupCheckService } from '../../backup/backup-check.service';
 import { parsePendingCertificate } from '../../certificates/pending-certificate';
@@ -105,6 +106,18 @@ describe('The page of a shared link', () => {
       endpoint: 'https://brand.example',
       label: 'R&D',
     });
+  });
+
+  it.each([
+    ['this wallet', address, 1],
+    ['nobody yet', otherAddress, 0],
+  ])('whose claimed certificate has gone to %s before it was opened leads on', async (_, owner, times) => {
+    TestBed.inject(PendingNftService).addPendingNft('mainnet', certificate());
+    setting.ownerOnChain.mockResolvedValue(owner);
+    await passport.fetchCertificate();
+    await vi.advanceTimersByTimeAsync(5000);
+
+    expect(navigateForward).toHaveBeenCalledTimes(times);
   });
 
   it('stays claimed when an older read ends after the claim', async () => {
