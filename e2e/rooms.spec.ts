@@ -1,7 +1,7 @@
 import { deployment } from '@zerlin/deployment';
+import { MIVEX } from '@zerlin/mivex-sdk';
 import type { Phone } from '@zerlin/sandbox/phone';
-import { senderOf } from '@zerlin/sandbox/services/room-request';
-import { privateKeyToAccount } from 'viem/accounts';
+import { senderOf, type SignedParameters } from '@zerlin/sandbox/services/room-request';
 import { describe, expect } from 'vitest';
 import { cutOffCode } from './chunks.ts';
 import { journey } from './journey.ts';
@@ -34,9 +34,14 @@ describe('A link into the rooms', () => {
     expect(openedAddresses(phone)[0]).toMatch(/^[^?]*\/rooms\/7\?from=bag&mivex_authorizations=[^#]*#hall$/);
     const { tokens, key } = handedOver(phone);
     expect(key).toBe(keyOf(phone));
-    const request = { authorizations: tokens, nonce: String(Date.now()) };
-    const signature = await privateKeyToAccount(key!).signMessage({ message: JSON.stringify(request) });
-    expect(await senderOf({ ...request, signature })).toBe(await walletOn(phone));
+
+    // The rooms web app takes over, and the directory accepts it as the wallet's.
+    const { bouncer, container, wallets } = MIVEX.fromPrivateKey(key!);
+    container.http.httpFetch = sandbox.httpFetch;
+    wallets.authorizations = tokens;
+    await bouncer.updateMyProfile({ name: 'Anna' });
+    const { params } = sandbox.services.rooms.asked()[0]!.body as { params: SignedParameters };
+    expect(await senderOf(params)).toBe(await walletOn(phone));
 
     await phone.page.reload();
     await tap(phone, clubRoom.title);

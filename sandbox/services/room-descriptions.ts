@@ -44,6 +44,6 @@ export class RoomDescriptions extends Service {
   }
 }
 
-/** Its address is the same on both networks: `roomContracts` of the sandbox's deployment. */
+/** Its address is the same on both networks: `rooms.contracts` of the sandbox's deployment. */
 export const roomContract = (chain: NetworkChain): Promise<DeployedContract> =>
   chain.deployed('PlainErc721', 'Rooms', 'ROOM');

@@ -70,8 +70,6 @@ export interface Deployment {
   push: { androidKey: string; iosKey: string };
   walletConnectProjectId: string;
 
-  /** The contract whose tokens are the token-gated rooms, by chain id. */
-  roomContracts: Readonly<Record<'137' | '80001', string>>;
   resellerAddress: string;
   walletRewardAddress: string;
   brandRewardAddress: string;
@@ -83,7 +81,9 @@ export interface RoomsDeployment {
   origins: readonly [string, ...string[]];
   /** The directory server of each environment that the rooms SDK knows. */
   directories: Readonly<Record<'test' | 'dev' | 'uat' | 'prod', string>>;
-  /** The JSON-RPC nodes through which the room contract is read, by chain id. */
+  /** The contract whose tokens are the rooms, by chain id. */
+  contracts: Readonly<Record<137 | 80001, string>>;
+  /** The JSON-RPC nodes through which it is read, by chain id. */
   nodes: Readonly<Record<137 | 80001, string>>;
   /** The JSON-RPC nodes through which the access checks read tokens, by chain id. `chainList` has those of others. */
   checkNodes: Readonly<Partial<Record<string, string>>>;

@@ -94,6 +94,7 @@ export function production(settings: ProductionSettings): Deployment {
         uat: `https://rooms-directory-uat.${maker}`,
         prod: `https://rooms-directory.${maker}`,
       },
+      contracts: { 137: settings.POLYGON_ROOM_CONTRACT, 80001: settings.MUMBAI_ROOM_CONTRACT },
       nodes: { 137: `${settings.ROOMS_NODES}/polygon/mainnet`, 80001: `${settings.ROOMS_NODES}/polygon/mumbai` },
       checkNodes: {
         1: ethereumNode('mainnet'),
@@ -140,7 +141,6 @@ export function production(settings: ProductionSettings): Deployment {
     push: { androidKey: settings.PUSH_ANDROID_KEY, iosKey: settings.PUSH_IOS_KEY },
     walletConnectProjectId: settings.WALLETCONNECT_PROJECT_ID,
 
-    roomContracts: { 137: settings.POLYGON_ROOM_CONTRACT, 80001: settings.MUMBAI_ROOM_CONTRACT },
     resellerAddress: settings.RESELLER_ADDRESS,
     walletRewardAddress: settings.WALLET_REWARD_ADDRESS,
     brandRewardAddress: settings.BRAND_REWARD_ADDRESS,

@@ -41,6 +41,10 @@ export const sandbox: Deployment = {
       uat: '/sandbox/rooms',
       prod: '/sandbox/rooms',
     },
+    contracts: {
+      137: '0x088a76F3928AeF03fE717967716bBfD80Fa7AC54',
+      80001: '0x088a76F3928AeF03fE717967716bBfD80Fa7AC54',
+    },
     nodes: { 137: '/sandbox/node-polygon', 80001: '/sandbox/node-mumbai' },
     checkNodes: {
       77: '/sandbox/node-testnet',
@@ -77,10 +81,6 @@ export const sandbox: Deployment = {
   push: { androidKey: 'sandbox-push-android', iosKey: 'sandbox-push-ios' },
   walletConnectProjectId: '5e'.repeat(16),
 
-  roomContracts: {
-    137: '0x088a76F3928AeF03fE717967716bBfD80Fa7AC54',
-    80001: '0x088a76F3928AeF03fE717967716bBfD80Fa7AC54',
-  },
   resellerAddress: `0x${'11'.repeat(20)}`,
   walletRewardAddress: `0x${'22'.repeat(20)}`,
   brandRewardAddress: `0x${'33'.repeat(20)}`,

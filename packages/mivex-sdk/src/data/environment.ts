@@ -14,11 +14,10 @@ export interface Environment {
 
 export type EnvironmentName = keyof typeof environment;
 
-const { roomContracts } = deployment;
-const { directories, nodes } = deployment.rooms;
+const { contracts, directories, nodes } = deployment.rooms;
 
 /** The room contract by chain id. */
-export const ContractAddresses: Readonly<Partial<Record<string, string>>> = roomContracts;
+export const ContractAddresses: Readonly<Partial<Record<string, string>>> = contracts;
 
 export const environment = {
   test: environmentOf('test', 80001),
@@ -32,7 +31,7 @@ function environmentOf(name: keyof typeof directories, chainId: keyof typeof nod
     bouncerURL: directories[name],
     bouncerRPCURL: `${directories[name]}/mivex/rpc`,
     defaultProvider: nodes[chainId],
-    roomContractAddress: roomContracts[chainId],
+    roomContractAddress: contracts[chainId],
     chainId: String(chainId),
   };
 }
