@@ -112,6 +112,21 @@ describe('A badge', () => {
     await loaderGone(phone);
   });
 
+  journey('that may still arrive is not called out of reach', async ({ openWallet, sandbox }) => {
+    const { badges } = sandbox.services;
+    const { event, hash: qr_hash, link } = badges.claimLink();
+    const phone = await openWallet('android');
+    await walletOn(phone);
+    const slowRecord = { id: 5, qr_hash, secret: 'sesame', claimed: false, event };
+    badges.fail('/actions/claim-qr', ({ method }) => (method === 'POST' ? {} : slowRecord));
+    await openLink(phone, link);
+    await slider(phone).waitFor();
+    await slideToClaim(phone);
+    await see(phone, 'Your claim is not confirmed yet');
+    await tap(phone, 'OK');
+    await see(phone, 'You claimed this NFT and will receive it soon');
+  });
+
   journey('that does not exist is told so, over a backdrop that stays until a tap', async ({ openWallet }) => {
     const phone = await openWallet('android');
     const { page } = phone;

@@ -48,6 +48,7 @@ export class BadgePassportService {
     ),
     { initialValue: { status: 'reading' } as Reading<PoapNft> },
   );
+  /** The link's record may not say so yet. */
   private readonly hasClaimed = signal(false);
 
   /** Closes the dialogs that are about this badge only. */
@@ -62,9 +63,11 @@ export class BadgePassportService {
   readonly badge = computed(() => this.reading().value);
   /** That of a claim link is the id of its record. */
   readonly tokenId = computed(() => this.route.tokenId ?? String(this.badge()?.id ?? ''));
-  readonly isOwner = computed(() => !!this.badge() && isHeldBy(this.badge()!, this.address()) === true);
+  private readonly isHeld = computed(() => this.badge() && isHeldBy(this.badge()!, this.address()));
+  readonly isOwner = computed(() => this.isHeld() === true);
 
   readonly isUsedLink = computed(() => !!this.route.qrHash && (this.hasClaimed() || !!this.badge()?.claimed));
+  readonly isOnItsWay = computed(() => this.isUsedLink() && (this.isHeld() ?? this.hasClaimed()));
   readonly isClaimable = computed(() => !!this.route.qrHash && !!this.badge() && !this.isUsedLink());
 
   readonly display = computed((): CertificateDisplay | undefined => {
@@ -87,7 +90,7 @@ export class BadgePassportService {
   async claim(): Promise<BadgeClaim> {
     try {
       const claim = await this.claims.claim({ qr_hash: this.route.qrHash!, secret: this.badge()?.secret ?? '' });
-      this.hasClaimed.set(true);
+      this.hasClaimed.set(claim !== 'taken');
       return claim;
     } finally {
       this.reload();
