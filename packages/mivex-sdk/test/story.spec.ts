@@ -17,6 +17,7 @@ afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
+  return sandbox.calm();
 });
 
 /** Somebody who has let the rooms SDK act for their wallet. */
@@ -89,4 +90,22 @@ it('A room is open to the owners of a brand’s certificates, for as long as the
   });
   expect(await anna.room.canJoin({ roomId })).toMatchObject({ isAuthorized: false });
   expect(await stranger.room.canJoin({ roomId })).toMatchObject({ isAuthorized: true });
+});
+
+it('The directory knows its users’ profiles and rooms, and recommends others', async () => {
+  const { roomDescriptions, rooms, 'rooms-metadata': metadata } = sandbox.services;
+  const { bouncer, address } = await visitor();
+  const open = () => roomDescriptions.open('polygon', address, { strategies: [[]] });
+  const [joined, recommended] = [await open(), await open()];
+  rooms.recommended = [recommended];
+  metadata.verified = [joined];
+
+  await bouncer.updateMyProfile({ name: 'Zoë' });
+  expect(await bouncer.getMyProfile()).toEqual({ name: 'Zoë' });
+  await bouncer.joinRoom({ roomId: joined });
+  expect(await bouncer.getUserRooms()).toEqual([{ roomId: joined, roomDetails: { strategies: [[]] } }]);
+  expect(await bouncer.getRecommendedRooms()).toMatchObject([{ roomId: recommended }]);
+  expect(await bouncer.getFeaturedRooms()).toEqual([]);
+  expect(await bouncer.getVerifiedRoomsId()).toEqual([joined]);
+  expect(await bouncer.getSpecialRoomsId()).toEqual([]);
 });
