@@ -6,6 +6,7 @@ import type { Locator, Page } from 'playwright-core';
 import { generatePrivateKey, privateKeyToAddress } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
+import { cutOffCode } from './chunks.ts';
 import { journey, type Journey } from './journey.ts';
 import { keepToasts, loaderGone, see, storeFlips, tap } from './wallet.ts';
 
@@ -106,6 +107,17 @@ describe('On a wide screen, a certificate link', () => {
     await page.setViewportSize({ width: 1024, height: 700 });
     await page.getByRole('button', { name: 'Get ownership' }).waitFor();
     expect(await panel.getByText('Scan to get ownership').count()).toBe(0);
+  });
+
+  journey('still leads to the app when the panel does not load', async ({ openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('desktop', { host, path: '/assets/icon/favicon.svg' });
+    await cutOffCode(phone, 'apple_store_button');
+    await phone.page.goto(new URL(`/${id},${passphrase}`, phone.page.url()).href);
+    await see(phone, 'Meridian 36');
+    await loaderGone(phone);
+    await tap(phone, 'Get ownership');
+    await inTheApp(phone);
   });
 
   journey('that proves the ownership shows the verdict, and promises no claim', async ({ openWallet, sandbox }) => {

@@ -127,7 +127,10 @@ export class PassportService {
     this.show({ ...this.certificate()!, isRequestable: false, owner: { address, publicKey: address, isOwner: true } });
   }
 
-  /** For a claim that the issuer has accepted. Behind a shared link it says only now which certificate it will be. */
+  /**
+   * For a claim that the issuer has accepted. `promised` is what a shared link answers to it, and can be another
+   * certificate than the one shown until now.
+   */
   markAsPending(promised?: PendingCertificate): void {
     if (promised) {
       const { content, issuer } = this.certificate()!;

@@ -72,7 +72,7 @@ export class LandingDetailComponent {
   protected readonly hasNoCode = signal(false);
   /** The address in the claim form. The panel and the footer share it. */
   protected readonly publicKey = signal('');
-  /** Not by a link that only proves the ownership, nor once somebody has claimed the certificate. */
+  /** False for a link that only proves the ownership, and for a certificate that somebody has claimed. */
   protected readonly canClaim = computed(
     () =>
       this.target.method !== 'proof' &&

@@ -60,6 +60,8 @@ export class ProductDetailLegacyComponent {
   protected readonly isWeb = inject(WhatPlatformService).isPWA();
   /** Whether the panel with the way to the app is beside the passport. */
   protected readonly isWide = this.isWeb ? wideScreen() : signal(false);
+  /** Set if the panel's code did not arrive. The passport's own footer then leads to the app. */
+  protected readonly noPanel = viewChild('noPanel');
 
   protected readonly display = computed(() => this.passport.certificateDisplay()!);
   protected readonly unreadMessages = this.countUnreadMessages();
