@@ -18,7 +18,7 @@ const open = async (phone: Phone, { id }: Certificate): Promise<void> => {
 };
 
 const nextOpened = async (phone: Phone, path: string): Promise<URL> => {
-  await expect.poll(() => openedAddresses(phone).at(-1)).toContain(site + path);
+  await expect.poll(() => openedAddresses(phone).at(-1)).toContain(new URL(path, site).href);
   return new URL(openedAddresses(phone).at(-1)!);
 };
 
@@ -44,7 +44,7 @@ describe('The owner taps a link', () => {
     await tap(phone, 'Find a shop');
     await nextOpened(phone, '/shops');
     await tap(phone, 'The club’s room');
-    await nextOpened(phone, '/room');
+    await nextOpened(phone, `${deployment.rooms.origins[0]}/app/rooms/1?mivex_authorizations=`);
 
     await tap(phone, 'How a bag is sewn');
     await phone.page.locator('app-product-info-youtube iframe').waitFor();

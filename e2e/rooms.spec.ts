@@ -75,14 +75,19 @@ describe('A link into the rooms', () => {
 
     const plugin = phone.plugins['SecureStorage']!;
     const read = plugin['internalGetItem']!;
-    plugin['internalGetItem'] = (options) => {
-      if ((options as { prefixedKey: string }).prefixedKey === proxyKey) throw new Error('The keystore is locked');
-      return read(options);
+    const failing = ({ prefixedKey }: { prefixedKey: string }) => {
+      if (prefixedKey === proxyKey) throw new Error('The keystore is locked');
+      return read({ prefixedKey });
     };
-    await tap(phone, clubRoom.title);
-    await see(phone, 'Oh noo');
-    await loaderGone(phone);
-    expect([openedAddresses(phone).length, keyOf(phone)]).toEqual([1, key]);
+    const empty = () => ({ data: null }); // as Android answers for what it can't decrypt
+    for (const answer of [failing, empty]) {
+      plugin['internalGetItem'] = answer;
+      await tap(phone, clubRoom.title);
+      await see(phone, 'Oh noo');
+      await loaderGone(phone);
+      await phone.page.getByText('Oh noo').first().waitFor({ state: 'detached' });
+      expect([openedAddresses(phone).length, keyOf(phone)]).toEqual([1, key]);
+    }
   });
 
   journey('that only looks like one gets nothing', async ({ openWallet, sandbox }) => {

@@ -13,7 +13,7 @@ const gold = 'main=%23d8b36a&dark=%238a6524&light=%23f6e3b4';
 const olive = 'main=%23707a3a&dark=%233a401a&light=%23a9b468';
 const plum = 'main=%237b3558&dark=%233c1529&light=%23b86f92';
 
-const { brandWebsite } = deployment;
+const { brandWebsite, rooms } = deployment;
 
 /** The address of the approved brand, which takes its products back. */
 const workshop = accountOf('brand').address;
@@ -213,7 +213,7 @@ export function products(media: MediaAddress) {
         { type: 'system', title: 'The workshop in a picture', url: media('workshop.svg') },
         { type: 'proofLinkAction', title: 'Register for a repair', url: `${brandWebsite}/repair?lang=en` },
         { type: 'zerlinAccessTokenAuthLink', title: 'The club’s evenings', url: `${brandWebsite}/evenings` },
-        { type: 'mivexLink', title: 'The club’s room', url: `${brandWebsite}/room` },
+        { type: 'mivexLink', title: 'The club’s room', url: `${rooms.origins[0]}/app/rooms/1` },
         { type: 'website', title: 'Show that it is yours', url: actions.proof },
         { type: 'website', title: 'Log in to the club', url: actions.login },
         { type: 'website', title: 'Give it back', url: actions.return },

@@ -12,12 +12,10 @@ describe('The environment', () => {
     vi.restoreAllMocks();
   });
 
-  it.each([
-    ['', environment.prod],
-    ['dev', environment.dev],
-  ])('that "%s" names is chosen', (name, chosen) => {
-    vi.stubEnv('mivexEnv', name);
-    expect(new EnvironmentService().environment).toBe(chosen);
+  it('is prod, unless `mivexEnv` names another', () => {
+    expect(new EnvironmentService().environment).toBe(environment.prod);
+    vi.stubEnv('mivexEnv', 'dev');
+    expect(new EnvironmentService().environment).toBe(environment.dev);
   });
 
   it.each(['nowhere', 'constructor'])('can’t be %s', (name) => {

@@ -3,8 +3,12 @@ import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { environment } from '../../../environments/environment';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { parseUrl } from '../../core/helpers/parse-url';
+import { withTimeout } from '../../core/helpers/with-timeout';
 import { BrowserService } from '../../core/platform/browser.service';
 import { ProxyKeyService } from './proxy-key.service';
+
+/** Milliseconds, for the wallet, the keystore and the download of the rooms SDK together. */
+const timeLimit = 30_000;
 
 /** Opens pages of the token-gated rooms, which may then act for the user's wallet for a week. */
 @Injectable({ providedIn: 'root' })
@@ -18,7 +22,9 @@ export class MIVEXService {
   async navigateToMIVEXLink(url: string): Promise<void> {
     const page = parseUrl(url);
     const isOfRooms = page && environment.rooms.origins.includes(page.origin) && !page.username && !page.password;
-    await this.browser.openBrowser(isOfRooms ? await this.loader.during(() => this.authorize(page)) : url);
+    await this.browser.openBrowser(
+      isOfRooms ? await this.loader.during(() => withTimeout(timeLimit, this.authorize(page))) : url,
+    );
   }
 
   private async authorize(page: URL): Promise<string> {
