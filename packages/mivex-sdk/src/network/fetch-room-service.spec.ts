@@ -70,6 +70,27 @@ describe('The description of a room', () => {
     expect(await rooms.fetchRoom('999')).toBe(lounge);
   });
 
+  it('that came from elsewhere stays when an earlier reading of the room fails', async () => {
+    const rooms = newService();
+    vi.spyOn(rooms, 'rawFetchRoom').mockImplementation(async () => {
+      await Promise.resolve();
+      rooms.addToCache('7', lounge);
+      throw new Error('offline');
+    });
+
+    expect(await rooms.fetchRoom('7')).toBeUndefined();
+    expect(await rooms.fetchRoom('7')).toBe(lounge);
+  });
+
+  it('is there also when the cache of the caller fails to keep it', async () => {
+    const full = () => Promise.reject(new Error('The disk is full'));
+    const rooms = await newService().setCacheMethods({ get: () => undefined, set: full });
+
+    rooms.addToCache('7', lounge);
+    expect(await rooms.fetchRoom('7')).toBe(lounge);
+    expect(await rooms.fetchRoom(await openRoom(lounge))).toEqual(lounge);
+  });
+
   it('goes to the cache of the caller, which is asked first from then on', async () => {
     const kept = new Map<unknown, NFTROOM>();
     const rooms = await newService().setCacheMethods({

@@ -32,10 +32,15 @@ export class FetchRoomService {
     const kept = await this.#callersCache?.get(roomId);
     if (kept) return kept;
 
-    const known = this.#rooms.get(String(roomId));
+    const key = String(roomId);
+    const known = this.#rooms.get(key);
     if (known) return known;
-    const room = this.#load(roomId);
-    this.#rooms.set(String(roomId), room, lifetime);
+    const reading = this.#read(roomId);
+    this.#rooms.set(key, reading, lifetime);
+    const room = await reading;
+    const staysHere = room && !this.#callersCache;
+    // `addToCache` may have replaced it meanwhile.
+    if (!staysHere && this.#rooms.get(key) === reading) this.#rooms.delete(key);
     return room;
   }
 
@@ -54,7 +59,7 @@ export class FetchRoomService {
   /** Keeps a description that came from elsewhere. It does not expire. */
   addToCache(roomId: RoomId, content: NFTROOM): void {
     this.#rooms.set(String(roomId), Promise.resolve(content));
-    this.#callersCache?.set({ roomId, content });
+    void this.#handToCaller(roomId, content);
   }
 
   async setCacheMethods(cache: RoomCache): Promise<this> {
@@ -64,19 +69,24 @@ export class FetchRoomService {
     return this;
   }
 
-  async #load(roomId: RoomId): Promise<Room> {
+  async #read(roomId: RoomId): Promise<Room> {
     try {
       const content = await this.rawFetchRoom(roomId);
       if (typeof content !== 'object' || content === null) throw new Error(`This nft ${roomId} is not a json.`);
-      if (this.#callersCache) {
-        this.#rooms.delete(String(roomId));
-        await this.#callersCache.set({ roomId, content: content as NFTROOM });
-      }
+      await this.#handToCaller(roomId, content as NFTROOM);
       return content as NFTROOM;
     } catch (error) {
       console.error('fetchRoom error', String(error));
-      this.#rooms.delete(String(roomId));
       return undefined;
+    }
+  }
+
+  /** Never rejects: a room that the caller's cache does not keep is read again. */
+  async #handToCaller(roomId: RoomId, content: NFTROOM): Promise<void> {
+    try {
+      await this.#callersCache?.set({ roomId, content });
+    } catch (error) {
+      console.error('The cache did not keep a room', error);
     }
   }
 }

@@ -1,4 +1,5 @@
 import { deployment } from '@zerlin/deployment';
+import { isRecord } from '@zerlin/zerlinjs/kit';
 import { JSONRPCMethods } from '../data/json-rpc-methods.ts';
 import { requiredDefined, requiredType } from '../helpers/required.ts';
 import type { RecommendedOrFeaturedRoom, RoomId, UserProfile } from '../models/index.ts';
@@ -32,8 +33,7 @@ export class BouncerService {
   }
 
   async updateMyProfile(profile: UserProfile): Promise<unknown> {
-    this.#answers.delete(users.getMyProfile);
-    return this.#call(users.updateMyProfile, profile);
+    return this.#change(users.getMyProfile, () => this.#call(users.updateMyProfile, profile));
   }
 
   async getUserRooms(): Promise<RecommendedOrFeaturedRoom[]> {
@@ -41,9 +41,10 @@ export class BouncerService {
   }
 
   async joinRoom({ roomId }: { roomId: RoomId }): Promise<unknown> {
-    this.#answers.delete(rooms.getUserRooms);
-    requiredDefined(roomId, 'roomId is required');
-    return this.#call(rooms.join, { roomId });
+    return this.#change(rooms.getUserRooms, () => {
+      requiredDefined(roomId, 'roomId is required');
+      return this.#call(rooms.join, { roomId });
+    });
   }
 
   /** The directory has one list for all chains. */
@@ -76,6 +77,16 @@ export class BouncerService {
     return answer;
   }
 
+  /** Clears the answer that the change makes outdated, also if it was asked for during the change. */
+  async #change(outdated: string, change: () => Promise<unknown>): Promise<unknown> {
+    this.#answers.delete(outdated);
+    try {
+      return await change();
+    } finally {
+      this.#answers.delete(outdated);
+    }
+  }
+
   #fetchMetadata(file: string): Promise<unknown> {
     const { chainId } = this.#environment.environment;
     return this.#http.fetchWithCache(`${deployment.rooms.metadata}/${chainId}/${file}`);
@@ -85,7 +96,9 @@ export class BouncerService {
   #remember(list: unknown): RecommendedOrFeaturedRoom[] {
     requiredType(list, 'array', 'The directory gave no list of rooms');
     const entries = list as RecommendedOrFeaturedRoom[];
-    for (const { roomId, roomDetails } of entries) this.#rooms.addToCache(roomId, roomDetails);
+    for (const { roomId, roomDetails } of entries) {
+      if (isRecord(roomDetails)) this.#rooms.addToCache(roomId, roomDetails);
+    }
     return entries;
   }
 }

@@ -142,6 +142,22 @@ describe('The directory', () => {
     expect(httpFetch).toHaveBeenCalledTimes(1);
   });
 
+  it('is asked again for a profile that was read while it changed', async () => {
+    const updating = bouncer.updateMyProfile({ name: 'Ann' });
+    httpFetch.mockResolvedValue({ result: { payload: profile } });
+    expect(await bouncer.getMyProfile()).toEqual(profile);
+    await updating;
+
+    httpFetch.mockResolvedValue({ result: { payload: { name: 'Ann' } } });
+    expect(await bouncer.getMyProfile()).toEqual({ name: 'Ann' });
+  });
+
+  it('can list a room without its description, which does not replace the known one', async () => {
+    httpFetch.mockResolvedValue({ result: [{ roomId: '1' }] });
+    await bouncer.getUserRooms();
+    expect(await room.getNFTRoom('1')).toMatchObject({ endpoint: '/room-1' });
+  });
+
   it('keeps a failed answer about the user’s rooms until one is joined, even without success', async () => {
     httpFetch.mockRejectedValueOnce(new Error('offline'));
     for (let time = 0; time < 2; time++) await expect(bouncer.getUserRooms()).rejects.toThrow('offline');
