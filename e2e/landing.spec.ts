@@ -126,6 +126,10 @@ describe('On a wide screen, a certificate link', () => {
     await see(phone, 'This proof is not valid');
     await see(phone, 'Download Zerlin Wallet');
     expect(await phone.page.getByText('Scan to get ownership').count()).toBe(0);
+
+    await cutOffCode(phone, 'CertificateInfos.created');
+    await phone.page.reload();
+    await see(phone, 'This proof is not valid');
   });
 
   journey.for([
