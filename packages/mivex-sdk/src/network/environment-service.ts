@@ -1,5 +1,5 @@
 import { environment, type Environment, type EnvironmentName } from '../data/environment.ts';
-import { isBrowser } from '../helpers/host.ts';
+import { isBrowser, isNode } from '../helpers/host.ts';
 import { required } from '../helpers/required.ts';
 
 /** Chooses the servers and the chain. Services that chose the same name share one record. */
@@ -12,8 +12,8 @@ export class EnvironmentService {
 
   /** The environment that the global `mivexEnv` names, else `prod`. */
   setEnvFromProcessEnvOrWindow(): void {
-    const { mivexEnv, process } = globalThis as { mivexEnv?: string; process?: { env: Record<string, string> } };
-    const name = isBrowser ? mivexEnv : process?.env['mivexEnv'];
+    const { mivexEnv, process } = globalThis as { mivexEnv?: string; process: { env: Record<string, string> } };
+    const name = isBrowser ? mivexEnv : isNode ? process.env['mivexEnv'] : undefined;
     this.swithEnv(name || 'prod');
     if (name) console.info(`environment is set from process.env to ${name}`);
   }

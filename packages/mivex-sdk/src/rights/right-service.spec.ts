@@ -1,7 +1,7 @@
 import { privateKeyToAddress } from 'viem/accounts';
 import { toHex } from 'viem';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import type { Strategies } from '../models/strategy.ts';
+import type { Strategies } from '../models/index.ts';
 import { ContractService } from '../network/contract-service.ts';
 import { EnvironmentService } from '../network/environment-service.ts';
 import { FetchRoomService } from '../network/fetch-room-service.ts';
@@ -106,11 +106,15 @@ describe('A proxy wallet', () => {
     expect(RightService.proxyWalletAuthorisationStatus(tokens, proxy)).toEqual({
       isAuthorized: true,
       authorizations: [wallet, other].map((blockchainWalletAddress) => ({
-        ...{ blockchainWalletAddress, proxyWallet: proxy.toLowerCase(), isAuthorized: true },
+        blockchainWalletAddress,
+        proxyWallet: proxy.toLowerCase(),
+        isAuthorized: true,
       })),
     });
     expect(await RightService.verifyPayloadSignatures(await call(tokens))).toEqual({
-      ...{ isAuthorized: true, blockchainWallets: [wallet, other], proxyWalletAddress: proxy.toLowerCase() },
+      isAuthorized: true,
+      blockchainWallets: [wallet, other],
+      proxyWalletAddress: proxy.toLowerCase(),
     });
   });
 
@@ -123,7 +127,8 @@ describe('A proxy wallet', () => {
     const tokens = [await authorize(keys.wallet), await token()];
     expect(RightService.isProxyWalletAuthorized(tokens, proxy)).toBe(false);
     expect(await RightService.verifyPayloadSignatures(await call(tokens))).toMatchObject({
-      ...{ isAuthorized: false, blockchainWallets: [] },
+      isAuthorized: false,
+      blockchainWallets: [],
     });
   });
 
@@ -137,7 +142,8 @@ describe('A proxy wallet', () => {
 
   it('without authorizations is authorized, and speaks for nobody', async () => {
     expect(await RightService.verifyPayloadSignatures(await call([]))).toMatchObject({
-      ...{ isAuthorized: true, blockchainWallets: [] },
+      isAuthorized: true,
+      blockchainWallets: [],
     });
   });
 

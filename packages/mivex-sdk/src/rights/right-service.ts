@@ -1,8 +1,6 @@
 import { getStrategyHelperFactory } from '../helpers/get-strategy-helper-factory.ts';
 import { requiredDefined } from '../helpers/required.ts';
-import type { RoomId } from '../models/nft-room.ts';
-import type { StrategiesReturn } from '../models/strategy-return.ts';
-import type { Strategies } from '../models/strategy.ts';
+import type { RoomId, Strategies, StrategiesReturn } from '../models/index.ts';
 import type { FetchRoomService } from '../network/fetch-room-service.ts';
 import { executeStrategiesWithCache } from '../strategies/execute-strategies.ts';
 import {

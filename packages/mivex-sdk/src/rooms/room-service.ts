@@ -5,17 +5,9 @@ import type { FetchRoomService } from '../network/fetch-room-service.ts';
 import type { FullRoomStrategies, RightService } from '../rights/right-service.ts';
 import type { ProxyWalletService } from '../wallet/proxy-wallet-service.ts';
 import type { MessageService } from './message-service.ts';
-import { descriptionOf } from './room-description.ts';
+import { descriptionOf, type Room, type Section } from './room-description.ts';
 import type { RPCJSONService } from './rpc-json-service.ts';
 import type { WebsocketService } from './websocket-service.ts';
-
-interface Room {
-  roomId: RoomId;
-}
-
-interface Section extends Room {
-  sectionId: string;
-}
 
 interface Profile extends Section {
   profile: UserProfile;

@@ -5,12 +5,7 @@ import type { RoomId } from '../models/index.ts';
 import type { FetchRoomService } from '../network/fetch-room-service.ts';
 import type { MessageService } from './message-service.ts';
 import type { PayloadService } from './payload-service.ts';
-import { descriptionOf } from './room-description.ts';
-
-interface Section {
-  sectionId: string;
-  roomId: RoomId;
-}
+import { descriptionOf, type Section } from './room-description.ts';
 
 /** Receives the messages of the joined sections, over one socket for each notification server. */
 export class WebsocketService {
@@ -59,7 +54,7 @@ export class WebsocketService {
     socket.on('connect', () => console.info('ws is connected'));
     socket.on('message', (message: unknown) => this.#messages.emitMessage(message));
     socket.on('disconnect', () => {
-      // The server forgets them. What is joined while offline is delivered by the client itself.
+      // The server has forgotten these. A join while offline is still in the client's buffer.
       const forgotten = [...joined.values()];
       socket.once('connect', () => {
         for (const section of forgotten) {

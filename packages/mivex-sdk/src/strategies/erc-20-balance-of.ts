@@ -1,8 +1,7 @@
 import { deployment } from '@zerlin/deployment';
 import { abbreviateTokenBN } from '../helpers/amounts.ts';
 import { requiredType } from '../helpers/required.ts';
-import type { Strategy } from '../models/strategy.ts';
-import type { StrategyReturn } from '../models/strategy-return.ts';
+import type { Strategy, StrategyReturn } from '../models/index.ts';
 import { compareWithMinimum, firstTokenOf, minimumOf, readBalances, tokensOf } from './balances.ts';
 import { getNameAdSymbolAndDecimalsERC20 } from './token-metadata.ts';
 import { sumBN } from './whole-number.ts';

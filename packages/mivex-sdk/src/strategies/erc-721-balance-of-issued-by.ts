@@ -1,7 +1,6 @@
 import { isSameAddress, readContractList } from '@zerlin/zerlinjs/kit';
 import { required } from '../helpers/required.ts';
-import type { Strategy } from '../models/strategy.ts';
-import type { StrategyReturn } from '../models/strategy-return.ts';
+import type { Strategy, StrategyReturn } from '../models/index.ts';
 import { compareWithMinimum, firstTokenOf, readBalances, type Contract } from './balances.ts';
 import { getNameAndSymbolERC721, type Metadata } from './token-metadata.ts';
 import { sumBN } from './whole-number.ts';

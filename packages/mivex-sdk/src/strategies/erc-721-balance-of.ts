@@ -1,6 +1,5 @@
 import { abbreviateTokenBN } from '../helpers/amounts.ts';
-import type { Strategy } from '../models/strategy.ts';
-import type { StrategyReturn } from '../models/strategy-return.ts';
+import type { Strategy, StrategyReturn } from '../models/index.ts';
 import { compareWithMinimum, firstTokenOf, minimumOf, readBalances } from './balances.ts';
 import { getNameAndSymbolERC721, type Metadata } from './token-metadata.ts';
 import { sumBN } from './whole-number.ts';

@@ -1,6 +1,5 @@
 import { required } from '../helpers/required.ts';
-import type { Strategy } from '../models/strategy.ts';
-import type { StrategyReturn } from '../models/strategy-return.ts';
+import type { Strategy, StrategyReturn } from '../models/index.ts';
 import { EnvironmentService } from '../network/environment-service.ts';
 import { checkOwner } from './ownership.ts';
 import { web3Factory } from './web3-factory.ts';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { Strategies, Strategy } from '../models/strategy.ts';
+import type { Strategies, Strategy } from '../models/index.ts';
 import { executeStrategies, executeStrategiesWithCache } from './execute-strategies.ts';
 
 const caller = '0xAa';

@@ -1,7 +1,6 @@
 import { CacheStrategyWrapper } from '../helpers/cache-strategy-wrapper.ts';
 import { required } from '../helpers/required.ts';
-import type { Strategies, Strategy } from '../models/strategy.ts';
-import type { StrategiesReturn, StrategyReturn } from '../models/strategy-return.ts';
+import type { Strategies, StrategiesReturn, Strategy, StrategyReturn } from '../models/index.ts';
 import { strategies as checks } from './strategies.ts';
 
 /** The longest that a check may take, whatever the nodes do that it asks. In milliseconds. */

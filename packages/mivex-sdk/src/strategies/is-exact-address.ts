@@ -1,6 +1,5 @@
 import { requiredType } from '../helpers/required.ts';
-import type { Strategy } from '../models/strategy.ts';
-import { ErrorCode, type StrategyReturn } from '../models/strategy-return.ts';
+import { ErrorCode, type Strategy, type StrategyReturn } from '../models/index.ts';
 
 /** Whether one of the caller's addresses is on a list. */
 export async function isExactAddress(strategy: Strategy): Promise<StrategyReturn> {

@@ -1,7 +1,6 @@
 import { createContract, isSameAddress, isUnset, type ChainClient } from '@zerlin/zerlinjs/kit';
 import { erc721ABI } from '../data/abi.ts';
-import type { Strategy } from '../models/strategy.ts';
-import { ErrorCode, type StrategyReturn } from '../models/strategy-return.ts';
+import { ErrorCode, type Strategy, type StrategyReturn } from '../models/index.ts';
 import { toWholeNumber } from './whole-number.ts';
 
 /** The verdict on whether the first of the caller's addresses owns an NFT. `name` is for the message. */

@@ -1,7 +1,6 @@
 import { ContractAddresses } from '../data/environment.ts';
 import { required, requiredDefined } from '../helpers/required.ts';
-import type { Strategy } from '../models/strategy.ts';
-import type { StrategyReturn } from '../models/strategy-return.ts';
+import type { Strategy, StrategyReturn } from '../models/index.ts';
 import { checkOwner } from './ownership.ts';
 import { web3Factory } from './web3-factory.ts';
 

@@ -1,8 +1,7 @@
 import { startSandbox, type Sandbox } from '@zerlin/sandbox';
 import { toFunctionSelector, toHex } from 'viem';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import { ErrorCode, type StrategyReturn } from '../models/strategy-return.ts';
-import type { Strategy } from '../models/strategy.ts';
+import { ErrorCode, type Strategy, type StrategyReturn } from '../models/index.ts';
 import { executeStrategies } from './execute-strategies.ts';
 
 const { SUCCESS, NOTENOUGH, NOTOWNER } = ErrorCode;
@@ -90,7 +89,10 @@ describe('The balance of a token', () => {
   it('is told in detail, with the logo of the token on the chain that has one', async () => {
     const params = { tokens: onBoth(coins), minBalance: tenths(15) };
     const { details, enrichedInformations } = await check({
-      ...{ name: 'erc-20-balance-of', addresses: [anna, ben], params, acquireURLs: ['https://shop.example'] },
+      name: 'erc-20-balance-of',
+      addresses: [anna, ben],
+      params,
+      acquireURLs: ['https://shop.example'],
     });
 
     expect(details).toEqual({

@@ -1,5 +1,4 @@
-import type { Strategy } from '../models/strategy.ts';
-import type { StrategyReturn } from '../models/strategy-return.ts';
+import type { Strategy, StrategyReturn } from '../models/index.ts';
 import { erc20BalanceOf } from './erc-20-balance-of.ts';
 import { erc721BalanceOf } from './erc-721-balance-of.ts';
 import { erc721BalanceOfIssuedBy } from './erc-721-balance-of-issued-by.ts';

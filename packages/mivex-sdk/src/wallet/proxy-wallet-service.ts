@@ -6,7 +6,7 @@ import type { AuthorizationsStatus } from '../rights/authorizations.ts';
 import type { RightService } from '../rights/right-service.ts';
 import type { MetamaskService } from './metamask-service.ts';
 import { JWTDecoder, JWTGeneric, signerDecoder, type Authorization } from './token.ts';
-import { authorizationsKey, proxyKeyKey, webStorage } from './web-storage.ts';
+import { authorizationsName, proxyKeyName, webStorage } from './web-storage.ts';
 
 /** A throw-away key that signs for the user's wallets, and the tokens by which these have authorized it. */
 export class ProxyWalletService {
@@ -98,12 +98,12 @@ export class ProxyWalletService {
   /** The stored tokens, if all of them authorize this proxy wallet now. Otherwise they are deleted. */
   retrieveJWTAuthorizationsFromLocalStorage(): string[] {
     try {
-      const tokens: unknown = JSON.parse(webStorage()?.getItem(authorizationsKey) ?? '');
+      const tokens: unknown = JSON.parse(webStorage()?.getItem(authorizationsName) ?? '');
       if (Array.isArray(tokens) && this.#rights.isProxyWalletAuthorized(tokens, this.#address)) return tokens;
     } catch {
       // Nothing is stored, or something that is no list of tokens.
     }
-    webStorage()?.removeItem(authorizationsKey);
+    webStorage()?.removeItem(authorizationsName);
     return [];
   }
 
@@ -113,8 +113,8 @@ export class ProxyWalletService {
   /** Whoever gets this link can act for the user's wallets in the rooms: give it only to the rooms' own pages. */
   createAuthLink(url: string): string {
     const link = new URL(url);
-    link.searchParams.append(authorizationsKey, JSON.stringify(this.#authorizations));
-    link.searchParams.append(proxyKeyKey, this.#privateKey);
+    link.searchParams.append(authorizationsName, JSON.stringify(this.#authorizations));
+    link.searchParams.append(proxyKeyName, this.#privateKey);
     return link.href;
   }
 
@@ -125,6 +125,6 @@ export class ProxyWalletService {
     if (this.#authorizedAddresses.includes(iss)) return;
     this.#authorizedAddresses.push(iss);
     this.#authorizations.push(token);
-    webStorage()?.setItem(authorizationsKey, JSON.stringify(this.#authorizations));
+    webStorage()?.setItem(authorizationsName, JSON.stringify(this.#authorizations));
   }
 }

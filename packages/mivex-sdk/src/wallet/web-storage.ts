@@ -8,5 +8,5 @@ export function webStorage(): Storage | undefined {
 }
 
 /** Names in storage, and query keys of the authenticated link. */
-export const authorizationsKey = 'mivex_authorizations';
-export const proxyKeyKey = 'mivex_proxyWalletPK';
+export const authorizationsName = 'mivex_authorizations';
+export const proxyKeyName = 'mivex_proxyWalletPK';
