@@ -56,7 +56,10 @@ describe('A call to an issuer’s server', () => {
 });
 
 describe('A request', () => {
-  afterEach(() => vi.restoreAllMocks());
+  afterEach(() => {
+    vi.restoreAllMocks();
+    vi.unstubAllGlobals();
+  });
 
   it('goes to the URL that the interceptor returns', async () => {
     const { client, httpFetch } = answering('fine');
@@ -82,6 +85,18 @@ describe('A request', () => {
     expect(warn).toHaveBeenCalledWith('Error on fetch', endpoint, expect.anything());
     expect(JSON.stringify(warn.mock.calls)).toContain('42');
     expect(JSON.stringify(warn.mock.calls)).not.toContain('secret');
+  });
+
+  it('has a content type only with a body, since browsers need a server’s permission for it', async () => {
+    const send = vi.fn<typeof fetch>(async () => Response.json([]));
+    vi.stubGlobal('fetch', send);
+    const client = new ZerlinHttpClient();
+
+    await client.fetch('https://a.example');
+    await client.fetch('https://a.example', { ...ZerlinHttpClient.defaultConfig, method: 'POST', data: {} });
+
+    const types = send.mock.calls.map(([, request]) => new Headers(request?.headers).get('Content-Type'));
+    expect(types).toEqual([null, 'application/json']);
   });
 
   it('times out when the server stays silent, and fails on an error status', async () => {

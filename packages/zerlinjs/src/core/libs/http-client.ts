@@ -90,9 +90,12 @@ export class ZerlinHttpClient {
 
 /** Resolves with the reply's body, parsed if it is JSON. */
 export async function fetchBody(url: string, config: RequestConfiguration = {}, timeLimit = 30_000): Promise<unknown> {
+  const headers = new Headers(config.headers);
+  // A browser would ask the server for permission first (CORS preflight), which static hosts refuse.
+  if (config.data === undefined) headers.delete('Content-Type');
   const reply = await fetch(url, {
     method: config.method ?? 'GET',
-    headers: config.headers,
+    headers,
     body: config.data === undefined ? undefined : JSON.stringify(config.data),
     signal: AbortSignal.timeout(timeLimit),
   });
