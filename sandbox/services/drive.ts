@@ -43,10 +43,8 @@ export class Drive extends Service {
       this.#delete(this.#find(params['id']!).id);
       return new Response(null, { status: 204 });
     });
-    this.#onAuthorized('POST', '/upload/drive/v3/files', async ({ headers, body }) => {
-      const form = await new Response(body as string, {
-        headers: { 'content-type': headers['content-type']! },
-      }).formData();
+    this.#onAuthorized('POST', '/upload/drive/v3/files', async ({ body }) => {
+      const form = body as FormData;
       const { name, parents } = JSON.parse(await jsonPart(form, 'Metadata')) as { name: string; parents: string[] };
       return metadataOf(this.put(name, { content: await jsonPart(form, 'Media'), parent: parents[0] }));
     });
