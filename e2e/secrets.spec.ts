@@ -1,5 +1,6 @@
 import { deployment } from '@zerlin/deployment';
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
+import type { Phone } from '@zerlin/sandbox/phone';
 import { bytesToHex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
@@ -144,6 +145,12 @@ journey('no secret leaks into requests, the console or unprotected storage', asy
   expect(leaks).toEqual([]);
 });
 
+/** Makes the wallet send an error report, which carries the requests, the navigations and the console before it. */
+async function provokeReport({ page }: Phone, { services: { errors } }: Sandbox): Promise<void> {
+  await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
+  await expect.poll(() => JSON.stringify(errors.reports), { timeout: 20_000 }).toContain('A later error');
+}
+
 const mistyped = otherPhrase.replace('sausage', 'sausege').split(' ');
 
 journey.for<[string, (certificate: Certificate, services: Sandbox['services']) => string, typeof openLink?]>([
@@ -188,9 +195,7 @@ journey.for<[string, (certificate: Certificate, services: Sandbox['services']) =
   const outcome = page.locator('ion-toast').or(page.getByText('Meridian 36')).first();
   await outcome.waitFor();
   const shown = await page.locator('body').ariaSnapshot();
-  // An error report carries the requests and navigations before it.
-  await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
-  await expect.poll(() => JSON.stringify(errors.reports), { timeout: 20_000 }).toContain('A later error');
+  await provokeReport(phone, sandbox);
   await expect
     .poll(() => JSON.stringify(analytics.events), { timeout: 20_000 })
     .toContain(open === openLink ? 'deeplink_branchio' : 'SCREEN_product-detail');
@@ -245,8 +250,7 @@ journey('no code of a badge leaks from a claim that fails, and then succeeds', a
   await tap(phone, 'OK');
   await slideToClaim(phone);
   await see(phone, 'Congratulations!');
-  await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
-  await expect.poll(() => JSON.stringify(errors.reports), { timeout: 20_000 }).toContain('A later error');
+  await provokeReport(phone, sandbox);
   await expect.poll(() => JSON.stringify(analytics.events), { timeout: 20_000 }).toContain('CongratOnClaimModal');
 
   told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));
@@ -273,8 +277,7 @@ journey('no passphrase leaks from the web edition, nor from a claim there', asyn
   await tap(phone, 'OK');
   await field.press('Enter');
   await see(phone, 'Congratulations!');
-  await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
-  await expect.poll(() => JSON.stringify(services.errors.reports)).toContain('A later error');
+  await provokeReport(phone, sandbox);
   await expect
     .poll(() => JSON.stringify(services.analytics.events))
     .toMatch(/landing_claim_with_address_error.*landing_claim_with_address_success/);
@@ -298,8 +301,7 @@ journey('no access token leaks on the way to a brand’s page', async ({ openWal
 
   await chooseFromMenu(phone, repair.title);
   await see(phone, 'Oh noo');
-  await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
-  await expect.poll(() => JSON.stringify(errors.reports), { timeout: 20_000 }).toContain('A later error');
+  await provokeReport(phone, sandbox);
 
   const [address] = openedAddresses(phone);
   const signature = decodeURIComponent(address!).split('.').at(-1)!;
@@ -323,8 +325,7 @@ journey('no key or authorization leaks on the way to the rooms', async ({ openWa
 
   await tap(phone, room.title);
   await see(phone, 'Oh noo');
-  await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
-  await expect.poll(() => JSON.stringify(errors.reports), { timeout: 20_000 }).toContain('A later error');
+  await provokeReport(phone, sandbox);
 
   const handedOver = new URL(openedAddresses(phone)[0]!).searchParams;
   const key = memory.secrets.get('ZerlinKeyStore_mivex_proxyWalletPK')!;
@@ -354,8 +355,7 @@ journey(
     await tap(phone, 'OK');
     await slideToClaim(phone);
     await see(phone, 'Congratulations!');
-    await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
-    await expect.poll(() => JSON.stringify(errors.reports), { timeout: 20_000 }).toContain('A later error');
+    await provokeReport(phone, sandbox);
     await expect.poll(() => JSON.stringify(analytics.events)).toContain('onPendingSwipeComplete_success');
 
     const signatures = oneToMany.asked().map(({ query }) => query.get('zerlinAccessToken')!.split('.')[2]!);
@@ -381,8 +381,7 @@ journey.for<[string, string]>([
   await chooseFromMenu(phone, entry);
   await page.locator('ion-modal').getByRole('button', { name: share }).click();
   await expect.poll(() => phone.calls.find(({ method }) => method === 'share')).toBeDefined();
-  await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
-  await expect.poll(() => JSON.stringify(errors.reports), { timeout: 20_000 }).toContain('A later error');
+  await provokeReport(phone, sandbox);
   await expect.poll(() => JSON.stringify(analytics.events), { timeout: 20_000 }).toMatch(/cert-share/);
 
   const { url } = phone.calls.find(({ method }) => method === 'share')!.options as { url: string };
