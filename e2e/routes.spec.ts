@@ -97,6 +97,7 @@ describe('In the web edition', () => {
   journey.for([
     ['/', 'generic'],
     ['/export-mnemonic?jwt=a.b.c', 'generic'],
+    ['/tab/pending/https%3A%2F%2Fbrand.localhost%2Fshared%3Flabel%3D1', 'generic'],
     ['/wc?uri=wc%3A7f6e%402%3Frelay-protocol%3Dirn', 'generic'],
     ['/12,abc?s', 'passport'],
   ])('%s leads to the app', async ([path, kind], { openWallet, sandbox }) => {

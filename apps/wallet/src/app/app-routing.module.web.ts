@@ -2,7 +2,7 @@ import { NgModule } from '@angular/core';
 import { RouterModule, mapToCanActivate, type Routes, type UrlMatcher } from '@angular/router';
 import { IsNotPWAGuard } from './features/incoming-links/web-edition/is-not-pwa.guard';
 import { LandingPathIsNotEmptyGuard } from './features/incoming-links/web-edition/landing-path-is-not-empty.guard';
-import { exportMnemonic, importCustodialMnemonic, landing } from './landing-routes';
+import { exportMnemonic, importCustodialMnemonic, landing, sharedCertificate } from './landing-routes';
 import { recoverIfFirstNavigationFails } from './shell/first-navigation';
 import { PlatformReadyGuard } from './shell/platform-ready.guard';
 
@@ -26,6 +26,7 @@ const routes: Routes = [
     children: [
       { ...exportMnemonic, ...neverLoaded },
       { ...importCustodialMnemonic, ...neverLoaded },
+      { ...sharedCertificate, ...neverLoaded },
       { matcher: isPageOfApp, canActivate: mapToCanActivate([IsNotPWAGuard]), children: [] },
       landing,
     ],

@@ -22,6 +22,13 @@ export const importCustodialMnemonic = {
   },
 } satisfies Route;
 
+/** The shared link of a brand, which has a certificate for each wallet. */
+export const sharedCertificate = {
+  path: 'tab/pending',
+  canLoad: [opensInApp],
+  data: { title: 'CertificateInfos.nftClaim', description: 'CertificateInfos.nftClaimDescription' },
+} satisfies Route;
+
 const passport = {
   canActivate: mapToCanActivate([SkipPWAGuard]),
   loadChildren: () =>
