@@ -62,9 +62,11 @@ describe('In a room for two, whose owner alone writes the news', () => {
   it('a section that the room has not is no way in', async () => {
     const question = { roomId: '1', sectionId: 'cellar', address: owner };
     await expect(rights.canJoinSection(question)).rejects.toBe('cellar does not exist on this nft room');
-    await expect(rights.canReadSection({ ...question, sectionId: undefined! })).rejects.toBe(
-      'sectionId must be defined',
-    );
+    for (const sectionId of [undefined, null, '', 0, false]) {
+      const odd = { ...question, sectionId: sectionId as string };
+      await expect(rights.canReadSection(odd), String(sectionId)).rejects.toBe('sectionId must be defined');
+      await expect(rights.canWriteSection(odd), String(sectionId)).rejects.toBe('sectionId must be defined');
+    }
     await expect(rights.canJoinRoom({ roomId: undefined!, address: owner })).rejects.toBe('roomId must be defined');
   });
 

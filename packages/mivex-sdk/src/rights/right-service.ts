@@ -1,5 +1,5 @@
 import { getStrategyHelperFactory } from '../helpers/get-strategy-helper-factory.ts';
-import { requiredDefined } from '../helpers/required.ts';
+import { required, requiredDefined } from '../helpers/required.ts';
 import type { RoomId, Strategies, StrategiesReturn } from '../models/index.ts';
 import type { FetchRoomService } from '../network/fetch-room-service.ts';
 import { executeStrategiesWithCache } from '../strategies/execute-strategies.ts';
@@ -60,12 +60,12 @@ export class RightService {
   }
 
   async canReadSection({ sectionId, ...question }: SectionQuestion): Promise<StrategiesReturn> {
-    requiredDefined(sectionId, 'sectionId must be defined');
+    requireSectionId(sectionId);
     return this.#answer(question, (rules) => rules.getSectionReadStrategies(sectionId));
   }
 
   async canWriteSection({ sectionId, ...question }: SectionQuestion): Promise<StrategiesReturn> {
-    requiredDefined(sectionId, 'sectionId must be defined');
+    requireSectionId(sectionId);
     return this.#answer(question, (rules) => rules.getSectionWriteStrategies(sectionId));
   }
 
@@ -88,4 +88,9 @@ export class RightService {
     const rules = getStrategyHelperFactory(await this.#rooms.fetchRoom(roomId), [address ?? '']);
     return executeStrategiesWithCache(choose(rules), String(roomId));
   }
+}
+
+/** Without an id the room's rule would count, and a forged request may say 0 for the section "0". */
+function requireSectionId(sectionId: string): void {
+  required(Boolean(sectionId), 'sectionId must be defined');
 }
