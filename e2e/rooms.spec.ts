@@ -24,7 +24,7 @@ const handedOver = (phone: Phone) => {
 };
 
 describe('A link into the rooms', () => {
-  journey('opens them for the wallet, always by the same deputy', async ({ openWallet, sandbox }) => {
+  journey('opens them for the wallet, always by the same proxy wallet', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
     await openOwnBag(phone, sandbox, { links: [clubRoom] });
 
@@ -65,7 +65,7 @@ describe('A link into the rooms', () => {
     await expect.poll(() => openedAddresses(phone)).toHaveLength(1);
   });
 
-  journey('does not open while the deputy’s key can’t be read, and keeps the key', async ({ openWallet, sandbox }) => {
+  journey('does not open while the proxy key can’t be read, and keeps the key', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
     await openOwnBag(phone, sandbox, { links: [clubRoom] });
     await tap(phone, clubRoom.title);

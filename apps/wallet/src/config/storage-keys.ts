@@ -16,7 +16,7 @@ export const storageKeys = {
   hasBackup: 'hasBackup',
   /** A copy of the old recovery phrase while it is being replaced. */
   formerMnemonic: 'formerMnemonic',
-  /** The key of the wallet's deputy in the token-gated rooms. */
+  /** The key of the proxy wallet, which signs for the user's wallet in the token-gated rooms. */
   roomsProxyKey: 'mivex_proxyWalletPK',
   /** The wallet's address. If it is set, the secure store must hold a recovery phrase. */
   walletAddress: 'walletAddress',

@@ -59,7 +59,7 @@ describe('In a room for two, whose owner alone writes the news', () => {
     for (const { isAuthorized, read } of Object.values(sections)) expect(isAuthorized).toBe(read.isAuthorized);
   });
 
-  it('a section that the room has not is no way in', async () => {
+  it('a section id that the room does not have admits nobody', async () => {
     const question = { roomId: '1', sectionId: 'cellar', address: owner };
     await expect(rights.canJoinSection(question)).rejects.toBe('cellar does not exist on this nft room');
     for (const sectionId of [undefined, null, '', 0, false]) {
@@ -70,7 +70,7 @@ describe('In a room for two, whose owner alone writes the news', () => {
     await expect(rights.canJoinRoom({ roomId: undefined!, address: owner })).rejects.toBe('roomId must be defined');
   });
 
-  it('a description can’t name the caller itself, and one that is none admits nobody', async () => {
+  it('addresses in a description don’t count as the caller’s, and an invalid description admits nobody', async () => {
     const strategies = [[{ ...only(owner)[0]![0]!, addresses: [owner] }]];
     rooms.addToCache('2', { ...room, strategies });
     expect(await rights.canJoinRoom({ roomId: '2' })).toMatchObject({ isAuthorized: false });

@@ -82,7 +82,7 @@ it.each([[], [7], {}, true, 'first', '-7'])('%j is the id of no NFT', async (tok
   expect(await failureOf('erc-721-owner-of', { ...token(), tokenId })).toBe('ended with false');
 });
 
-it('A contract without a single owner has not one in the address of zeros', async () => {
+it('Nobody owns an NFT whose owner is the zero address', async () => {
   chain.front.fail('eth_call', () => toHex(0, { size: 32 }));
   const strategy = { name: 'erc-721-owner-of', params: { address: contract, chainId: chain.nodeUrl, tokenId: '7' } };
   const answer = await executeStrategies([[{ ...strategy, addresses: [`0x${'0'.repeat(40)}`] }]]);

@@ -34,7 +34,7 @@ export class MIVEXService {
     const { createOrRetrieveWallet } = await import('@zerlin/mivex-sdk');
     const { wallets } = await createOrRetrieveWallet(this.proxyKey);
     await wallets.addWalletFromPrivateKey(privateKey);
-    // The rooms would read those of the link first, and the user would be there under a name that its author controls.
+    // The rooms would read the link's own first, and its author could let the user act for another wallet there.
     for (const name of ['mivex_authorizations', 'mivex_proxyWalletPK']) page.searchParams.delete(name);
     return wallets.createAuthLink(page.href);
   }
