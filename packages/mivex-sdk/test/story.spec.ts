@@ -33,7 +33,7 @@ async function visitor() {
 it('A room is open to the owners of a brand’s certificates, for as long as they own one', async () => {
   const { roomDescriptions, roomServer } = sandbox.services;
   const [chain, brand] = await Promise.all([sandbox.chain('polygon'), sandbox.brand('polygon')]);
-  const [anna, ben, stranger] = await Promise.all([visitor(), visitor(), visitor()]);
+  const [anna, ben, buyer, stranger] = await Promise.all([visitor(), visitor(), visitor(), visitor()]);
   const watch = await brand.mint({ owner: anna.address });
   await brand.mint({ owner: ben.address });
 
@@ -79,17 +79,17 @@ it('A room is open to the owners of a brand’s certificates, for as long as the
   await expect(stranger.room.getMessages(lounge)).rejects.toMatchObject({ message: reason });
   await stranger.room.joinNotificationserver(lounge);
 
-  // Anna sells her watch. A verdict holds for a minute, then she is a stranger too.
-  await chain.send(anna.privateKey, 'smartAsset', 'transferFrom', [anna.address, stranger.address, watch.id]);
+  // Anna sells her watch. A verdict holds for a minute, then she is a stranger too, and the buyer is not.
+  await chain.send(anna.privateKey, 'smartAsset', 'transferFrom', [anna.address, buyer.address, watch.id]);
   await anna.room.sendMessage({ ...lounge, messageContent: 'Goodbye' });
   await benHears('Goodbye');
-  expect(stranger.heard).toEqual([]);
+  expect([roomServer.joins.length, stranger.heard]).toEqual([2, []]); // both are Ben's
   vi.setSystemTime(Date.now() + 60_000);
   await expect(anna.room.sendMessage({ ...lounge, messageContent: 'One more thing' })).rejects.toMatchObject({
     message: reason,
   });
   expect(await anna.room.canJoin({ roomId })).toMatchObject({ isAuthorized: false });
-  expect(await stranger.room.canJoin({ roomId })).toMatchObject({ isAuthorized: true });
+  expect(await buyer.room.canJoin({ roomId })).toMatchObject({ isAuthorized: true });
 });
 
 it('The directory knows its users’ profiles and rooms, and recommends others', async () => {

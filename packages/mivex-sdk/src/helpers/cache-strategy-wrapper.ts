@@ -3,7 +3,7 @@ import type { Strategy, StrategyReturn } from '../models/index.ts';
 import { TimedCache } from './timed-cache.ts';
 
 /** Milliseconds. */
-export const cacheTimeout = { authorized: 60_000, notAuthorized: 10_000 };
+const cacheTimeout = { authorized: 60_000, notAuthorized: 10_000 };
 
 /** Remembers the verdicts on access checks. Those who ask while a check runs wait for the same run. */
 export class CacheStrategyWrapper {

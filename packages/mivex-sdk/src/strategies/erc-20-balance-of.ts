@@ -45,7 +45,7 @@ function logoOf(strategy: Strategy): string {
 }
 
 /** The token's picture in the public store of logos. */
-export function getImageUrl(token: string, chainId: string): string {
+function getImageUrl(token: string, chainId: string): string {
   requiredType(chainId, 'string', 'chainId should be a string');
   requiredType(token, 'string', 'token should be a string');
   const chain = chainId === '1' ? 'ethereum' : 'polygon';
