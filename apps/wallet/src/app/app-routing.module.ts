@@ -122,7 +122,9 @@ const routes: Routes = [
         canActivate: mapToCanActivate([IsNotPWAGuard, FakeLoginGuard, UserAgreedAndOnboardedGuard]),
         children: app,
       },
-      landing,
+      landing(() =>
+        import('./features/passport/product-detail/product-detail.module').then((m) => m.ProductDetailPageModule),
+      ),
     ],
   },
 ];

@@ -2,6 +2,7 @@ import { NgModule } from '@angular/core';
 import { RouterModule, mapToCanActivate, type Routes, type UrlMatcher } from '@angular/router';
 import { IsNotPWAGuard } from './features/incoming-links/web-edition/is-not-pwa.guard';
 import { LandingPathIsNotEmptyGuard } from './features/incoming-links/web-edition/landing-path-is-not-empty.guard';
+import { loadPassport } from '../load-app.web';
 import { exportMnemonic, importCustodialMnemonic, landing, sharedCertificate } from './landing-routes';
 import { recoverIfFirstNavigationFails } from './shell/first-navigation';
 import { PlatformReadyGuard } from './shell/platform-ready.guard';
@@ -28,7 +29,7 @@ const routes: Routes = [
       { ...importCustodialMnemonic, ...neverLoaded },
       { ...sharedCertificate, ...neverLoaded },
       { matcher: isPageOfApp, canActivate: mapToCanActivate([IsNotPWAGuard]), children: [] },
-      landing,
+      landing(loadPassport),
     ],
   },
 ];

@@ -1,4 +1,5 @@
 import { Component, ErrorHandler, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
 import {
@@ -20,7 +21,7 @@ import { Splash } from './core/native/splash';
 import { TextSize } from './core/native/text-size';
 import { certificateRoute } from './core/platform/certificate-route';
 import { FeatureFlipService } from './core/platform/feature-flip.service';
-import { firstPagePainted } from './core/platform/first-screen';
+import { firstPagePainted, firstScreenShown } from './core/platform/first-screen';
 import { NavigationService } from './core/platform/navigation.service';
 import { StatusBarService } from './core/platform/status-bar.service';
 import { WhatPlatformService } from './core/platform/what-platform.service';
@@ -61,6 +62,7 @@ export class AppComponent {
   private readonly lostWallet = inject(LostWalletService);
   private readonly notifications = inject(NotificationService);
   private readonly platform = inject(Platform);
+  private readonly router = inject(Router);
   private readonly scan = inject(ScanService);
   private readonly session = inject(SessionService);
   private readonly splash = inject(Splash);
@@ -226,6 +228,7 @@ export class AppComponent {
   /** The first page needs neither the SDK nor a network, so the splash screen does not wait for them. */
   private async openWalletBehindFirstPage(): Promise<void> {
     await firstPagePainted(this.translate);
+    if (this.whatPlatform.isPWA()) await firstScreenShown(this.router); // its passport was read without the wallet
     this.zerlin.open();
     if (!this.whatPlatform.shouldBeMock()) await this.hideSplash();
   }

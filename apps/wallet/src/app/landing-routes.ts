@@ -29,18 +29,15 @@ export const sharedCertificate = {
   data: { title: 'CertificateInfos.nftClaim', description: 'CertificateInfos.nftClaimDescription' },
 } satisfies Route;
 
-const passport = {
-  canActivate: mapToCanActivate([SkipPWAGuard]),
-  loadChildren: () =>
-    import('./features/passport/product-detail/product-detail.module').then((m) => m.ProductDetailPageModule),
-} satisfies Route;
-
 /** Shows the certificate whose link was opened. Only the web edition admits it. */
-export const landing: Route = {
-  path: '',
-  canActivate: mapToCanActivate([IsPWAAndSwitchNetworkGuard]),
-  children: [
-    { path: ':certificateIdAndpassphrase', ...passport },
-    { path: ':method/:certificateIdAndpassphrase', ...passport },
-  ],
-};
+export function landing(loadPassport: Route['loadChildren']): Route {
+  const route = { canActivate: mapToCanActivate([SkipPWAGuard]), loadChildren: loadPassport };
+  return {
+    path: '',
+    canActivate: mapToCanActivate([IsPWAAndSwitchNetworkGuard]),
+    children: [
+      { path: ':certificateIdAndpassphrase', ...route },
+      { path: ':method/:certificateIdAndpassphrase', ...route },
+    ],
+  };
+}

@@ -31,10 +31,11 @@ export class CertificateReader {
     return this.handOver.take(keyOf(wallet, wanted)) ?? readCertificate(wallet, wanted);
   }
 
-  /** Not in China: the early read does without the proxy, and would only time out. */
-  private async takeEarlyRead(wanted: CertificateToRead): Promise<CertificateSummary | undefined> {
+  /** It does without the proxy. In China, where it would only time out, nothing waits for it. */
+  private takeEarlyRead(wanted: CertificateToRead): Promise<CertificateSummary | undefined> | undefined {
     const early = takeEarlyRead(wanted);
-    return early && !(await this.china.isChina().catch(() => false)) ? early : undefined;
+    const isChina = early && this.china.isChina().catch(() => false);
+    return isChina && Promise.race([early, isChina.then((isChina) => (isChina ? undefined : early))]);
   }
 }
 

@@ -117,7 +117,10 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   protected async init(): Promise<void> {
     this.logWebVisit();
     const read = this.passport.fetchCertificate();
-    void read.then(() => this.proofOnArrival.showIfAsked());
+    void read.then(() => {
+      void this.proofOnArrival.showIfAsked();
+      if (this.isWeb && this.passport.target) this.download.fetchDeepLink();
+    });
     const waited = this.passport.certificate() ? read : this.showLoaderDuring(read);
     this.loader.dismiss('productDetail'); // raised by whoever opened a link
     await waited;
@@ -134,7 +137,6 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
     const params = { certificateId: this.passport.target?.certificateId, method: this.passport.target?.method };
     this.eventLogger.logScreen('PWA', params);
     this.eventLogger.logEvent('deeplinkFront_Start', params);
-    if (this.passport.target) this.download.fetchDeepLink();
   }
 
   private currentPath(): string {
