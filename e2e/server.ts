@@ -1,7 +1,7 @@
 import { createReadStream, statSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { createServer, request } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { connect, type AddressInfo, type Socket } from 'node:net';
 import { extname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { gzip } from 'node:zlib';
@@ -23,7 +23,7 @@ export interface WalletServer {
   close(): Promise<void>;
 }
 
-/** Serves the built wallet as a web server would, and passes `/sandbox/…` on to the sandbox. */
+/** Serves the built wallet as a web server would, and passes `/sandbox/…` on to the sandbox, sockets included. */
 export async function serveWallet(folder: string, sandboxUrl?: string): Promise<WalletServer> {
   if (!isFile(join(folder, 'index.html'))) {
     throw new Error('The wallet is not built yet: "npm test" builds it before the journeys.');
@@ -57,6 +57,32 @@ export async function serveWallet(folder: string, sandboxUrl?: string): Promise<
     if (!compressed.has(file)) compressed.set(file, readFile(file).then(promisify(gzip)));
     reply.writeHead(200, { 'content-type': type, 'content-encoding': 'gzip' }).end(await compressed.get(file));
   });
+  const sockets = new Set<Socket>();
+  server.on('upgrade', (incoming, socket: Socket, head) => {
+    if (!sandboxUrl || !incoming.url!.startsWith('/sandbox/')) {
+      socket.destroy();
+      return;
+    }
+    const { hostname, port } = new URL(sandboxUrl);
+    const onward = connect(Number(port), hostname, () => {
+      const { rawHeaders } = incoming;
+      const headers = rawHeaders.flatMap((name, i) => (i % 2 ? [] : [`${name}: ${rawHeaders[i + 1]}`]));
+      onward.write([`GET ${incoming.url} HTTP/1.1`, ...headers, '', ''].join('\r\n'));
+      onward.write(head);
+      onward.pipe(socket).pipe(onward);
+    });
+    for (const [end, other] of [
+      [socket, onward],
+      [onward, socket],
+    ] as const) {
+      sockets.add(end);
+      end.on('error', () => other.destroy());
+      end.on('close', () => {
+        sockets.delete(end);
+        other.destroy();
+      });
+    }
+  });
   await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
   return {
     url: `http://localhost:${(server.address() as AddressInfo).port}`,
@@ -64,6 +90,7 @@ export async function serveWallet(folder: string, sandboxUrl?: string): Promise<
       new Promise((closed) => {
         server.close(() => closed());
         server.closeAllConnections();
+        for (const socket of sockets) socket.destroy(); // upgraded connections are no longer the server's
       }),
   };
 }

@@ -41,6 +41,7 @@ export interface Deployment {
   googleDrive: { url: string; scopes: readonly string[] };
   /** Opened by other apps to wake the wallet, without a request in it. */
   walletConnectWakeUpLink: string;
+  connectedApps: ConnectedAppsDeployment;
   /** Base for parsing relative URLs. */
   requestPlaceholderOrigin: string;
   /** Allow-list of the partner origins that a link may name as its callback or redirect. */
@@ -74,6 +75,21 @@ export interface Deployment {
   walletRewardAddress: string;
   brandRewardAddress: string;
 }
+
+/** What the apps that connect to the wallet need. */
+export interface ConnectedAppsDeployment {
+  /** The JSON-RPC nodes of the chains on which the wallet sends their transactions, by chain id. */
+  nodes: Readonly<Record<DappChainId, string>>;
+  /** Public block explorers, by chain id. An account's page is at `/address/<address>`. */
+  explorers: Readonly<Record<DappChainId, string>>;
+  /** The WebSocket relay of WalletConnect 2. */
+  relay: string;
+  /** Coin prices in dollars. */
+  prices: string;
+}
+
+/** Ethereum, the test network, the main network and Polygon. */
+export type DappChainId = 1 | 77 | 99 | 137;
 
 /** The token-gated rooms. */
 export interface RoomsDeployment {

@@ -84,6 +84,22 @@ export function production(settings: ProductionSettings): Deployment {
       scopes: ['https://www.googleapis.com/auth/drive.file', 'https://www.googleapis.com/auth/drive.appdata'],
     },
     walletConnectWakeUpLink: `https://www.${maker}/wc`,
+    connectedApps: {
+      nodes: {
+        1: `https://node-ethereum.${maker}`,
+        77: `https://node-testnet.${maker}`,
+        99: `https://node-mainnet.${maker}`,
+        137: `https://node-polygon.${maker}`,
+      },
+      explorers: {
+        1: 'https://etherscan.io',
+        77: 'https://blockscout.com/poa/sokol',
+        99: 'https://blockscout.com/poa/core',
+        137: 'https://polygonscan.com',
+      },
+      relay: 'wss://relay.walletconnect.org',
+      prices: 'https://api.coingecko.com',
+    },
     requestPlaceholderOrigin: `http://www.${maker}`,
     custodialPartnerOrigins: settings.CUSTODIAL_PARTNER_ORIGINS.split(' ').filter(Boolean),
     rooms: {

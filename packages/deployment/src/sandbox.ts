@@ -1,8 +1,12 @@
 import { addressEachService, type Deployment } from './deployment.ts';
 import { sandboxCustodyKey } from './sandbox-custody-key.ts';
 
-// The error reporter needs an absolute URL as its DSN. Node has no `location`.
-const { protocol, host } = (globalThis.location as Location | undefined) ?? { protocol: 'http:', host: 'localhost' };
+// The error reporter and the relay need absolute URLs. Node has no `location`.
+const { protocol, host, port } = (globalThis.location as Location | undefined) ?? {
+  protocol: 'http:',
+  host: 'localhost',
+  port: '',
+};
 
 /**
  * The local sandbox. The server of the page forwards `/sandbox/…` to it.
@@ -10,7 +14,11 @@ const { protocol, host } = (globalThis.location as Location | undefined) ?? { pr
  */
 export const sandbox: Deployment = {
   name: 'sandbox',
-  services: addressEachService((service) => `/sandbox/${service}`),
+  services: {
+    ...addressEachService((service) => `/sandbox/${service}`),
+    // An origin of its own: a frame of the wallet's origin could read its storage.
+    exchange: `${protocol}//exchange.localhost${port && `:${port}`}/sandbox/exchange`,
+  },
   certificateLinkHosts: {
     testnet: ['testnet.localhost', 'test.localhost'],
     mainnet: ['mainnet.localhost', 'certificates.localhost', 'link.localhost'],
@@ -31,6 +39,22 @@ export const sandbox: Deployment = {
   },
   googleDrive: { url: '/sandbox/drive', scopes: ['drive.file', 'drive.appdata'] },
   walletConnectWakeUpLink: 'https://maker.localhost/wc',
+  connectedApps: {
+    nodes: {
+      1: '/sandbox/node-ethereum',
+      77: '/sandbox/node-testnet',
+      99: '/sandbox/node-mainnet',
+      137: '/sandbox/node-polygon',
+    },
+    explorers: {
+      1: 'https://explorer.localhost/ethereum',
+      77: 'https://explorer.localhost/testnet',
+      99: 'https://explorer.localhost/mainnet',
+      137: 'https://explorer.localhost/polygon',
+    },
+    relay: `${protocol.replace('http', 'ws')}//${host}/sandbox/relay`,
+    prices: '/sandbox/prices',
+  },
   requestPlaceholderOrigin: 'http://localhost',
   custodialPartnerOrigins: ['https://partner.localhost'],
   rooms: {

@@ -27,6 +27,7 @@ export const defaultCommonEnvironment = {
   certificateLinkHosts: deployment.certificateLinkHosts,
   dispatcherHosts: deployment.dispatcherHosts,
   walletConnectWakeUpLink: deployment.walletConnectWakeUpLink,
+  connectedApps: deployment.connectedApps,
   demoPassportEndpoint: `${services.demo}/certificate/demo`,
   ocrUrl: `${services.ocr}/ocrSerialNumber`,
   zozid: deployment.imageRecognition,
