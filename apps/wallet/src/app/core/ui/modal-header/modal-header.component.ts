@@ -8,8 +8,8 @@ import { checkmarkCircle } from 'ionicons/icons';
 export interface ModalHeaderConfig {
   logo?: string;
   title?: string;
-  /** The site or app that is asking. */
-  subtitle?: { logo?: string; label: string; verified: boolean };
+  /** The site or app that is asking. `verbatim` shows a label that a stranger wrote, even if it is a translation key. */
+  subtitle?: { logo?: string; label: string; verified: boolean; verbatim?: boolean };
   description?: string;
 }
 

@@ -1,0 +1,1 @@
+export const getChainName = (id: number): string => `unknown chain (${id})`;

@@ -1,0 +1,27 @@
+import type { ModalHeaderConfig } from '../../../core/ui/modal-header/modal-header.component';
+import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
+
+/** The longest name that a host can have. */
+const longestName = 253;
+
+/** Names the site that is asking. Its name is its own claim: nothing in it may look like our verified mark. */
+export function siteLine(name: unknown, verified: boolean, logo?: unknown): ModalHeaderConfig['subtitle'] {
+  const label = siteName(name);
+  return label ? { logo: siteLogo(logo), label, verified, verbatim: true } : undefined;
+}
+
+/** Empty unless the site gave a picture's web address. */
+export function siteLogo(address: unknown): string {
+  const url = typeof address === 'string' ? parseUrl(address) : undefined;
+  return isWebAddress(url) ? url.href : '';
+}
+
+function siteName(given: unknown): string {
+  if (typeof given !== 'string') return '';
+  const name = given
+    .replace(/[\p{So}√]/gu, '')
+    .replace(/\s+/gu, ' ')
+    .replace(/[\p{C}\p{Default_Ignorable_Code_Point}]/gu, '')
+    .trim();
+  return name.length > longestName ? `${name.slice(0, longestName)}…` : name;
+}

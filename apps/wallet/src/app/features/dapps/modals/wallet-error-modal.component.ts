@@ -1,0 +1,35 @@
+import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
+import { ModalHeaderComponent, type ModalHeaderConfig } from '../../../core/ui/modal-header/modal-header.component';
+import { siteLine } from './site';
+
+/** Tells that a request of a site failed. */
+@Component({
+  selector: 'app-wallet-error-modal',
+  imports: [ModalHeaderComponent, TranslatePipe],
+  template: `
+    <div class="modal-wallet-connect">
+      <app-modal-header [config]="headerConfig()" [columnDisplay]="false" />
+      <div class="modal-body"></div>
+      <div class="modal-actions--column">
+        <button type="button" (click)="dialog.close(true)">{{ 'WalletConnect.error.done' | translate }}</button>
+      </div>
+    </div>
+  `,
+})
+export class WalletErrorModalComponent {
+  readonly website = input('');
+  readonly isVerified = input(false);
+  readonly customTitle = input('');
+  readonly customMsg = input('');
+
+  readonly dialog = new DialogRef<boolean>();
+
+  protected readonly headerConfig = computed<ModalHeaderConfig>(() => ({
+    logo: './assets/imgs/error-icon.svg',
+    title: this.customTitle() || 'WalletConnect.error.title',
+    subtitle: siteLine(this.website(), this.isVerified()),
+    description: this.customMsg() || 'WalletConnect.error.description',
+  }));
+}
