@@ -1,0 +1,40 @@
+import type { TypedDataDefinition } from 'viem';
+import * as v from 'valibot';
+
+const Struct = v.record(v.string(), v.unknown());
+const TypedData = v.object({
+  domain: v.optional(Struct, {}),
+  types: v.record(v.string(), v.array(v.object({ name: v.string(), type: v.string() }))),
+  primaryType: v.optional(v.string()),
+  message: Struct,
+});
+
+/** Reads EIP-712 data from a dApp. Throws for what would be signed differently from what it says. */
+export function readTypedData(given: unknown, chainId: number): TypedDataDefinition<Record<string, unknown>, string> {
+  const result = v.safeParse(TypedData, given, { abortEarly: true });
+  if (!result.success) throw new Error('This is no typed data');
+  const { domain, types, message, primaryType = primaryTypeOf(types) } = result.output;
+
+  // The standard asks this of a wallet: a signature for another chain could move what the user has there.
+  if (domain['chainId'] != null && Number(domain['chainId']) !== chainId) {
+    throw new Error(`This typed data is for chain ${String(domain['chainId'])}, not for ${chainId}`);
+  }
+  if (hasInexactNumber([domain, message])) throw new Error('This typed data has a number that JSON has rounded');
+  return { domain, types, message, primaryType };
+}
+
+/** The one type that no other uses. */
+function primaryTypeOf(types: Record<string, readonly { type: string }[]>): string {
+  const names = Object.keys(types).filter((name) => name !== 'EIP712Domain');
+  const used = names.flatMap((name) =>
+    types[name]!.map(({ type }) => type.replace(/\[.*$/, '')).filter((type) => type !== name),
+  );
+  const roots = names.filter((name) => !used.includes(name));
+  if (roots.length !== 1) throw new Error('This typed data does not say which of its types it is');
+  return roots[0]!;
+}
+
+function hasInexactNumber(value: unknown): boolean {
+  if (typeof value === 'number') return !Number.isSafeInteger(value);
+  return typeof value === 'object' && value !== null && Object.values(value).some(hasInexactNumber);
+}
