@@ -1,0 +1,1 @@
+export { layerCounts, type IconClass } from '../font/icons.ts';
