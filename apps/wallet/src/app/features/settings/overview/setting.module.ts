@@ -1,6 +1,5 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { WalletConnectV2SettingsPage } from '../connected-apps/wallet-connect-v2-settings.page';
 import { SettingPage } from './setting.page';
 
 @NgModule({
@@ -8,7 +7,11 @@ import { SettingPage } from './setting.page';
     SettingPage,
     RouterModule.forChild([
       { path: '', component: SettingPage },
-      { path: 'wallet-connect-v2', component: WalletConnectV2SettingsPage },
+      {
+        path: 'wallet-connect-v2',
+        loadComponent: () =>
+          import('../connected-apps/wallet-connect-v2-settings.page').then((m) => m.WalletConnectV2SettingsPage),
+      },
     ]),
   ],
 })

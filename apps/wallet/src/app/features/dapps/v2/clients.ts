@@ -1,0 +1,29 @@
+import { AuthClient } from '@walletconnect/auth-client';
+import { Core } from '@walletconnect/core';
+import { SignClient } from '@walletconnect/sign-client';
+import type { ICore } from '@walletconnect/types';
+import { environment } from '../../../../environments/environment';
+
+const { projectId, metadata } = environment.walletConnectV2;
+
+/** The relay is the only host that it calls. */
+export function createCore(): ICore {
+  const core = new Core({ projectId, relayUrl: environment.connectedApps.relay, telemetryEnabled: false });
+  // It would ask a server about each request, and hold that request back while the server is down.
+  core.verify.resolve = async () => undefined as never;
+  return core;
+}
+
+/** Both protocols of WalletConnect 2: sessions with their requests, and the older requests to sign in. */
+export type WalletConnectClients = Awaited<ReturnType<typeof createClients>>;
+
+export async function createClients(core: ICore) {
+  const sign = await SignClient.init({
+    core,
+    metadata: { ...metadata, icons: [...metadata.icons], url: '' }, // it takes no URL but the page's
+    signConfig: { disableRequestQueue: true }, // one unanswered request would hold back those of all apps
+  });
+  sign.metadata.url = metadata.url;
+  const auth = await AuthClient.init({ core, projectId, metadata: sign.metadata });
+  return { sign, auth };
+}

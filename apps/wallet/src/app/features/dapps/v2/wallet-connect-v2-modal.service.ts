@@ -1,0 +1,84 @@
+import { Injectable, inject, type Type } from '@angular/core';
+import type { DialogRef, InputsOf } from '@zerlinprivate/wallet-shared-components/frame';
+import type { Observable } from 'rxjs';
+import { parseUrl } from '../../../core/helpers/parse-url';
+import { Dialogs } from '../../../core/ui/dialogs';
+import { getCurrencySymbol } from '../signing/chain-utils';
+import { writeTransaction, type DappTransaction } from '../signing/dapp-transaction';
+import type { Peer } from './peer';
+import type { SessionTerms } from './session-terms';
+import { WalletConnectV2Utils } from './wallet-connect-v2-utils.service';
+
+/** Who asks, and what ends the question without an answer. */
+export interface Asker {
+  peer: Peer;
+  $ended: Observable<unknown>;
+}
+
+const frame = { cssClass: 'modal-wallet-connect-style', backdropDismiss: false };
+
+/** Asks the user for consent to what an app wants. */
+@Injectable({ providedIn: 'root' })
+export class WalletConnectV2ModalService {
+  private readonly dialogs = inject(Dialogs);
+  private readonly utils = inject(WalletConnectV2Utils);
+
+  async askToConnect(asker: Asker, { namespaces: _, ...terms }: SessionTerms): Promise<boolean> {
+    const { SessionProposalModalComponent } = await import('../modals/session-proposal-modal.component');
+    return this.open(SessionProposalModalComponent, { ...(await this.siteOf(asker.peer)), ...terms }, asker);
+  }
+
+  /** The message is a text, or bytes as hexadecimal text. */
+  async askToSign(asker: Asker, message: string): Promise<boolean> {
+    const { WalletSignMessageModalComponent } = await import('../modals/wallet-sign-message-modal.component');
+    return this.open(WalletSignMessageModalComponent, { ...(await this.siteOf(asker.peer)), message }, asker);
+  }
+
+  /** `domain` is the site that the message names. The verified mark must not vouch for a message to another site. */
+  async askToSignIn(asker: Asker, message: string, domain: string): Promise<boolean> {
+    const { WalletSignMessageModalComponent } = await import('../modals/wallet-sign-message-modal.component');
+    const site = await this.siteOf(asker.peer);
+    const isVerified =
+      site.isVerified && parseUrl(`https://${domain}`)?.hostname === parseUrl(asker.peer.url)?.hostname;
+    const modalTitle = 'WalletConnect.v2.titles.authenticationRequest';
+    return this.open(WalletSignMessageModalComponent, { ...site, isVerified, message, modalTitle }, asker);
+  }
+
+  /** The transaction has its price, and its gas if that could be estimated. */
+  async askForTransaction(
+    asker: Asker,
+    transaction: DappTransaction & { chainId: number },
+    { signOnly }: { signOnly: boolean },
+  ): Promise<boolean> {
+    const { WalletTransactionModalComponent } = await import('../modals/wallet-transaction-modal.component');
+    const inputs = {
+      payload: { params: [writeTransaction(transaction)] },
+      weiPerGas: transaction.maxFeePerGas ?? transaction.gasPrice,
+      symbol: getCurrencySymbol(transaction.chainId),
+      signOnly,
+    };
+    return this.open(WalletTransactionModalComponent, { ...(await this.siteOf(asker.peer)), ...inputs }, asker);
+  }
+
+  /** Tells that what the user has agreed to was not done. */
+  async tellFailure(peer: Peer): Promise<void> {
+    const { WalletErrorModalComponent } = await import('../modals/wallet-error-modal.component');
+    const { website, isVerified } = await this.siteOf(peer);
+    await this.dialogs.modal(WalletErrorModalComponent, { ...frame, inputs: { website, isVerified } });
+  }
+
+  private async open<C extends { dialog: DialogRef<boolean> }>(
+    component: Type<C>,
+    inputs: InputsOf<C>,
+    { $ended }: Asker,
+  ): Promise<boolean> {
+    const answer = await this.dialogs.modal(component, { ...frame, inputs, resolveEarly: true, closeOn: $ended });
+    return answer === true;
+  }
+
+  private async siteOf(peer: Peer) {
+    const { name, url, logo } = peer;
+    const isVerified = await this.utils.isVerifiedPeer(peer);
+    return { logo, website: name || parseUrl(url)?.hostname, isVerified };
+  }
+}

@@ -1,0 +1,212 @@
+import { Injectable, inject } from '@angular/core';
+import type { EngineTypes, SessionTypes, SignClientTypes } from '@walletconnect/types';
+import { getSdkError } from '@walletconnect/utils';
+import { isSameAddress } from '@zerlin/zerlinjs/kit';
+import { filter, fromEvent, merge, type Observable } from 'rxjs';
+import { parseGwei, type Address } from 'viem';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { getProviderOfChain } from '../signing/chain-utils';
+import { estimateGas, readTransaction, type DappTransaction } from '../signing/dapp-transaction';
+import { GasStationService } from '../signing/gas-station.service';
+import { addressMismatch } from '../signing/wallet-connect-request-handler.service';
+import type { WalletConnectClients } from './clients';
+import { readPeer } from './peer';
+import { termsOf, type SessionTerms } from './session-terms';
+import { readSignRequest } from './sign-request';
+import { WalletConnectV2EventManager, chainIdOf } from './wallet-connect-v2-event-manager';
+import type { Asker } from './wallet-connect-v2-modal.service';
+
+type SessionProposal = SignClientTypes.EventArguments['session_proposal'];
+type SessionRequest = SignClientTypes.EventArguments['session_request'];
+
+/** A request that the wallet can carry out. */
+interface Task {
+  /** The account that the app has named, if any. */
+  signer?: string;
+  ask(asker: Asker): Promise<boolean>;
+  /** Gives what the app gets: a signature, a signed transaction or a transaction's hash. */
+  carryOut(): Promise<string>;
+}
+
+/** Answers the apps that want a session, and what they ask for in it. */
+@Injectable({ providedIn: 'root' })
+export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager {
+  private readonly gasStation = inject(GasStationService);
+  private readonly zerlin = inject(ZerlinService);
+
+  async handleSessionProposalEvent({ id, params }: SessionProposal): Promise<void> {
+    const { sign } = await this.utils.getClient();
+    const peer = readPeer(params.proposer.metadata);
+    const $expired = fromEvent<{ id: number }>(sign.events, 'proposal_expire');
+    let reason = getSdkError('USER_REJECTED');
+    let approved = false;
+    try {
+      const terms = termsOf(params);
+      approved = await this.modalService.askToConnect(
+        { peer, $ended: $expired.pipe(filter((it) => it.id === id)) },
+        terms,
+      );
+      if (approved) {
+        const namespaces = withAccounts(terms, await this.zerlin.waitForAddress());
+        await sign.approve({ id, namespaces, relayProtocol: params.relays?.[0]?.protocol });
+        return;
+      }
+    } catch (error) {
+      console.warn('[WCV2] No session was opened', error);
+      reason = getSdkError('SESSION_SETTLEMENT_FAILED');
+      if (approved) void this.modalService.tellFailure(peer);
+    }
+    await sign.reject({ id, reason }).catch((error: unknown) => console.warn('[WCV2] The proposal has ended', error));
+  }
+
+  async handleSessionRequestEvent(event: SessionRequest): Promise<void> {
+    switch (event.params.request.method) {
+      case 'personal_sign':
+      case 'eth_sign':
+        return this.handleSignMessage(event);
+      case 'eth_signTypedData':
+      case 'eth_signTypedData_v3':
+      case 'eth_signTypedData_v4':
+        return this.handleSignTypedData(event);
+      case 'eth_signTransaction':
+        return this.handleSignTransaction(event);
+      case 'eth_sendTransaction':
+        return this.handleSendTransaction(event);
+      default:
+        return this.respond(event, this.utils.rejectEIP155Request(event, getSdkError('UNSUPPORTED_METHODS')));
+    }
+  }
+
+  handleSignMessage(event: SessionRequest): Promise<void> {
+    return this.answer(event, async () => {
+      const { message, signer } = readSignRequest(event.params.request);
+      return {
+        signer,
+        ask: (asker) => this.modalService.askToSign(asker, message),
+        carryOut: () => this.requestHandler.signPersonalMessage(message),
+      };
+    });
+  }
+
+  handleSignTypedData(event: SessionRequest): Promise<void> {
+    return this.answer(event, async () => {
+      const { message, signer } = readSignRequest(event.params.request);
+      return {
+        signer,
+        ask: (asker) => this.modalService.askToSign(asker, message),
+        carryOut: () => this.requestHandler.signTypedData(message),
+      };
+    });
+  }
+
+  handleSignTransaction(event: SessionRequest): Promise<void> {
+    return this.answer(event, async () => {
+      const transaction = await this.readTransaction(event);
+      return {
+        signer: transaction.from,
+        ask: (asker) => this.modalService.askForTransaction(asker, transaction, { signOnly: true }),
+        carryOut: () => this.requestHandler._signTransaction(transaction),
+      };
+    });
+  }
+
+  handleSendTransaction(event: SessionRequest): Promise<void> {
+    return this.answer(event, async () => {
+      const { chainId } = event.params;
+      if (!(await getProviderOfChain(chainIdOf(chainId)))) throw new Error(`Unsupported chain ${chainId}`);
+      const transaction = await this.readTransaction(event);
+      return {
+        signer: transaction.from,
+        ask: (asker) => this.modalService.askForTransaction(asker, transaction, { signOnly: false }),
+        carryOut: async () => (await this.requestHandler._sendTransaction(transaction)).hash,
+      };
+    });
+  }
+
+  /** Asks the user, and gives the app one answer, whatever happens. */
+  private async answer(event: SessionRequest, prepare: () => Promise<Task>): Promise<void> {
+    const { sign } = await this.utils.getClient();
+    const { id, topic, params } = event;
+    const peer = readPeer(sign.session.getAll({ topic })[0]?.peer.metadata);
+    let approved = false;
+    try {
+      const task = await prepare();
+      await this.checkGrant(event, task.signer);
+      approved = await task.ask({ peer, $ended: endOf(event, sign) });
+      // The library brings an unanswered request again after a restart. A transaction would then be sent twice.
+      await sign.pendingRequest.delete(id, getSdkError('USER_DISCONNECTED'));
+      if (!approved)
+        return await this.respond(event, this.utils.rejectEIP155Request(event, getSdkError('USER_REJECTED')));
+
+      const result = await this.prepareRequestHandler(params.chainId, async () => {
+        await this.checkGrant(event, task.signer);
+        return task.carryOut();
+      });
+      await this.respond(event, this.utils.approveEIP155Request(event, result));
+    } catch (error) {
+      console.warn('[WCV2] A request was not carried out', error);
+      const message = error instanceof Error ? error.message : String(error);
+      await this.respond(event, this.utils.rejectEIP155Request(event, { message }));
+      if (approved) void this.modalService.tellFailure(peer);
+    }
+  }
+
+  /**
+   * The library has checked the chain and the method. Throws if the session or the request has ended, or if the app
+   * means another account than the one that it was granted and that is the wallet's now.
+   */
+  private async checkGrant({ topic, params }: SessionRequest, signer?: string): Promise<void> {
+    const { sign } = await this.utils.getClient();
+    const [session] = sign.session.getAll({ topic });
+    if (!session) throw new Error('The session has ended');
+    const { expiryTimestamp = Infinity } = params.request;
+    if (expiryTimestamp * 1000 < Date.now()) throw new Error('The request has expired');
+
+    const address = await this.zerlin.waitForAddress();
+    const accounts = Object.values(session.namespaces).flatMap((namespace) => namespace.accounts);
+    const isGranted = accounts.includes(`${params.chainId}:${address}`);
+    if (!isGranted || (signer && !isSameAddress(signer, address))) throw new Error(addressMismatch);
+  }
+
+  /** The transaction as the user sees it, and as it is signed: with its price, and its gas unless the node refuses. */
+  private async readTransaction({ params }: SessionRequest): Promise<DappTransaction & { chainId: number }> {
+    const chainId = chainIdOf(params.chainId);
+    const given = readTransaction(params.request.params?.[0], chainId);
+    const from = given.from ?? ((await this.zerlin.waitForAddress()) as Address);
+    const gas = given.gas ?? estimateGas(chainId, { ...given, from });
+    if (given.maxFeePerGas !== undefined) return { ...given, from, chainId, gas: await gas };
+
+    const gasPrice = given.gasPrice ?? this.currentPrice(chainId);
+    return { ...given, from, chainId, gas: await gas, gasPrice: await gasPrice, maxPriorityFeePerGas: undefined };
+  }
+
+  private async currentPrice(chainId: number): Promise<bigint> {
+    const { fastest } = await this.gasStation.fetchGasStation(chainId);
+    return parseGwei(fastest.toFixed(9));
+  }
+
+  private async respond({ topic }: SessionRequest, response: EngineTypes.RespondParams['response']): Promise<void> {
+    const { sign } = await this.utils.getClient();
+    await sign.respond({ topic, response }).catch((error) => console.warn('[WCV2] An app got no answer', error));
+  }
+}
+
+/** Emits when the app no longer waits for an answer. */
+function endOf({ id, topic }: SessionRequest, { events }: WalletConnectClients['sign']): Observable<unknown> {
+  const $sessionEnd = merge(
+    fromEvent<{ topic: string }>(events, 'session_delete'),
+    fromEvent<{ topic: string }>(events, 'session_expire'),
+  );
+  const $requestEnd = fromEvent<{ id: number }>(events, 'session_request_expire');
+  return merge(
+    $sessionEnd.pipe(filter((ended) => ended.topic === topic)),
+    $requestEnd.pipe(filter((ended) => ended.id === id)),
+  );
+}
+
+function withAccounts({ namespaces }: SessionTerms, address: string): SessionTypes.Namespaces {
+  const granted = Object.entries(namespaces).map(([key, { chains, methods, events }]) => {
+    return [key, { accounts: chains.map((chain) => `${chain}:${address}`), methods, events }] as const;
+  });
+  return Object.fromEntries(granted);
+}

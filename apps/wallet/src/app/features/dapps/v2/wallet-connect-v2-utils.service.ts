@@ -1,0 +1,54 @@
+import { Injectable, inject } from '@angular/core';
+import type { ICore } from '@walletconnect/types';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { parseUrl } from '../../../core/helpers/parse-url';
+import { VerifiedSitesService } from '../signing/verified-sites.service';
+import { createClients, createCore, type WalletConnectClients } from './clients';
+import type { Peer } from './peer';
+
+/** Owns the clients of WalletConnect 2. Only the lazy part of the app may import this file: it brings the library. */
+@Injectable({ providedIn: 'root' })
+export class WalletConnectV2Utils {
+  private readonly verifiedSites = inject(VerifiedSitesService);
+  private readonly zerlin = inject(ZerlinService);
+  private core?: ICore;
+  private clients?: Promise<WalletConnectClients>;
+
+  /** Its pairings can be read, and URIs be paired, once `getClient` has started it. */
+  getCore(): ICore {
+    return (this.core ??= createCore());
+  }
+
+  getClient(): Promise<WalletConnectClients> {
+    return (this.clients ??= createClients(this.getCore()).catch((error: unknown) => {
+      this.clients = undefined; // the next call tries again
+      throw error;
+    }));
+  }
+
+  approveEIP155Request({ id }: { id: number }, result: string) {
+    return { id, jsonrpc: '2.0', result };
+  }
+
+  rejectEIP155Request({ id }: { id: number }, { message }: { message: string }) {
+    return { id, jsonrpc: '2.0', error: { code: -32_000, message } };
+  }
+
+  /** Names the wallet in sign-in messages. */
+  async getIss(): Promise<string> {
+    return `did:pkh:eip155:1:${await this.zerlin.waitForAddress()}`;
+  }
+
+  /** Whether the site that the app says to be is on the maker's list. */
+  async isVerifiedPeer({ url }: Pick<Peer, 'url'>): Promise<boolean> {
+    const site = siteOf(url);
+    if (!site) return false;
+    const verified = await this.verifiedSites.list();
+    return verified.some((entry) => entry.url.replaceAll('/', '') === site);
+  }
+}
+
+/** The host without its port. */
+function siteOf(url: string): string | undefined {
+  return url.startsWith('http') ? parseUrl(url)?.hostname : url;
+}
