@@ -1,9 +1,12 @@
 import angular from '@analogjs/vite-plugin-angular';
+import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
   // Without a look at the types: "npm run check" sees to them.
   plugins: [angular({ tsconfig: 'tsconfig.spec.json', fastCompile: true })],
+  // The sandbox runs in Node, also when the tests have a page: there it would get the stub for browsers.
+  resolve: { alias: { ws: fileURLToPath(import.meta.resolve('ws')) } },
   test: {
     name: 'wallet',
     environment: 'jsdom',

@@ -22,8 +22,6 @@ export const supportedMethods = [
 export const addressMismatch = 'Address requested does not match active account';
 
 export interface CallRequest {
-  id: number;
-  jsonrpc: string;
   method: string;
   params: readonly unknown[];
 }

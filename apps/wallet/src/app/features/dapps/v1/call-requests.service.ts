@@ -1,0 +1,196 @@
+import { Injectable, inject } from '@angular/core';
+import { ReplaySubject } from 'rxjs';
+import { numberToHex } from 'viem';
+import { Dialogs } from '../../../core/ui/dialogs';
+import { getCurrencySymbol, getProviderOfChain } from '../signing/chain-utils';
+import { estimateGas, readTransaction } from '../signing/dapp-transaction';
+import { GasStationService } from '../signing/gas-station.service';
+import {
+  WalletConnectRequestHandlerService,
+  supportedMethods,
+} from '../signing/wallet-connect-request-handler.service';
+import type { CallRequest, Connector } from './connector';
+import { DappFactsService, type DappFacts } from './dapp-facts.service';
+import { notice, questionOf } from './modal-options';
+
+const transactionMethods = ['eth_signTransaction', 'eth_sendTransaction'];
+
+/** A request with the chain that the session had when it arrived: the user may have changed it since. */
+interface Call {
+  connector: Connector;
+  request: CallRequest;
+  chainId: number;
+  facts: DappFacts;
+}
+
+interface Consent {
+  accepted?: boolean;
+  /** There is nothing to ask or to do. */
+  skipped?: boolean;
+  /** The request is refused without asking. */
+  errorMsgKey?: string;
+  /** The transaction as the user has seen it. */
+  shownRequest?: CallRequest;
+  dismissLoaderFunc?: () => void;
+}
+
+/** Answers each request of an app that is connected by WalletConnect 1, after asking the user. */
+@Injectable({ providedIn: 'root' })
+export class CallRequestsService {
+  private readonly dappFacts = inject(DappFactsService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly gasStation = inject(GasStationService);
+  private readonly requestHandler = inject(WalletConnectRequestHandlerService);
+
+  async callRequestHandler(connector: Connector, request: CallRequest): Promise<void> {
+    if (!(supportedMethods as readonly string[]).includes(request.method)) {
+      await connector.rejectRequest(request.id, 'JSON RPC method not supported');
+      return;
+    }
+    const { chainId, peerMeta } = connector.session;
+    const facts = await this.dappFacts.getPeerMetaXZerlinMeta(peerMeta);
+    const call = { connector, request, chainId, facts };
+    let consent: Consent = {};
+    try {
+      consent = await this.callRequestModalHandler(call);
+      await this.answer(call, consent);
+    } catch (error) {
+      console.warn('[WalletConnect] An error has occurred: ', error);
+      const reason = error instanceof Error ? error.message : String(error);
+      await connector.rejectRequest(request.id, `An error has occurred: ${reason}`);
+      if (connector.connected) this.displayErrorModal(facts);
+    } finally {
+      consent.dismissLoaderFunc?.();
+    }
+  }
+
+  private async answer(call: Call, { accepted, skipped, errorMsgKey, shownRequest }: Consent): Promise<void> {
+    const { connector, request, facts } = call;
+    if (skipped) {
+      await connector.approveRequest(request.id, '');
+    } else if (errorMsgKey) {
+      await connector.rejectRequest(request.id, '');
+      this.displayErrorModal(facts, errorMsgKey);
+    } else if (accepted) {
+      await this.carryOut({ ...call, request: shownRequest ?? request });
+    } else {
+      await connector.rejectRequest(request.id, 'Rejected by user');
+    }
+  }
+
+  /** Only after the user's consent. */
+  private async carryOut({ connector, request, chainId, facts }: Call): Promise<void> {
+    const reply = await this.requestHandler.inTurn(chainId, async () =>
+      // The app may have left while others' requests were carried out.
+      connector.connected ? this.requestHandler.handleRequest(request) : undefined,
+    );
+    if (!reply) return;
+    const { result, errorMsg } = reply;
+    if (errorMsg) {
+      await connector.rejectRequest(request.id, errorMsg);
+      return;
+    }
+    if (request.method === 'wallet_switchEthereumChain') {
+      await connector.updateSession({ chainId: targetChainOf(request) });
+    }
+    await connector.approveRequest(request.id, result ?? '');
+    if (request.method === 'eth_sendTransaction' && result?.startsWith('0x')) {
+      this.displaySuccessModal(facts, 'WalletConnect.success.tx');
+    }
+  }
+
+  private async callRequestModalHandler(call: Call): Promise<Consent> {
+    const { connector, request } = call;
+    if (transactionMethods.includes(request.method)) return this.displayTransactionModal(call);
+    if (request.method !== 'wallet_switchEthereumChain') return { accepted: await this.displaySignMessageModal(call) };
+
+    const target = targetChainOf(request);
+    if (target === connector.session.chainId) return { skipped: true };
+    if (!(await getProviderOfChain(target))) return { errorMsgKey: 'WalletConnect.error.unsupportedNetwork' };
+    return { accepted: await this.displaySwitchChainModal(call, target) };
+  }
+
+  private async displaySignMessageModal({ connector, request, facts }: Call): Promise<boolean> {
+    const { WalletSignMessageModalComponent } = await import('../modals/wallet-sign-message-modal.component');
+    const inputs = { ...facts, message: messageOf(request) };
+    return !!(await this.dialogs.modal(WalletSignMessageModalComponent, { ...questionOf(connector), inputs }));
+  }
+
+  /** The transaction is signed with the gas and the price that are shown. */
+  private async displayTransactionModal({ connector, request, chainId, facts }: Call): Promise<Consent> {
+    const [given] = request.params;
+    const transaction = readTransaction(given, chainId);
+    const [{ WalletTransactionModalComponent }, gasPrice, gas] = await Promise.all([
+      import('../modals/wallet-transaction-modal.component'),
+      this.gasStation.fetchGasStation(chainId),
+      transaction.gas ?? estimateGas(chainId, transaction),
+    ]);
+    const shown = { ...(given as object), ...(gas !== undefined && { gas: numberToHex(gas) }) };
+    const signOnly = request.method === 'eth_signTransaction';
+    const inputs = {
+      ...{ ...facts, signOnly, gasPrice, symbol: getCurrencySymbol(chainId) },
+      payload: { ...request, params: [shown] },
+    };
+    const accepted = !!(await this.dialogs.modal(WalletTransactionModalComponent, {
+      ...questionOf(connector),
+      inputs,
+    }));
+    return {
+      accepted,
+      shownRequest: { ...request, params: [{ ...shown, gasPrice: gasPrice.fastest }] },
+      dismissLoaderFunc:
+        accepted && !signOnly ? this.displayTimedLoader('WalletConnect.transaction.sending') : undefined,
+    };
+  }
+
+  private async displaySwitchChainModal({ connector, facts }: Call, chainId: number): Promise<boolean> {
+    const { WalletSwitchChainModalComponent } = await import('../modals/wallet-switch-chain-modal.component');
+    const inputs = { ...facts, chainId };
+    return !!(await this.dialogs.modal(WalletSwitchChainModalComponent, { ...questionOf(connector), inputs }));
+  }
+
+  /** Gives the operation that closes the loader. */
+  private displayTimedLoader(message: string): () => void {
+    const done = new ReplaySubject<void>(1);
+    const options = { cssClass: 'modal-loading', backdropDismiss: false, closeOn: done, inputs: { message } };
+    ignoreFailure(
+      import('../modals/wallet-connection-loader.component').then(({ WalletConnectionLoaderComponent }) =>
+        this.dialogs.modal(WalletConnectionLoaderComponent, options),
+      ),
+    );
+    return () => done.next();
+  }
+
+  /** Without a message it shows its own text. */
+  private displayErrorModal({ website, isVerified }: DappFacts, customMsg = ''): void {
+    const options = { ...notice, inputs: { website, isVerified, customMsg } };
+    ignoreFailure(
+      import('../modals/wallet-error-modal.component').then(({ WalletErrorModalComponent }) =>
+        this.dialogs.modal(WalletErrorModalComponent, options),
+      ),
+    );
+  }
+
+  private displaySuccessModal({ website, isVerified }: DappFacts, customMsg: string): void {
+    const options = { ...notice, inputs: { website, isVerified, customMsg } };
+    ignoreFailure(
+      import('../modals/wallet-success-modal.component').then(({ WalletSuccessModalComponent }) =>
+        this.dialogs.modal(WalletSuccessModalComponent, options),
+      ),
+    );
+  }
+}
+
+/** For a modal that only tells: the app that asked gets its answer in any case. */
+const ignoreFailure = (shown: Promise<unknown>): void =>
+  void shown.catch((error: unknown) => console.warn('[WalletConnect] A modal did not open', error));
+
+/** NaN for a request that names none. */
+const targetChainOf = ({ params: [target] }: CallRequest): number =>
+  Number((target as { chainId?: unknown } | null | undefined)?.chainId ?? NaN);
+
+function messageOf({ method, params }: CallRequest): string {
+  const message = params[method === 'personal_sign' ? 0 : 1];
+  if (message === undefined || message === null) throw new Error('The request has no message');
+  return typeof message === 'string' ? message : JSON.stringify(message);
+}

@@ -1,0 +1,185 @@
+import { runInQueue } from '@zerlin/zerlinjs/promise';
+import { ReplaySubject, Subject, takeUntil } from 'rxjs';
+import * as v from 'valibot';
+import { BridgeSocket, socketAddress } from './bridge-socket';
+import { decrypt, encrypt } from './message-cipher';
+import { forgetSession, nullableMeta, storeSession, type SessionRecord } from './session-record';
+
+const Encrypted = v.pipe(v.string(), v.parseJson(), v.object({ data: v.string(), hmac: v.string(), iv: v.string() }));
+
+const Request = v.object({
+  id: v.union([v.pipe(v.number(), v.finite()), v.string()]),
+  method: v.string(),
+  params: v.fallback(v.array(v.unknown()), []),
+});
+export type CallRequest = v.InferOutput<typeof Request>;
+
+const SessionRequest = v.object({
+  id: v.pipe(v.number(), v.safeInteger(), v.minValue(1)),
+  params: v.looseTuple([
+    v.object({
+      peerId: v.pipe(v.string(), v.nonEmpty()),
+      peerMeta: nullableMeta,
+      chainId: v.fallback(v.nullable(v.number()), null),
+    }),
+  ]),
+});
+
+const SessionEnd = v.looseTuple([v.object({ approved: v.literal(false) })]);
+
+export interface SessionStatus {
+  chainId: number;
+  accounts: string[];
+}
+
+/**
+ * The wallet's end of one WalletConnect 1 session, which is stored while it is approved. Once it has ended, the
+ * connector emits and sends nothing more.
+ */
+export class Connector {
+  private readonly sessionRequests = new Subject<{ chainId: number | null }>();
+  private readonly callRequests = new Subject<CallRequest>();
+  private readonly end = new ReplaySubject<void>(1);
+
+  /** Emits once at most. */
+  readonly $sessionRequest = this.sessionRequests.pipe(takeUntil(this.end));
+  readonly $callRequest = this.callRequests.pipe(takeUntil(this.end));
+  /** Emits once either side has ended or refused the session, also to a late subscriber. */
+  readonly $disconnect = this.end.asObservable();
+
+  private record: SessionRecord;
+  private readonly socket: BridgeSocket;
+  private hasEnded = false;
+  /** The HMACs of all messages so far: a bridge can deliver a message twice. Ids don't tell, as apps use them again. */
+  private readonly received = new Set<string>();
+
+  /** Throws for a bridge that the wallet can't or must not use. */
+  constructor(record: SessionRecord) {
+    const address = socketAddress(record.bridge);
+    if (!address) throw new Error('The bridge has no encrypted address');
+    this.record = record;
+    this.socket = new BridgeSocket(address, [record.clientId, record.handshakeTopic], ({ topic, payload }) => {
+      runInQueue(this.received, () => this.receive(topic, payload)).catch(() =>
+        console.warn('[WalletConnect] An unreadable message was dropped'),
+      );
+    });
+  }
+
+  get session(): Readonly<SessionRecord> {
+    return this.record;
+  }
+
+  get connected(): boolean {
+    return this.record.connected && !this.hasEnded;
+  }
+
+  /** Call it when the phone has woken up or changed its network. */
+  reconnect(): void {
+    this.socket.reopen();
+  }
+
+  async approveSession(status: SessionStatus): Promise<void> {
+    if (this.hasEnded) return;
+    const { handshakeId: id, clientId: peerId, clientMeta: peerMeta } = this.record;
+    this.record = { ...this.record, ...status, connected: true };
+    storeSession(this.record);
+    await this.send({ id, result: { approved: true, ...completeStatus(status), peerId, peerMeta } });
+  }
+
+  async rejectSession(message: string): Promise<void> {
+    await this.finish({ id: this.record.handshakeId, error: { code: -32000, message } });
+  }
+
+  async updateSession(changes: Partial<SessionStatus>): Promise<void> {
+    if (!this.connected) return;
+    this.record = { ...this.record, ...changes };
+    storeSession(this.record);
+    await this.send(sessionUpdate({ approved: true, ...completeStatus(this.record) }));
+  }
+
+  async killSession(): Promise<void> {
+    await this.finish(sessionUpdate({ approved: false, chainId: null, networkId: null, accounts: null }));
+  }
+
+  async approveRequest(id: CallRequest['id'], result: string): Promise<void> {
+    await this.send({ id, result });
+  }
+
+  async rejectRequest(id: CallRequest['id'], message: string): Promise<void> {
+    await this.send({ id, error: { code: -32000, message } });
+  }
+
+  private async send(message: object): Promise<void> {
+    if (!this.hasEnded) await this.publish(message);
+  }
+
+  private async finish(lastMessage: object): Promise<void> {
+    if (this.hasEnded) return;
+    this.markEnded();
+    await this.publish(lastMessage).finally(() => this.socket.close());
+  }
+
+  private markEnded(): void {
+    this.hasEnded = true;
+    forgetSession();
+    this.end.next();
+  }
+
+  /** In order: encrypting takes longer for a longer message. Before the session request there is nobody to write to. */
+  private async publish(message: object): Promise<void> {
+    const { peerId, key } = this.record;
+    if (!peerId) return;
+    await runInQueue(this, async () => {
+      this.socket.publish(peerId, JSON.stringify(await encrypt({ jsonrpc: '2.0', ...message }, key)));
+    });
+  }
+
+  /**
+   * Whoever has seen the code has the key, too. So only the first session request counts, and everything after it must
+   * come by the topic that was given to that peer.
+   */
+  private async receive(topic: string, payload: string): Promise<void> {
+    const encrypted = v.parse(Encrypted, payload);
+    const message = await decrypt(encrypted, this.record.key);
+    const hmac = encrypted.hmac.toLowerCase();
+    if (this.hasEnded || this.received.has(hmac)) return;
+    this.received.add(hmac);
+
+    const request = v.parse(Request, message);
+    if (request.method === 'wc_sessionRequest') {
+      if (topic === this.record.handshakeTopic && !this.record.peerId) this.onSessionRequest(message);
+    } else if (topic === this.record.clientId && this.record.connected) {
+      this.onRequest(request);
+    }
+  }
+
+  private onSessionRequest(message: unknown): void {
+    const { id, params } = v.parse(SessionRequest, message);
+    const [{ peerId, peerMeta, chainId }] = params;
+    this.record = { ...this.record, peerId, peerMeta, handshakeId: id };
+    this.sessionRequests.next({ chainId });
+  }
+
+  private onRequest(request: CallRequest): void {
+    if (!request.method.startsWith('wc_')) {
+      this.callRequests.next(request);
+    } else if (request.method === 'wc_sessionUpdate' && v.is(SessionEnd, request.params)) {
+      // Any other update is ignored: chain and account are the wallet's to announce.
+      this.markEnded();
+      this.socket.close();
+    }
+  }
+}
+
+const completeStatus = ({ chainId, accounts }: SessionStatus): object => ({
+  chainId,
+  accounts,
+  networkId: 0,
+  rpcUrl: '',
+});
+
+const sessionUpdate = (status: object): object => ({
+  id: Date.now() * 1000 + Math.floor(Math.random() * 1000),
+  method: 'wc_sessionUpdate',
+  params: [status],
+});

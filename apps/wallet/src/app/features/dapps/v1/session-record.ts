@@ -1,0 +1,64 @@
+import * as v from 'valibot';
+import { parseUri } from '../wallet-connect-link';
+
+const text = v.fallback(v.string(), '');
+
+/** How an app describes itself to its peer. Peers send anything: what is not as expected is empty. */
+export const PeerMeta = v.object({
+  url: text,
+  icons: v.fallback(v.array(text), []),
+  name: text,
+  description: text,
+});
+export type PeerMeta = v.InferOutput<typeof PeerMeta>;
+
+export const nullableMeta = v.fallback(v.nullable(PeerMeta), null);
+
+/** The session in the format of the protocol's usual client, whose records the wallet must be able to read. */
+export const SessionRecord = v.object({
+  connected: v.boolean(),
+  accounts: v.array(v.string()),
+  chainId: v.number(),
+  bridge: v.string(),
+  /** Encrypts all messages of the session. */
+  key: v.pipe(v.string(), v.regex(/^[\da-f]{64}$/i)),
+  clientId: v.string(),
+  clientMeta: nullableMeta,
+  peerId: v.string(),
+  peerMeta: nullableMeta,
+  /** The id of the session request, or 0 before it has arrived. */
+  handshakeId: v.number(),
+  handshakeTopic: v.string(),
+});
+export type SessionRecord = v.InferOutput<typeof SessionRecord>;
+
+/** The session that a code offers: `wc:<topic>@1?bridge=<address>&key=<hex>`. */
+export function sessionOfUri(uri: string, clientMeta: PeerMeta): SessionRecord {
+  const query = new URLSearchParams(uri.split('?')[1]);
+  const session = {
+    ...{ connected: false, accounts: [], chainId: 0, peerId: '', peerMeta: null, handshakeId: 0 },
+    ...{ clientId: crypto.randomUUID(), clientMeta, handshakeTopic: parseUri(uri).topic },
+    ...{ bridge: query.get('bridge') ?? '', key: query.get('key') ?? '' },
+  };
+  // Not the parser's own error, which would quote the key.
+  if (!v.is(SessionRecord, session)) throw new Error('This code of WalletConnect 1 is incomplete');
+  return session;
+}
+
+const storageKey = 'walletconnect';
+
+export function readSession(): SessionRecord | undefined {
+  const stored = v.safeParse(v.pipe(v.string(), v.parseJson(), SessionRecord), localStorage.getItem(storageKey));
+  return stored.success ? stored.output : undefined;
+}
+
+export function storeSession(session: SessionRecord): void {
+  try {
+    localStorage.setItem(storageKey, JSON.stringify(session));
+  } catch (error) {
+    // A full storage ends the session with the app, but must not end it now.
+    console.warn('Could not store the session with a connected app', error);
+  }
+}
+
+export const forgetSession = (): void => localStorage.removeItem(storageKey);

@@ -1,0 +1,233 @@
+import { Injectable, inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { runInQueue } from '@zerlin/zerlinjs/promise';
+import { BehaviorSubject, filter, firstValueFrom, fromEvent, merge, takeUntil, type Observable } from 'rxjs';
+import { environment } from '../../../../environments/environment';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { AppResume } from '../../../core/native/app-resume';
+import { collectionUrl } from '../../../core/platform/app-urls';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { Dialogs } from '../../../core/ui/dialogs';
+import { getExplorerOfChain, getProviderOfChain } from '../signing/chain-utils';
+import { WalletConnectRequestHandlerService } from '../signing/wallet-connect-request-handler.service';
+import { CallRequestsService } from './call-requests.service';
+import { Connector } from './connector';
+import { DappFactsService, type DappFacts } from './dapp-facts.service';
+import { notice, questionOf } from './modal-options';
+import { forgetSession, readSession, sessionOfUri, type SessionRecord } from './session-record';
+
+/** How long after a link the dApp's session request must have arrived, in ms. */
+const CONNECTION_TIMEOUT = 12_750;
+/** The same from the connection to the bridge, which delivers the request of a fresh code at once. */
+const HANDSHAKE_TIMEOUT = 2750;
+
+const { name, url } = environment.walletConnectV2.metadata;
+/** How the wallet describes itself to dApps. */
+const clientMeta = { name, url, description: `${name} App`, icons: [''] };
+
+type OnScanProcessed = (outcome: { shutdownCamera: boolean }) => void;
+
+/** A new code, or the session of an earlier run. */
+type ConnectionOptions = { uri: string; isWanted: () => boolean } | { session: SessionRecord };
+
+/** A snapshot for the developer tools. */
+export interface WalletConnectDevToolsInfo {
+  connected: boolean;
+  /** -1 before any session. */
+  chainId: number;
+  rpcUrl: string | null;
+  getAddrExplorerUrl(): Promise<string | null>;
+  disconnect(): void;
+}
+
+/** Keeps at most one session with an app that speaks WalletConnect 1. Restores the stored one when it is created. */
+@Injectable({ providedIn: 'root' })
+export class WalletConnectService {
+  private readonly callRequests = inject(CallRequestsService);
+  private readonly dappFacts = inject(DappFactsService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly loader = inject(LoaderService);
+  private readonly navigation = inject(NavController);
+  private readonly requestHandler = inject(WalletConnectRequestHandlerService);
+  private readonly toaster = inject(ToasterService);
+  private readonly translate = inject(TranslateService);
+  private readonly zerlin = inject(ZerlinService);
+
+  private connector: Connector | null = null;
+  private onScanProcessed: OnScanProcessed = () => undefined;
+  /** Of the latest link, until its session request has arrived or the link is given up. */
+  private connectionTimeout?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    merge(inject(AppResume).$resume, fromEvent(window, 'online')).subscribe(() => this.connector?.reconnect());
+    void this.tryRestorePreviousSession();
+  }
+
+  /** Takes the URI of a WalletConnect 1 code. Modals and alerts tell the user what comes of it. */
+  handleLink(uri: string, onScanProcessed: OnScanProcessed = () => undefined): void {
+    this.onScanProcessed = onScanProcessed;
+    clearTimeout(this.connectionTimeout);
+    const timeout = setTimeout(() => this.onConnectionTimeout(), CONNECTION_TIMEOUT);
+    this.connectionTimeout = timeout;
+    this.zerlin.open(); // a user waits
+    void this.initSession({ uri, isWanted: () => this.connectionTimeout === timeout });
+  }
+
+  /** False when nothing is stored. */
+  async tryRestorePreviousSession(): Promise<boolean> {
+    const session = readSession();
+    if (session) await this.initSession({ session });
+    return !!session;
+  }
+
+  async tryKillCurrentSession({ forceReject = false } = {}): Promise<void> {
+    const { connector } = this;
+    const ending = forceReject ? connector?.rejectSession('Forced Session Reject') : connector?.killSession();
+    await ending?.catch(() => undefined);
+  }
+
+  async displayCompatibleModal(): Promise<void> {
+    const { ScanCompatibleModalComponent } = await import('../modals/scan-compatible-modal.component');
+    await this.dialogs.modal(ScanCompatibleModalComponent, { ...notice, backdropDismiss: true });
+  }
+
+  async getDevToolsInfos(): Promise<WalletConnectDevToolsInfo> {
+    const account = this.requestHandler.account();
+    const chainId = this.requestHandler.chainId();
+    const rpcUrl = this.requestHandler.rpcUrl();
+    return {
+      connected: !!this.connector?.connected,
+      chainId,
+      rpcUrl,
+      getAddrExplorerUrl: async () => {
+        const explorer = account && rpcUrl && (await getExplorerOfChain(chainId));
+        return explorer ? `${explorer}/address/${account}` : null;
+      },
+      disconnect: () => void this.tryKillCurrentSession(),
+    };
+  }
+
+  private async initSession(options: ConnectionOptions): Promise<void> {
+    const isGivenUp = (): boolean => 'uri' in options && !options.isWanted();
+    await firstValueFrom(this.zerlin.$walletInitialize);
+    const starting = runInQueue(this, async () => {
+      if (isGivenUp()) return;
+      this.eventLogger.logEvent('wallet-connect_initSession-start');
+      if ('uri' in options) await this.tryKillCurrentSession();
+
+      const isReady = await this.requestHandler.init('session' in options ? options.session.chainId : 1);
+      if (!isReady) forgetSession();
+      if (!isReady || isGivenUp()) return;
+
+      const connector = this.handleConnection(options);
+      if (!connector) return;
+      this.eventLogger.logEvent('wallet-connect_initSession-start-success');
+      this.initWatcher(connector);
+    });
+    // The user learns of it by the time-out of the link.
+    await starting.catch((error: unknown) => console.warn('[WalletConnect] The session did not start', error));
+  }
+
+  private handleConnection(options: ConnectionOptions): Connector | undefined {
+    try {
+      const session = 'session' in options ? options.session : sessionOfUri(options.uri, clientMeta);
+      return (this.connector = new Connector(session));
+    } catch (error) {
+      this.eventLogger.logEvent('wallet-connect_handleConnection-error', { error: String(error) });
+      return undefined;
+    }
+  }
+
+  private initWatcher(connector: Connector): void {
+    this.eventLogger.logEvent('wallet-connect_initWatcher');
+    const handshakeCheck = setTimeout(() => {
+      if (!connector.session.handshakeId) this.onHandshakeError();
+    }, HANDSHAKE_TIMEOUT);
+
+    connector.$sessionRequest.subscribe(({ chainId }) => void this.onSessionRequest(connector, chainId));
+    connector.$callRequest.subscribe((request) => void this.callRequests.callRequestHandler(connector, request));
+    connector.$disconnect.subscribe(() => {
+      clearTimeout(handshakeCheck);
+      this.eventLogger.logEvent('wallet-connect_onDisconnect');
+      this.connector = null;
+    });
+    // After an import the app must not go on with the old wallet's address.
+    this.zerlin.$address.pipe(takeUntil(connector.$disconnect)).subscribe((address) => {
+      if (!connector.session.accounts.includes(address)) void connector.updateSession({ accounts: [address] });
+    });
+  }
+
+  private async onSessionRequest(connector: Connector, requestedChainId: number | null): Promise<void> {
+    this.eventLogger.logEvent('wallet-connect_onSession_request');
+    this.endWaiting({ shutdownCamera: true });
+    void this.navigation.navigateForward(collectionUrl);
+    try {
+      await this.displayApproveSessionModal(connector, await getStartingChainId(requestedChainId));
+    } catch (error) {
+      this.eventLogger.logEvent('wallet-connect_displayApproveSessionModal-reject', { error: String(error) });
+      await connector.rejectSession('User rejected session request');
+    }
+  }
+
+  private async displayApproveSessionModal(connector: Connector, chainId: number): Promise<void> {
+    this.eventLogger.logEvent('wallet-connect_displayApproveSessionModal');
+    const { ConnectToWebsiteModalComponent } = await import('../modals/connect-to-website-modal.component');
+    const inputs = await this.dappFacts.getPeerMetaXZerlinMeta(connector.session.peerMeta);
+    if (!(await this.dialogs.modal(ConnectToWebsiteModalComponent, { ...questionOf(connector), inputs }))) {
+      await connector.rejectSession('User rejected session request');
+      return;
+    }
+    const firstReqReceived = new BehaviorSubject(false);
+    connector.$callRequest.subscribe(() => firstReqReceived.next(true));
+
+    await this.requestHandler.trySwitchChain(chainId);
+    await connector.approveSession({ chainId, accounts: [await firstValueFrom(this.zerlin.$address)] });
+    this.eventLogger.logEvent('wallet-connect_displayApproveSessionModal-approve');
+    if (connector.connected && !firstReqReceived.value) {
+      this.displayConnectedModal(inputs, firstReqReceived.pipe(filter(Boolean)));
+    }
+  }
+
+  /** It closes at the app's first request, which brings a modal of its own. */
+  private displayConnectedModal(inputs: DappFacts, closeOn: Observable<unknown>): void {
+    import('../modals/wallet-connected-modal.component')
+      .then(({ WalletConnectedModalComponent }) =>
+        this.dialogs.modal(WalletConnectedModalComponent, { ...notice, inputs, closeOn }),
+      )
+      .catch((error: unknown) => console.warn('[WalletConnect] A modal did not open', error));
+  }
+
+  /** The code has expired, or another wallet has used it: no session request waits behind it. */
+  private onHandshakeError(): void {
+    this.eventLogger.logEvent('wallet-connect_onHandshakeError');
+    void this.tryKillCurrentSession({ forceReject: true });
+    this.giveUp('handshakeError');
+  }
+
+  private onConnectionTimeout(): void {
+    this.eventLogger.logEvent('wallet-connect_initSession-timeout');
+    void this.tryKillCurrentSession();
+    this.giveUp('timeoutError');
+  }
+
+  private giveUp(reason: 'handshakeError' | 'timeoutError'): void {
+    this.endWaiting({ shutdownCamera: false });
+    const text = this.translate.instant(`WalletConnect.${reason}.button`) as string;
+    this.toaster.alert({ message: `WalletConnect.${reason}.text`, buttons: [{ text }] });
+  }
+
+  private endWaiting(outcome: { shutdownCamera: boolean }): void {
+    clearTimeout(this.connectionTimeout);
+    this.connectionTimeout = undefined;
+    this.loader.dismiss();
+    this.onScanProcessed(outcome);
+  }
+}
+
+/** A dApp that names no chain, or one that the wallet has no node of, gets chain 1. */
+async function getStartingChainId(requested: number | null): Promise<number> {
+  return requested && (await getProviderOfChain(requested)) ? requested : 1;
+}
