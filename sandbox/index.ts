@@ -11,6 +11,7 @@ import { Analytics } from './services/analytics.ts';
 import { BadgeService, identityApi } from './services/badges.ts';
 import { brandRequests } from './services/brand-requests.ts';
 import { BrandTransfers } from './services/brand-transfers.ts';
+import { Bridge } from './services/bridge.ts';
 import { CaptchaHost } from './services/captcha.ts';
 import { chainList } from './services/chain-list.ts';
 import { ContactFormHost } from './services/contact-form.ts';
@@ -30,6 +31,7 @@ import { OcrService } from './services/ocr.ts';
 import { addMultichainRoutes } from './services/multichain.ts';
 import { OneToManyService, oneToManyPath } from './services/one-to-many.ts';
 import { partnerServer } from './services/partner.ts';
+import { Relay } from './services/relay.ts';
 import { resellerSite } from './services/reseller.ts';
 import { RoomDescriptions } from './services/room-descriptions.ts';
 import { RoomDirectory, RoomsMetadata } from './services/room-directory.ts';
@@ -120,6 +122,7 @@ export async function startSandbox({ port, webPort, stateFile }: Persistence = {
     analytics: new Analytics(),
     api: identityApi(media, (network) => Promise.all(partners.map((kind) => brand(network, kind)))),
     badges: new BadgeService(state, media),
+    bridge: new Bridge(server.http, '/sandbox/bridge'),
     captcha: new CaptchaHost(),
     'chain-list': chainList(addressOf),
     contact: new ContactFormHost(),
@@ -140,6 +143,7 @@ export async function startSandbox({ port, webPort, stateFile }: Persistence = {
     oneToMany: new OneToManyService(state, { brand, chain, issuer, transfers, origin: server.url }),
     partner: partnerServer(),
     redirects: new RedirectServer(addressOf('redirects')),
+    relay: new Relay(server.http, '/sandbox/relay'),
     reseller: resellerSite(chain),
     roomDescriptions: new RoomDescriptions(state, chain, addressOf('roomDescriptions')),
     rooms: new RoomDirectory(),

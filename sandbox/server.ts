@@ -11,6 +11,7 @@ import { buffer, text } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout } from 'node:timers/promises';
 import { URLPattern } from 'node:url';
+import type { Connection } from './services/socket-service.ts';
 
 export interface ServiceRequest {
   /** The name to pass to `fail` and `asked`: the route's pattern (`/nft/:id`), or the JSON-RPC method. */
@@ -23,6 +24,8 @@ export interface ServiceRequest {
   headers: IncomingHttpHeaders;
   /** Parsed, if it is JSON or a form with files. */
   body: unknown;
+  /** The socket that it came over, if any. */
+  connection?: Connection;
 }
 
 /** A request handler. Returns a `Response`, or a value to send as JSON; if it throws, an error reply is sent. */

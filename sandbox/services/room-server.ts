@@ -101,7 +101,9 @@ export class RoomServer extends Service {
   async #startSockets(): Promise<Namespace> {
     const { Server } = await import('socket.io');
     // The client takes the path of the address for a namespace.
-    const sockets = new Server(this.#http, { serveClient: false }).of(new URL(this.#url).pathname);
+    const sockets = new Server(this.#http, { serveClient: false, destroyUpgrade: false }).of(
+      new URL(this.#url).pathname,
+    );
     return sockets.on('connection', (socket) => {
       // A refusal is not answered either.
       socket.on('joinRoom', (request: SectionRequest) => this.#join(socket, request).catch(() => undefined));
