@@ -1,9 +1,10 @@
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { IconComponent, type IconConfig } from '../../../core/ui/kit/icon.component';
 
 export interface ModalListItem {
   /** The address of a picture, or a glyph. */
-  icon: string | { name: string };
+  icon: string | IconConfig;
   /** A translation key or the text itself. */
   label: string;
 }
@@ -11,7 +12,7 @@ export interface ModalListItem {
 /** A list of rows, each with an icon on a round disc. */
 @Component({
   selector: 'app-modal-list-with-icon',
-  imports: [TranslatePipe],
+  imports: [IconComponent, TranslatePipe],
   templateUrl: './modal-list-with-icon.component.html',
   styleUrl: './modal-list-with-icon.component.scss',
 })
@@ -20,7 +21,7 @@ export class ModalListWithIconComponent {
   /** Draws a line under the last row too. */
   readonly borderOnAllItems = input(false);
 
-  protected usesIconComponent({ icon }: ModalListItem): boolean {
-    return typeof icon !== 'string';
+  protected usesIconComponent(item: ModalListItem): item is ModalListItem & { icon: IconConfig } {
+    return typeof item.icon !== 'string';
   }
 }

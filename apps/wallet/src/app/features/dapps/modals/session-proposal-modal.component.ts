@@ -2,25 +2,29 @@ import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { ModalHeaderComponent, type ModalHeaderConfig } from '../../../core/ui/modal-header/modal-header.component';
-import { getChainName } from './chain-name';
+import { IconComponent, type IconConfig } from '../../../core/ui/kit/icon.component';
+import { getChainName } from '../signing/chain-utils';
 import { ModalListWithIconComponent, type ModalListItem } from './modal-list-with-icon.component';
 import { siteLine, siteLogo } from './site';
 
-const permissions: Partial<Record<string, string>> = {
-  eth_sign: 'WalletConnect.v2.permissions.signMessage',
-  personal_sign: 'WalletConnect.v2.permissions.signMessage',
-  eth_signTypedData: 'WalletConnect.v2.permissions.signMessage',
-  eth_signTypedData_v3: 'WalletConnect.v2.permissions.signMessage',
-  eth_signTypedData_v4: 'WalletConnect.v2.permissions.signMessage',
-  eth_sendTransaction: 'WalletConnect.v2.permissions.sendTransaction',
-  eth_signTransaction: 'WalletConnect.v2.permissions.signTransaction',
-};
+const permissions = new Map([
+  ['eth_sign', 'WalletConnect.v2.permissions.signMessage'],
+  ['personal_sign', 'WalletConnect.v2.permissions.signMessage'],
+  ['eth_signTypedData', 'WalletConnect.v2.permissions.signMessage'],
+  ['eth_signTypedData_v3', 'WalletConnect.v2.permissions.signMessage'],
+  ['eth_signTypedData_v4', 'WalletConnect.v2.permissions.signMessage'],
+  ['eth_sendTransaction', 'WalletConnect.v2.permissions.sendTransaction'],
+  ['eth_signTransaction', 'WalletConnect.v2.permissions.signTransaction'],
+]);
+
+const checkMark: IconConfig = { name: 'icon-check', backgroundColor: 'transparent', color: '#000', fontSize: 24 };
 
 /** Shows what an app may ask for once it is connected, and asks whether it may connect. */
 @Component({
   selector: 'app-session-proposal-modal',
-  imports: [ModalHeaderComponent, ModalListWithIconComponent, TranslatePipe],
+  imports: [IconComponent, ModalHeaderComponent, ModalListWithIconComponent, TranslatePipe],
   templateUrl: './session-proposal-modal.component.html',
+  styleUrl: './session-proposal-modal.component.scss',
 })
 export class SessionProposalModalComponent {
   readonly logo = input('');
@@ -41,15 +45,29 @@ export class SessionProposalModalComponent {
   }));
 
   protected readonly modalList = computed<ModalListItem[]>(() => {
-    const supported = this.methods().filter((method) => !this.unsupportedMethods().includes(method));
-    const labels = new Set(supported.map((method) => permissions[method] ?? method));
-    return [...labels].map((label) => ({ icon: { name: 'icon-check' }, label }));
+    const labels = new Set(this.getSupportedMethods().map(getPermissionLabelFromMethod));
+    return [...labels].map((label) => ({ icon: checkMark, label }));
   });
 
-  protected readonly unsupportedChainNames = computed(() => this.unsupportedChains().map(chainName).join(', '));
+  protected readonly warning: IconConfig = {
+    name: 'icon-warning-light',
+    backgroundColor: 'transparent',
+    color: '#fff',
+    fontSize: 24,
+  };
+
+  protected getUnsupportedChainsNames(): string {
+    return this.unsupportedChains().map(nameOfChain).join(', ');
+  }
+
+  private getSupportedMethods(): string[] {
+    return this.methods().filter((method) => !this.unsupportedMethods().includes(method));
+  }
 }
 
-function chainName(chain: string): string {
+const getPermissionLabelFromMethod = (method: string): string => permissions.get(method) ?? method;
+
+function nameOfChain(chain: string): string {
   const id = /^eip155:(\d+)$/.exec(chain)?.[1];
   return id ? getChainName(Number(id)) : chain;
 }

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { ModalHeaderComponent, type ModalHeaderConfig } from '../../../core/ui/modal-header/modal-header.component';
-import { getChainName } from './chain-name';
+import { getChainName } from '../signing/chain-utils';
 import { siteLine, siteLogo } from './site';
 
 /** Asks whether the wallet may change to the chain that a site needs. */

@@ -1,8 +1,11 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input, resource } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { formatEther, parseGwei } from 'viem';
 import { ModalHeaderComponent, type ModalHeaderConfig } from '../../../core/ui/modal-header/modal-header.component';
+import { CoinGeckoService } from '../signing/coingecko.service';
+import { readTransaction } from '../signing/dapp-transaction';
+import { characterPerByte } from './readable-text';
 import { siteLine, siteLogo } from './site';
 
 /** Shows a transaction that a site wants signed or sent, with its costs, and asks for consent. */
@@ -16,16 +19,18 @@ export class WalletTransactionModalComponent {
   readonly logo = input('');
   readonly website = input('');
   readonly isVerified = input(false);
-  /** The request as it will be carried out. */
-  readonly payload = input.required<{ params: unknown }>();
-  /** The gas station's prices, in gwei. */
+  /** The request as it will be carried out. Without gas, no fee is shown. */
+  readonly payload = input.required<{ params: readonly unknown[] }>();
+  /** The gas station's prices, in gwei. The fee is shown for the whole gwei next to `fastest`. */
   readonly gasPrice = input<{ fastest: number }>();
-  /** The price that the site itself asks for. It goes before the gas station's. */
+  /** The exact price that will be paid, where it is not the gas station's. */
   readonly weiPerGas = input<bigint>();
   readonly signOnly = input(false);
   readonly symbol = input('ETH');
 
   readonly dialog = new DialogRef<boolean>();
+
+  private readonly coins = inject(CoinGeckoService);
 
   protected readonly headerConfig = computed<ModalHeaderConfig>(() => ({
     logo: siteLogo(this.logo()),
@@ -33,22 +38,50 @@ export class WalletTransactionModalComponent {
     subtitle: siteLine(this.website(), this.isVerified()),
   }));
 
-  protected readonly transaction = computed(() => (this.payload().params as Record<string, never>[])[0]!);
-
-  protected readonly rows = computed(() => {
-    const { value, gas, gasLimit } = this.transaction();
-    const amount = BigInt(value || 0);
-    const limit = gas || gasLimit;
-    const fee = limit && this.pricePerGas() !== undefined ? BigInt(limit) * this.pricePerGas()! : undefined;
-    const rows = [{ label: 'WalletConnect.transaction.transaction', wei: amount }];
-    if (fee === undefined) return rows;
-    if (!this.signOnly()) rows.push({ label: 'WalletConnect.transaction.estimatedFee', wei: fee });
-    return [...rows, { label: 'WalletConnect.transaction.total', wei: amount + fee }];
+  /** Undefined if it can't be read, and so can't be signed. */
+  protected readonly transaction = computed(() => {
+    try {
+      return readTransaction(this.payload().params[0]);
+    } catch {
+      return undefined;
+    }
   });
 
-  private readonly pricePerGas = computed(
-    () => this.weiPerGas() ?? parseGwei(String(Math.round(this.gasPrice()?.fastest ?? 0))),
-  );
+  /** In wei. Undefined as long as the gas or its price is not known. */
+  private readonly fee = computed(() => {
+    const gas = this.transaction()?.gas;
+    const price = this.weiPerGas() ?? wholeGwei(this.gasPrice()?.fastest);
+    return gas === undefined || price === undefined ? undefined : gas * price;
+  });
 
-  protected readonly inWholeUnits = formatEther;
+  private readonly price = resource({
+    params: () => this.symbol(),
+    loader: ({ params: symbol }) => this.dollarsPer(symbol),
+  });
+
+  protected readonly value = computed(() => formatEther(this.transaction()?.value ?? 0n));
+  protected readonly estimatedFees = computed(() => (this.fee() === undefined ? undefined : formatEther(this.fee()!)));
+  /** Includes the fee also where that is not shown. */
+  protected readonly total = computed(() => {
+    const fee = this.fee();
+    return fee === undefined ? undefined : formatEther((this.transaction()?.value ?? 0n) + fee);
+  });
+  protected readonly valueDollars = computed(() => this.inDollars(this.value()));
+  protected readonly estimatedFeesDollars = computed(() => this.inDollars(this.estimatedFees()));
+  protected readonly totalDollars = computed(() => this.inDollars(this.total()));
+
+  protected readonly data = computed(() => characterPerByte(this.transaction()?.data ?? '0x'));
+
+  private inDollars(coins = '0'): string | null {
+    const price = this.price.hasValue() ? this.price.value() : undefined;
+    return price ? (Number(coins) * price).toFixed(2) : null;
+  }
+
+  private async dollarsPer(symbol: string): Promise<number | undefined> {
+    const coin = await this.coins.getCoinBySymbol(symbol);
+    return coin && (await this.coins.getPrices([coin.id]))[coin.id]?.['usd'];
+  }
 }
+
+const wholeGwei = (price?: number): bigint | undefined =>
+  price === undefined ? undefined : parseGwei(String(Math.round(price)));

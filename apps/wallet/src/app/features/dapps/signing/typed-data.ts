@@ -9,14 +9,17 @@ const TypedData = v.object({
   message: Struct,
 });
 
-/** Reads EIP-712 data from a dApp. Throws for what would be signed differently from what it says. */
-export function readTypedData(given: unknown, chainId: number): TypedDataDefinition<Record<string, unknown>, string> {
+/**
+ * Reads EIP-712 data from a dApp. Throws for what would be signed differently from what it says, and for another chain
+ * than the given one.
+ */
+export function readTypedData(given: unknown, chainId?: number): TypedDataDefinition<Record<string, unknown>, string> {
   const result = v.safeParse(TypedData, given, { abortEarly: true });
   if (!result.success) throw new Error('This is no typed data');
   const { domain, types, message, primaryType = primaryTypeOf(types) } = result.output;
 
   // The standard asks this of a wallet: a signature for another chain could move what the user has there.
-  if (domain['chainId'] != null && Number(domain['chainId']) !== chainId) {
+  if (chainId !== undefined && domain['chainId'] != null && Number(domain['chainId']) !== chainId) {
     throw new Error(`This typed data is for chain ${String(domain['chainId'])}, not for ${chainId}`);
   }
   if (hasInexactNumber([domain, message])) throw new Error('This typed data has a number that JSON has rounded');

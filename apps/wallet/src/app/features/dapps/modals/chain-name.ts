@@ -1,1 +1,0 @@
-export const getChainName = (id: number): string => `unknown chain (${id})`;

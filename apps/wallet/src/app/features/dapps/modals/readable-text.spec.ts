@@ -1,0 +1,35 @@
+import { stringToHex } from 'viem';
+import { expect, it } from 'vitest';
+import { characterPerByte, showHidden, textOfBytes } from './readable-text';
+
+it.each([
+  ['bytes of a text', stringToHex('Grüezi 👋'), 'Grüezi 👋'],
+  ['text', 'Hello', 'Hello'],
+  ['text that spells more hex is decoded once', stringToHex('0x4869'), '0x4869'],
+  ['a capital X', '0X4869', '0X4869'],
+  ['half a byte', '0x486', '0x486'],
+  ['bytes that are no UTF-8', '0xc0ffee', '0xc0ffee'],
+  ['no bytes', '0x', '0x'],
+])('reads a message: %s', (_, message, text) => {
+  expect(textOfBytes(message)).toBe(text);
+});
+
+it.each([
+  ['a plain message', 'Line 1\r\n\tLine 2\n\n\nLine 3', 'Line 1\n\tLine 2\n\n\nLine 3'],
+  ['emoji and other scripts', '👨‍👩‍👧 ❤️ 👍🏽 été 日本 שלום', '👨‍👩‍👧 ❤️ 👍🏽 été 日本 שלום'],
+  ['a change of direction', 'Pay \u202e0001\u202c', 'Pay [U+202E]0001[U+202C]'],
+  ['invisible characters', 'a\u200bb\u3164c\u{e0041}\0', 'a[U+200B]b[U+3164]c[U+E0041][U+0000]'],
+  ['many of them', `a${'\u200b'.repeat(999)}b`, 'a[U+200B × 999]b'],
+  ['blank lines that push text out of sight', `Hi${'\n \t'.repeat(300)}\nPay me`, 'Hi\n[↵ × 300]\nPay me'],
+  ['blanks that do', `Hi${'\u00a0'.repeat(300)}Pay me`, 'Hi [␣ × 300] Pay me'],
+])('shows what a text could hide: %s', (_, text, shown) => {
+  expect(showHidden(text)).toBe(shown);
+});
+
+it.each([
+  ['0x', ''],
+  ['0x5468616e6b7320e9', 'Thanks é'],
+  ['0xa9059cbb00000000', '0xa9059cbb00000000'],
+] as const)('shows a transaction\'s data %s as "%s"', (data, text) => {
+  expect(characterPerByte(data)).toBe(text);
+});

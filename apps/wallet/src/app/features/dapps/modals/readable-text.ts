@@ -1,0 +1,40 @@
+import { hexToBytes, isHex, type Hex } from 'viem';
+
+/** The text that hex bytes spell. Anything else, bytes that are no UTF-8 included, stays as it came. */
+export function textOfBytes(data: string): string {
+  if (!isHex(data) || data === '0x' || data.length % 2) return data;
+  try {
+    return new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(hexToBytes(data));
+  } catch {
+    return data;
+  }
+}
+
+/** The data of a transaction, one character a byte. Data that is no text, such as a contract's call, stays hex. */
+export function characterPerByte(data: Hex): string {
+  const text = Array.from(hexToBytes(data), (byte) => String.fromCharCode(byte)).join('');
+  return /[^\P{C}\n\r\t]/u.test(text) ? data : showHidden(text);
+}
+
+const emoji = String.raw`\p{Extended_Pictographic}[\u{1f3fb}-\u{1f3ff}]?\ufe0f?`;
+/** These have no shape of their own, or reorder the text around them. */
+const hidden = String.raw`[^\P{C}\n\t]|[\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\u2800]`;
+const emojiOrHidden = new RegExp(String.raw`${emoji}(?:\u200d${emoji})*|(${hidden})\1*`, 'gu');
+
+/**
+ * Shows what could hide or reorder a text that a user is asked to sign: invisible characters and those that change the
+ * reading direction as their codes, and long runs of blanks or blank lines as their number.
+ */
+export const showHidden = (text: string): string =>
+  text
+    .replaceAll('\r\n', '\n')
+    .replace(emojiOrHidden, (run, character?: string) =>
+      character ? mark(codeOf(character), run.length / character.length) : run,
+    )
+    .replace(/\n(?:[^\S\n]*\n){3,}/g, (run) => `\n${mark('↵', run.split('\n').length - 2)}\n`)
+    .replace(/[^\S\n]{40,}/g, (run) => ` ${mark('␣', run.length)} `);
+
+const mark = (name: string, times: number): string => (times > 1 ? `[${name} × ${times}]` : `[${name}]`);
+
+const codeOf = (character: string): string =>
+  `U+${character.codePointAt(0)!.toString(16).toUpperCase().padStart(4, '0')}`;

@@ -1,0 +1,49 @@
+import { expect, it } from 'vitest';
+import { typedDataRows } from './typed-data-rows';
+
+const types = {
+  Person: [
+    { name: 'name', type: 'string' },
+    { name: 'wallets', type: 'address[]' },
+  ],
+  Mail: [
+    { name: 'to', type: 'Person[]' },
+    { name: 'amount', type: 'uint256' },
+  ],
+};
+const message = { to: [{ name: 'Bob\u202e', wallets: ['0xb1', '0xb2'] }], amount: '0xff' };
+
+const domain = { name: 'Post', chainId: 137 };
+const mail = { types, primaryType: 'Mail', domain, message };
+const domainLines = ['domain', '  name: Post', '  chainId: 137'];
+const mailLines = [
+  'Mail',
+  '  to 1',
+  '    name: Bob[U+202E]',
+  '    wallets 1: 0xb1',
+  '    wallets 2: 0xb2',
+  '  amount: 255',
+];
+const decoy = { youGet: 'a free watch' };
+
+it.each([
+  ['all of it', mail, [...domainLines, ...mailLines]],
+  [
+    'no members that the types lack',
+    { ...mail, domain: { ...domain, ...decoy }, message: { ...message, ...decoy } },
+    [...domainLines, ...mailLines],
+  ],
+  [
+    'no members that the type of the domain lacks',
+    { ...mail, types: { ...types, EIP712Domain: [{ name: 'chainId', type: 'uint256' }] } },
+    ['domain', '  chainId: 137', ...mailLines],
+  ],
+  ['no message when only the domain is signed', { ...mail, primaryType: 'EIP712Domain' }, domainLines],
+])('shows what is signed of typed data: %s', (_, data, lines) => {
+  const rows = typedDataRows(JSON.stringify(data))!;
+  expect(rows.map(({ depth, name, value }) => '  '.repeat(depth) + name + (value ? `: ${value}` : ''))).toEqual(lines);
+});
+
+it.each(['Hello', '{}', JSON.stringify({ ...mail, message: { to: null } })])('can not read %s', (json) =>
+  expect(typedDataRows(json)).toBeUndefined(),
+);
