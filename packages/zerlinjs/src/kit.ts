@@ -8,5 +8,6 @@ export { isRecord } from './core/libs/helpers.ts';
 export { fetchBody, type RequestConfiguration } from './core/libs/http-client.ts';
 export { JWTGeneric } from './core/libs/jwt-generic.ts';
 export { isPrivateKeyValid } from './core/libs/private-key.ts';
+export { queueTransaction } from './core/libs/promise/queue-transaction.ts';
 export { readContractList } from './core/libs/read-contract-list.ts';
 export { recoverSigner, signable } from './core/libs/signed-message.ts';

@@ -1,5 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
+import { NEVER, fromEvent, takeUntil } from 'rxjs';
 import * as v from 'valibot';
 import { environment } from '../../../../environments/environment';
 import { fetchReply, validEntriesOf } from '../../../core/platform/requests';
@@ -19,14 +20,16 @@ const api = `${environment.connectedApps.prices}/api/v3`;
 export class CoinGeckoService {
   private readonly http = inject(HttpClient);
 
-  getCoinsList(includePlatforms = false): Promise<Coin[]> {
+  /** The list has megabytes. Whoever no longer needs it ends the download by `closed`; the promise then rejects. */
+  getCoinsList(includePlatforms = false, closed?: AbortSignal): Promise<Coin[]> {
     const params = { include_platform: includePlatforms };
-    return fetchReply(validEntriesOf(Coin), this.http.get(`${api}/coins/list`, { params }));
+    const request = this.http.get(`${api}/coins/list`, { params });
+    return fetchReply(validEntriesOf(Coin), request.pipe(takeUntil(closed ? fromEvent(closed, 'abort') : NEVER)));
   }
 
   /** Several coins may share a symbol; the first of the list is taken. */
-  async getCoinBySymbol(symbol: string): Promise<Coin | undefined> {
-    const coins = await this.getCoinsList();
+  async getCoinBySymbol(symbol: string, closed?: AbortSignal): Promise<Coin | undefined> {
+    const coins = await this.getCoinsList(false, closed);
     return coins.find((coin) => coin.symbol === symbol.toLowerCase());
   }
 

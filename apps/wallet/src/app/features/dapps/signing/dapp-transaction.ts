@@ -1,5 +1,5 @@
 import { ChainClient, isRecord } from '@zerlin/zerlinjs/kit';
-import { isHex, numberToHex, size, type Address, type Hex } from 'viem';
+import { isHex, numberToHex, parseGwei, type Address, type Hex } from 'viem';
 import { addressPattern, checksumAddress } from '../../../core/helpers/checksum-address';
 import { getProviderOfChain } from './chain-utils';
 
@@ -18,76 +18,84 @@ export interface DappTransaction {
   chainId?: number;
 }
 
-/** What the wallet can't sign: signing the rest would make another transaction than the dApp asked for. */
+/** What the wallet can't sign. Without it the transaction would be another than the dApp asked for. */
 const unsupported = ['blobs', 'blobVersionedHashes', 'maxFeePerBlobGas', 'sidecars', 'authorizationList', 'accessList'];
 
 /**
  * Reads a dApp's record: amounts in hex or decimal, `gas` or `gasLimit`, `data` or `input`, and empty text for what is
- * absent. Throws for what can't be read or signed as it stands, and for another chain than that of the request.
+ * absent. Throws for what can't be read or signed as it stands, and for a transaction of another chain than the
+ * request's, `chainId`.
  */
 export function readTransaction(given: unknown, chainId?: number): DappTransaction {
   if (!isRecord(given)) throw new Error('This is no transaction');
   const record = Object.fromEntries(Object.entries(given).filter(([, value]) => !isAbsent(value)));
 
   const type = readAmount(record, 'type') ?? 0n;
-  const lost = unsupported.find((name) => name in record && !isEmptyList(record[name]));
+  const lost = unsupported.find((name) => name in record);
   if (type > 2n || lost) throw new Error(`Transactions with ${lost ?? `type ${type}`} are not supported`);
+
+  const gasPrice = readAmount(record, 'gasPrice');
+  const maxFeePerGas = readAmount(record, 'maxFeePerGas');
+  const tip = readAmount(record, 'maxPriorityFeePerGas');
+  if (gasPrice !== undefined && maxFeePerGas !== undefined) throw new Error('The transaction has two prices');
 
   const transaction: DappTransaction = {
     from: readAddress(record, 'from'),
     to: readAddress(record, 'to'),
     data: readData(record),
     value: readAmount(record, 'value') ?? 0n,
-    gas: readAmount(record, 'gas') ?? readAmount(record, 'gasLimit'),
-    gasPrice: readAmount(record, 'gasPrice'),
-    maxFeePerGas: readAmount(record, 'maxFeePerGas'),
-    maxPriorityFeePerGas: readAmount(record, 'maxPriorityFeePerGas'),
+    gas: readAmount(record, 'gas') || readAmount(record, 'gasLimit') || undefined,
+    gasPrice,
+    maxFeePerGas,
+    maxPriorityFeePerGas: maxFeePerGas === undefined ? undefined : tip, // a tip alone is no price
     nonce: readSmallNumber(record, 'nonce'),
     chainId: readSmallNumber(record, 'chainId') ?? chainId,
   };
   if (chainId !== undefined && transaction.chainId !== chainId) {
-    throw new Error(`This transaction is for chain ${transaction.chainId}, not for ${chainId}`);
+    throw new Error(`The transaction is for chain ${transaction.chainId}, not for ${chainId}`);
   }
-  if (!transaction.to && !transaction.data) throw new Error('This transaction has neither a receiver nor data');
-  if (transaction.gasPrice !== undefined && transaction.maxFeePerGas !== undefined) {
-    throw new Error('This transaction has two prices');
-  }
+  if (!transaction.to && !transaction.data) throw new Error('The transaction has neither a receiver nor data');
   return transaction;
 }
 
-/** The transaction as JSON-RPC writes it: hex amounts, and only the members that it has. */
+/** The transaction as JSON-RPC writes it: amounts in hex, and only the members that it has. */
 export function writeTransaction(transaction: DappTransaction): Record<string, string> {
-  const members = Object.entries(transaction).filter(([, value]) => value !== undefined);
+  const members = Object.entries(transaction) as [string, string | number | bigint | undefined][];
   return Object.fromEntries(
-    members.map(([name, value]) => [name, typeof value === 'string' ? value : numberToHex(value as bigint | number)]),
+    members.flatMap(([name, value]) =>
+      value === undefined ? [] : [[name, typeof value === 'string' ? value : numberToHex(value)]],
+    ),
   );
+}
+
+/** A gas station's price, exact to the ninth decimal. */
+export function gweiToWei(gwei: unknown): bigint {
+  if (typeof gwei !== 'number' || !(gwei >= 0)) throw new Error('This is no price');
+  return parseGwei(gwei.toFixed(9));
 }
 
 /** A user waits for the estimate. */
 const timeLimit = 6_000;
 
-/** The gas that the transaction needs now; undefined when the node refuses or doesn't answer. */
+/** The gas that the transaction needs now; undefined when the node refuses it or doesn't answer. */
 export async function estimateGas(chainId: number, transaction: DappTransaction): Promise<bigint | undefined> {
   const url = await getProviderOfChain(chainId);
-  if (!url) return undefined;
-  return askForGas(new ChainClient(url, { timeLimit }), transaction).catch(() => undefined);
+  return url ? askForGas(new ChainClient(url, { timeLimit }), transaction).catch(() => undefined) : undefined;
 }
 
 /** Rejects with the node's reason when the transaction would fail. */
-export async function askForGas(node: ChainClient, transaction: DappTransaction): Promise<bigint> {
-  const { from, to, data, value } = transaction; // a price would demand that the account can pay for any limit
-  const { result, error } = await node.request({
-    method: 'eth_estimateGas',
-    params: [writeTransaction({ from, to, data, value })],
-  });
+export async function askForGas(node: ChainClient, { from, to, data, value }: DappTransaction): Promise<bigint> {
+  // Without its price: with one, the node wants the account to hold the fee for the most gas that a block has.
+  const params = [writeTransaction({ from, to, data, value })];
+  const { result, error } = await node.request({ method: 'eth_estimateGas', params });
   if (error) throw new Error(error.message);
   return BigInt(result as string);
 }
 
 type Members = Readonly<Record<string, unknown>>;
 
-const isAbsent = (value: unknown): boolean => value === undefined || value === null || value === '' || value === '0x';
-const isEmptyList = (value: unknown): boolean => Array.isArray(value) && value.length === 0;
+const isAbsent = (value: unknown): boolean =>
+  value == null || value === '' || value === '0x' || (Array.isArray(value) && value.length === 0);
 
 function readAmount(record: Members, name: string): bigint | undefined {
   const value = record[name];
@@ -107,21 +115,22 @@ function readSmallNumber(record: Members, name: string): number | undefined {
   return Number(amount);
 }
 
-/** Letters of both cases are a checksum, which must hold. */
-function readAddress(record: Members, name: string): Address | undefined {
+/** Letters in both cases are a checksum: a wrong one tells of a typing error. */
+function readAddress(record: Members, name: 'from' | 'to'): Address | undefined {
   const value = record[name];
   if (value === undefined) return undefined;
   if (typeof value === 'string' && addressPattern.test(value)) {
     const address = checksumAddress(value) as Address;
-    const hasChecksum = /[a-f]/.test(value.slice(2)) && /[A-F]/.test(value.slice(2));
-    if (!hasChecksum || address === value) return address;
+    const digits = value.slice(2);
+    const hasChecksum = digits !== digits.toLowerCase() && digits !== digits.toUpperCase();
+    if (!hasChecksum || address.endsWith(digits)) return address;
   }
   throw new Error(`The transaction's ${name} is no address`);
 }
 
-function readData({ data, input = data }: Members): Hex | undefined {
-  if (data !== undefined && data !== input) throw new Error('The transaction has two kinds of data');
-  if (input === undefined) return undefined;
-  if (!isHex(input) || input.length % 2) throw new Error("The transaction's data is no hex text");
-  return size(input) ? input : undefined;
+function readData({ data, input }: Members): Hex | undefined {
+  const given = data ?? input;
+  if (data !== undefined && input !== undefined && data !== input) throw new Error('The transaction has two data');
+  if (given === undefined || (isHex(given) && given.length % 2 === 0)) return given;
+  throw new Error("The transaction's data is no hex text");
 }

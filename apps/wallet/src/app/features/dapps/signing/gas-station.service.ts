@@ -3,7 +3,7 @@ import { fetchGasStation, type GasPrices } from '@zerlin/gas-station';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 
 /** A user waits for the price, and the station's own retries may take 40 s. */
-const timeLimit = 6_000;
+const timeLimit = 4_000;
 
 /** What gas costs, for the transactions of dApps. */
 @Injectable({ providedIn: 'root' })

@@ -1,35 +1,219 @@
 import { TestBed } from '@angular/core/testing';
-import { startSandbox, type Sandbox } from '@zerlin/sandbox';
-import { recoverMessageAddress } from 'viem';
-import { mnemonicToAccount } from 'viem/accounts';
-import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { address, phrase } from '../../../../../test/wallets';
+import { startSandbox, type NetworkChain, type Sandbox } from '@zerlin/sandbox';
+import type { ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
+import { queueTransaction } from '@zerlin/zerlinjs/kit';
+import { parseTransaction, recoverAddress, recoverMessageAddress, type Hex } from 'viem';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { address, otherAddress, otherPhrase, phrase } from '../../../../../test/wallets';
 import { provideZerlin } from '../../../../../test/zerlin';
+import { initPlainSdk } from '../../../core/account/plain-sdk';
 import { readTransaction } from './dapp-transaction';
 import { WalletConnectRequestHandlerService } from './wallet-connect-request-handler.service';
 
+const receiver = '0x3535353535353535353535353535353535353535';
+const gwei = 10n ** 9n;
+
 let sandbox: Sandbox;
+let sdk: ZerlinWalletBuilder;
+let polygon: NetworkChain;
+let wallet: ZerlinWallet;
+let handler: WalletConnectRequestHandlerService;
+
 beforeAll(async () => {
   sandbox = await startSandbox();
   vi.stubGlobal('fetch', sandbox.fetch);
+  sdk = await initPlainSdk('polygon');
+  polygon = await sandbox.chain('polygon');
 });
 afterAll(() => sandbox.stop());
 
-let handler: WalletConnectRequestHandlerService;
 beforeEach(() => {
-  const key = mnemonicToAccount(phrase).getHdKey().privateKey!;
-  const wallet = { address, mnemnonic: phrase, privateKey: `0x${Buffer.from(key).toString('hex')}` };
+  wallet = sdk.fromMnemonic(phrase);
   TestBed.configureTestingModule({ providers: [provideZerlin({ getWalletInstance: async () => wallet })] });
   handler = TestBed.inject(WalletConnectRequestHandlerService);
 });
+afterEach(() => sandbox.calm());
 
-it('signs a message and sends a transaction on the chain of the request', async () => {
-  const message = 'Hello';
-  const signature = await handler.inTurn(99, () => handler.signPersonalMessage(message));
-  expect(await recoverMessageAddress({ message, signature })).toBe(address);
+/** Carries out a request of WalletConnect 1 on Polygon. */
+const ask = (method: string, ...params: unknown[]) =>
+  handler.inTurn(137, () => handler.handleRequest({ id: 1, jsonrpc: '2.0', method, params }));
 
-  const transaction = readTransaction({ from: address, to: `0x${'35'.repeat(20)}`, value: '0x1' }, 99);
-  const { hash } = await handler.inTurn(99, () => handler._sendTransaction(transaction));
-  const sent = await (await sandbox.chain('mainnet')).answer('eth_getTransactionByHash', [hash]);
-  expect(sent).toMatchObject({ from: address.toLowerCase(), value: '0x1', chainId: '0x63', type: '0x0' });
+/** Sends a transaction as WalletConnect 2 does, and reads it and its receipt from the chain. */
+async function send(transaction: object, chain = polygon) {
+  const read = readTransaction({ from: address, ...transaction }, chain.chainId);
+  const { hash } = await handler.inTurn(chain.chainId, () => handler._sendTransaction(read));
+  return outcomeOf(hash, chain);
+}
+
+async function outcomeOf(hash: unknown, chain = polygon) {
+  const sent = (await chain.answer('eth_getTransactionByHash', [hash])) as Record<string, string>;
+  const receipt = (await chain.answer('eth_getTransactionReceipt', [hash])) as Record<string, string>;
+  return { ...sent, ...receipt };
+}
+
+describe('A message', () => {
+  const text = 'hello';
+  const hex = '0x68656c6c6f';
+  const digest = `0x${'ab'.repeat(32)}` as const;
+
+  it.each([
+    ['text', text, { message: text }],
+    ['hex text', hex, { message: text }],
+    ['an odd number of hex digits', '0x123', { message: '0x123' }],
+    ['hex text of a digest', digest, { message: { raw: digest } }],
+  ])('of %s is signed as the bytes that it means', async (_, data, { message }) => {
+    const { result } = await ask('personal_sign', data, address);
+    expect(await recoverMessageAddress({ message, signature: result as Hex })).toBe(address);
+  });
+
+  it('of 32 bytes is signed as a digest by eth_sign, any other as a message', async () => {
+    const { result: signature } = await ask('eth_sign', address, digest);
+    expect(await recoverAddress({ hash: digest, signature: signature as Hex })).toBe(address);
+
+    for (const raw of [digest.slice(0, -2), `${digest}ab`] as Hex[]) {
+      const { result: signature } = await ask('eth_sign', address, raw);
+      expect(await recoverMessageAddress({ message: { raw }, signature: signature as Hex })).toBe(address);
+    }
+    await expect(ask('eth_sign', address, text)).rejects.toThrow('no hex text');
+  });
+
+  it('is signed for the wallet’s own account only, whatever the letter case', async () => {
+    const refused = { errorMsg: 'Address requested does not match active account' };
+    expect(await ask('personal_sign', text, otherAddress)).toEqual(refused);
+    expect(await ask('eth_signTypedData', otherAddress, '{}')).toEqual(refused);
+    expect(await ask('eth_sendTransaction', { from: otherAddress })).toEqual(refused);
+    expect(await ask('personal_sign', text, address.toLowerCase())).toHaveProperty('result');
+    await expect(ask('personal_sign', text)).rejects.toThrow('no account');
+  });
+
+  it('is signed with the new key after an import, and by no wallet without a phrase', async () => {
+    await handler.init();
+    wallet = sdk.fromMnemonic(otherPhrase);
+    expect(await ask('personal_sign', text, otherAddress)).toHaveProperty('result');
+
+    wallet = sdk.readOnlyWallet();
+    await expect(ask('personal_sign', text, wallet.address)).rejects.toThrow('no recovery phrase');
+  });
+});
+
+describe('A transaction', () => {
+  it('of WalletConnect 1 is sent at the gas station’s price', async () => {
+    const transaction = { from: address, to: receiver, value: '0x5', data: '', gas: '0x5208', nonce: 0 };
+    const { result } = await ask('eth_sendTransaction', { ...transaction, gasPrice: 30.5, maxFeePerGas: '0x1' });
+    expect(await outcomeOf(result)).toMatchObject({ status: '0x1', to: receiver, value: '0x5', gas: '0x5208' });
+    expect(await outcomeOf(result)).toMatchObject({ type: '0x0', gasPrice: `0x${(30_500_000_000).toString(16)}` });
+
+    await expect(ask('eth_sendTransaction', { ...transaction, gasPrice: '0x12a05f200' })).rejects.toThrow('no price');
+  });
+
+  it('is completed by the node, and paid at the price that it names', async () => {
+    const price = `0x${(40n * gwei).toString(16)}`;
+    const tip = `0x${gwei.toString(16)}`;
+    expect(await send({ to: receiver, value: '0x1' })).toMatchObject({ status: '0x1', type: '0x0', gas: '0x5208' });
+    expect(await send({ to: receiver, gasPrice: price })).toMatchObject({ type: '0x0', gasPrice: price });
+    expect(await send({ to: receiver, maxFeePerGas: price, maxPriorityFeePerGas: tip })).toMatchObject({
+      status: '0x1',
+      type: '0x2',
+      maxFeePerGas: price,
+      maxPriorityFeePerGas: tip,
+    });
+    expect(await send({ to: receiver, maxFeePerGas: price })).toMatchObject({ type: '0x2', maxFeePerGas: price });
+  });
+
+  it('creates a contract when it has no receiver', async () => {
+    const { contractAddress, status } = await send({ to: '', data: '0x600160005360016000f3' });
+    expect(status).toBe('0x1');
+    expect(await polygon.answer('eth_getCode', [contractAddress, 'latest'])).toBe('0x01');
+  });
+
+  it('is signed without being sent, with the nonce that it names', async () => {
+    const complete = { from: address, to: receiver, gas: 21000, gasPrice: 1, nonce: 0 };
+    const signed = await handler.inTurn(80001, () => handler._signTransaction(readTransaction(complete)));
+    expect(parseTransaction(signed)).toMatchObject({ chainId: 80001, nonce: 0, gas: 21000n });
+
+    const { result } = await ask('eth_signTransaction', complete);
+    expect(parseTransaction(result as Hex)).toMatchObject({ chainId: 137, gasPrice: gwei });
+    expect(polygon.front.asked('eth_sendRawTransaction')).toEqual([]);
+  });
+
+  it('is refused for another chain or account, and where the wallet has no node', async () => {
+    const to = receiver;
+    const sendOn = (chainId: number, transaction: object) =>
+      handler.inTurn(chainId, () => handler._sendTransaction(readTransaction(transaction)));
+    await expect(sendOn(137, { to, chainId: 99 })).rejects.toThrow('another chain');
+    await expect(sendOn(137, { to, from: otherAddress })).rejects.toThrow('does not match');
+    await expect(sendOn(80001, { to })).rejects.toThrow('no node of chain 80001');
+  });
+
+  it('is sent once, also when the node’s answer is lost', async () => {
+    polygon.front.fail('eth_sendRawTransaction', 'cut off', 1);
+    expect(await send({ to: receiver })).toMatchObject({ status: '0x1' });
+
+    polygon.front.fail('eth_sendRawTransaction', 503, 1);
+    await expect(send({ to: receiver })).rejects.toThrow(/^The node did not answer. Transaction 0x\w{64} may have/);
+
+    polygon.front.fail('eth_sendRawTransaction', new Error('nonce too low'), 1);
+    await expect(send({ to: receiver })).rejects.toThrow(/^nonce too low$/);
+
+    expect(polygon.front.asked('eth_sendRawTransaction')).toHaveLength(3);
+  });
+});
+
+describe('Requests that come together', () => {
+  it('are each carried out on their own chain, also after one that failed', async () => {
+    const mainnet = await sandbox.chain('mainnet');
+    const failing = handler.inTurn(77, () => Promise.reject(new Error('The dApp has left')));
+    const sent = Promise.all([
+      send({ to: receiver }),
+      send({ to: receiver }, mainnet),
+      send({ to: receiver }),
+      send({ to: receiver }, mainnet),
+    ]);
+    await expect(failing).rejects.toThrow('has left');
+    expect((await sent).map(({ chainId, status }) => [chainId, status])).toEqual([
+      ['0x89', '0x1'],
+      ['0x63', '0x1'],
+      ['0x89', '0x1'],
+      ['0x63', '0x1'],
+    ]);
+  });
+
+  it('wait no longer than the time limit for one that hangs, which then sends nothing', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+    let finish!: () => void;
+    const ownTransfer = queueTransaction(137, address, () => new Promise<void>((resolve) => (finish = resolve)));
+    const late = expect(send({ to: receiver, gas: 21000 })).rejects.toThrow('Timeout');
+    const next = handler.inTurn(99, async () => handler.chainId());
+    await vi.advanceTimersByTimeAsync(90_000);
+    vi.useRealTimers();
+    await late;
+    expect(await next).toBe(99);
+
+    finish();
+    await ownTransfer;
+    await queueTransaction(137, address, async () => undefined); // comes after the late one
+    expect(polygon.front.asked('eth_sendRawTransaction')).toEqual([]);
+  });
+});
+
+describe('The chain', () => {
+  it('is none at first, then the one that the wallet could last send on', async () => {
+    const state = () => [handler.account(), handler.chainId(), handler.rpcUrl()];
+    expect(state()).toEqual([null, -1, null]);
+    expect(await handler.init()).toBe(true);
+    expect(state()).toEqual([address, 1, '/sandbox/node-ethereum']);
+    expect(await handler.init(80001)).toBe(false);
+    expect(await handler.trySwitchChain(5)).toBe(false);
+    expect(state()).toEqual([address, 1, '/sandbox/node-ethereum']);
+    expect(await handler.trySwitchChain(1)).toBe(true);
+  });
+
+  it('changes at the request of a dApp, to one that the wallet serves', async () => {
+    expect(await ask('wallet_switchEthereumChain', { chainId: '0x63' })).toEqual({ result: null });
+    expect(handler.chainId()).toBe(99);
+    const refused = { errorMsg: 'Unable to switch to requested chain' };
+    expect(await ask('wallet_switchEthereumChain', { chainId: '0x5' })).toEqual(refused);
+    expect(await ask('wallet_switchEthereumChain')).toEqual(refused);
+    expect(await ask('eth_accounts')).toEqual({});
+  });
 });

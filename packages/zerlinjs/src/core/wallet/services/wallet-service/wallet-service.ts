@@ -1,7 +1,7 @@
 import type { ContractMethod, TransactionOptions } from '../../../../models/contracts.ts';
 import type { SendResult } from '../../../../models/send-result.ts';
 import type { Signature, SignedTransaction } from '../../../../models/signature.ts';
-import { runInQueue } from '../../../libs/promise/run-in-queue.ts';
+import { queueTransaction } from '../../../libs/promise/queue-transaction.ts';
 import type { MixedTransaction } from '../../../libs/transaction-mapper.ts';
 import { Service } from '../../service.ts';
 import type { Account } from '../../zerlin-wallet.ts';
@@ -68,5 +68,5 @@ export class WalletService extends Service<'wallet' | 'configuration' | 'chain' 
 
   /** Runs this address's sends one at a time, across wallet instances, so that no two get the same nonce. */
   readonly queueTransaction = <Result>(task: () => Promise<Result>): Promise<Result> =>
-    runInQueue(`${this.services.configuration.zerlinConfiguration.chainId}/${this.address.toLowerCase()}`, task);
+    queueTransaction(this.services.configuration.zerlinConfiguration.chainId, this.address, task);
 }

@@ -1,0 +1,90 @@
+import { startSandbox, type Sandbox } from '@zerlin/sandbox';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { address, otherAddress } from '../../../../../test/wallets';
+import { estimateGas, readTransaction, writeTransaction } from './dapp-transaction';
+
+const to = otherAddress;
+const max = `0x${'f'.repeat(64)}`;
+
+describe('A dApp’s transaction', () => {
+  it.each([
+    ['hex amounts', { to, value: '0xa', gas: '0x5208', nonce: '0x0' }, { to, value: 10n, gas: 21000n, nonce: 0 }],
+    ['decimal amounts', { to, value: '10', gasLimit: 21000 }, { to, value: 10n, gas: 21000n }],
+    ['the largest amount', { to, value: max }, { to, value: 2n ** 256n - 1n }],
+    ['empty text', { to, data: '', value: '0x', gas: null, gasPrice: '' }, { to, value: 0n }],
+    ['a limit of no gas', { to, gas: '0x0' }, { to, value: 0n }],
+    ['input for data', { to, data: '0x', input: '0xab' }, { to, data: '0xab', value: 0n }],
+    ['an empty access list', { to, type: '0x1', accessList: [] }, { to, value: 0n }],
+    [
+      'an address in small letters',
+      { from: address.toLowerCase(), to: to.toLowerCase() },
+      { from: address, to, value: 0n },
+    ],
+    ['no receiver', { to: null, data: '0x60' }, { data: '0x60', value: 0n }],
+    ['a price', { to, gasPrice: '0x7' }, { to, value: 0n, gasPrice: 7n }],
+    [
+      'a highest price',
+      { to, type: '0x2', maxFeePerGas: '0x7', maxPriorityFeePerGas: '0x1' },
+      { to, value: 0n, maxFeePerGas: 7n, maxPriorityFeePerGas: 1n },
+    ],
+    ['a tip alone', { to, maxPriorityFeePerGas: '0x1' }, { to, value: 0n }],
+    ['its chain', { to, chainId: '0x89' }, { to, value: 0n }],
+  ])('is read with %s', (_, given, read) => {
+    expect(readTransaction(given, 137)).toEqual({ ...read, chainId: 137 });
+  });
+
+  it.each([
+    ['nothing', undefined],
+    ['a list', [{ to }]],
+    ['neither receiver nor data', { value: '0x1' }],
+    ['another chain', { to, chainId: 1 }],
+    ['a blob', { to, type: '0x3' }],
+    ['an unknown type', { to, type: '0x7f' }],
+    ['an authorization', { to, authorizationList: [{}] }],
+    ['an access list', { to, accessList: [{ address: to, storageKeys: [] }] }],
+    ['a negative amount', { to, value: -1 }],
+    ['a negative text', { to, value: '-0x1' }],
+    ['a fraction', { to, value: 0.5 }],
+    ['an amount beyond the largest', { to, value: `${max}0` }],
+    ['an amount in words', { to, value: 'all' }],
+    ['a record for an amount', { to, value: { hex: '0x1' } }],
+    ['a short address', { to: to.slice(0, -1) }],
+    ['a wrong checksum', { to: to.replace('d', 'D') }],
+    ['a name', { to: 'shop.eth' }],
+    ['half a byte', { to, data: '0xabc' }],
+    ['data in words', { to, data: 'Hello' }],
+    ['two data', { to, data: '0xab', input: '0xcd' }],
+    ['two prices', { to, gasPrice: 1, maxFeePerGas: 1 }],
+  ])('is refused with %s', (_, given) => {
+    expect(() => readTransaction(given, 137)).toThrow(/transaction/i);
+  });
+
+  it('is written as nodes read it', () => {
+    const read = readTransaction({ to, value: 10, nonce: 0 }, 137);
+    expect(writeTransaction(read)).toEqual({ to, value: '0xa', nonce: '0x0', chainId: '0x89' });
+  });
+});
+
+describe('The estimate of a transaction’s gas', () => {
+  let sandbox: Sandbox;
+  beforeAll(async () => {
+    sandbox = await startSandbox();
+    vi.stubGlobal('fetch', sandbox.fetch);
+  });
+  afterAll(() => sandbox.stop());
+
+  it('comes from the node, unless that refuses or is silent', async () => {
+    const chain = await sandbox.chain('testnet');
+    const from = chain.accounts.maker.address;
+    expect(await estimateGas(77, readTransaction({ from, to, value: 1 }))).toBe(21000n);
+    expect(await estimateGas(77, readTransaction({ from, data: '0xfe' }))).toBeUndefined();
+    expect(await estimateGas(5, readTransaction({ from, to }))).toBeUndefined();
+
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    chain.front.fail('eth_estimateGas', 'silent');
+    const estimate = estimateGas(77, readTransaction({ from, to }));
+    await vi.advanceTimersByTimeAsync(6_000);
+    vi.useRealTimers();
+    expect(await estimate).toBeUndefined();
+  });
+});

@@ -1,0 +1,67 @@
+import { NodeError, isSameAddress, queueTransaction, type ChainClient } from '@zerlin/zerlinjs/kit';
+import { keccak256, type Hex } from 'viem';
+import type { PrivateKeyAccount } from 'viem/accounts';
+import { estimateMaxPriorityFeePerGas } from 'viem/actions';
+import { askForGas, type DappTransaction } from './dapp-transaction';
+
+export const addressMismatch = 'Address requested does not match active account';
+
+/** The wallet's key on one chain. */
+export interface Signer {
+  readonly account: PrivateKeyAccount;
+  readonly chainId: number;
+  /** Absent on a chain that the wallet has no node of: there it signs only what is complete. */
+  readonly node?: ChainClient;
+  /** The caller has been told that it took too long: nothing may be sent after that. */
+  expired?: boolean;
+}
+
+/** What the transaction lacks is completed by the chain's node. */
+export async function signTransaction(signer: Signer, transaction: DappTransaction): Promise<Hex> {
+  const { account, chainId } = signer;
+  const { from = account.address, to, data, value, maxFeePerGas } = transaction;
+  if (!isSameAddress(from, account.address)) throw new Error(addressMismatch);
+  if ((transaction.chainId ?? chainId) !== chainId) throw new Error('The transaction is for another chain');
+
+  const nonce = transaction.nonce ?? (await nodeOf(signer).getTransactionCount(from, 'pending'));
+  const gas = transaction.gas ?? (await askForGas(nodeOf(signer), { ...transaction, from }));
+  const call = { to, data, value, chainId, nonce, gas };
+  if (maxFeePerGas !== undefined) {
+    const maxPriorityFeePerGas = await tipOf(signer, transaction, maxFeePerGas);
+    return account.signTransaction({ ...call, type: 'eip1559', maxFeePerGas, maxPriorityFeePerGas });
+  }
+  const gasPrice = transaction.gasPrice ?? BigInt(await nodeOf(signer).getGasPrice());
+  return account.signTransaction({ ...call, type: 'legacy', gasPrice });
+}
+
+/** Resolves with the hash once the node has the transaction. Sends it once: a second time could pay twice. */
+export function sendTransaction(signer: Signer, transaction: DappTransaction): Promise<Hex> {
+  return queueTransaction(signer.chainId, signer.account.address, async () => {
+    const signed = await signTransaction(signer, transaction);
+    if (signer.expired) throw new Error('This took too long');
+    return broadcast(nodeOf(signer), signed);
+  });
+}
+
+async function broadcast(node: ChainClient, signed: Hex): Promise<Hex> {
+  const hash = keccak256(signed);
+  try {
+    await node.sendRawTransaction(signed);
+    return hash;
+  } catch (error) {
+    // It may have arrived although the answer got lost, or twice, which the node refuses.
+    if (await node.getTransaction(hash).catch(() => null)) return hash;
+    if (error instanceof NodeError) throw error;
+    throw new Error(`The node did not answer. Transaction ${hash} may have been sent: look before you repeat it`);
+  }
+}
+
+async function tipOf(signer: Signer, { maxPriorityFeePerGas }: DappTransaction, most: bigint): Promise<bigint> {
+  const tip = maxPriorityFeePerGas ?? (await estimateMaxPriorityFeePerGas(nodeOf(signer).client));
+  return tip < most ? tip : most;
+}
+
+function nodeOf({ node, chainId }: Signer): ChainClient {
+  if (!node) throw new Error(`The wallet has no node of chain ${chainId}`);
+  return node;
+}
