@@ -16,8 +16,8 @@ describe('A dApp’s transaction', () => {
     ['input for data', { to, data: '0x', input: '0xab' }, { to, data: '0xab', value: 0n }],
     ['an empty access list', { to, type: '0x1', accessList: [] }, { to, value: 0n }],
     [
-      'an address in small letters',
-      { from: address.toLowerCase(), to: to.toLowerCase() },
+      'addresses in other letters',
+      { from: address.replace('A', 'a'), to: to.toLowerCase() },
       { from: address, to, value: 0n },
     ],
     ['no receiver', { to: null, data: '0x60' }, { data: '0x60', value: 0n }],

@@ -115,7 +115,7 @@ function readSmallNumber(record: Members, name: string): number | undefined {
   return Number(amount);
 }
 
-/** Letters in both cases are a checksum: a wrong one tells of a typing error. */
+/** A receiver with letters in both cases has a checksum: a wrong one tells of a typing error. */
 function readAddress(record: Members, name: 'from' | 'to'): Address | undefined {
   const value = record[name];
   if (value === undefined) return undefined;
@@ -123,7 +123,7 @@ function readAddress(record: Members, name: 'from' | 'to'): Address | undefined 
     const address = checksumAddress(value) as Address;
     const digits = value.slice(2);
     const hasChecksum = digits !== digits.toLowerCase() && digits !== digits.toUpperCase();
-    if (!hasChecksum || address.endsWith(digits)) return address;
+    if (name === 'from' || !hasChecksum || address.endsWith(digits)) return address;
   }
   throw new Error(`The transaction's ${name} is no address`);
 }

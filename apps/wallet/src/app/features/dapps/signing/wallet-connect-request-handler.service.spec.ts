@@ -36,7 +36,7 @@ afterEach(() => sandbox.calm());
 
 /** Carries out a request of WalletConnect 1 on Polygon. */
 const ask = (method: string, ...params: unknown[]) =>
-  handler.inTurn(137, () => handler.handleRequest({ id: 1, jsonrpc: '2.0', method, params }));
+  handler.inTurn(137, () => handler.handleRequest({ method, params }));
 
 /** Sends a transaction as WalletConnect 2 does, and reads it and its receipt from the chain. */
 async function send(transaction: object, chain = polygon) {

@@ -1,9 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { ReplaySubject } from 'rxjs';
-import { numberToHex } from 'viem';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { getCurrencySymbol, getProviderOfChain } from '../signing/chain-utils';
-import { estimateGas, readTransaction } from '../signing/dapp-transaction';
+import { estimateGas, readTransaction, writeTransaction } from '../signing/dapp-transaction';
 import { GasStationService } from '../signing/gas-station.service';
 import {
   WalletConnectRequestHandlerService,
@@ -118,14 +117,13 @@ export class CallRequestsService {
 
   /** The transaction is signed with the gas and the price that are shown. */
   private async displayTransactionModal({ connector, request, chainId, facts }: Call): Promise<Consent> {
-    const [given] = request.params;
-    const transaction = readTransaction(given, chainId);
+    const transaction = readTransaction(request.params[0], chainId);
     const [{ WalletTransactionModalComponent }, gasPrice, gas] = await Promise.all([
       import('../modals/wallet-transaction-modal.component'),
       this.gasStation.fetchGasStation(chainId),
       transaction.gas ?? estimateGas(chainId, transaction),
     ]);
-    const shown = { ...(given as object), ...(gas !== undefined && { gas: numberToHex(gas) }) };
+    const shown = writeTransaction({ ...transaction, gas });
     const signOnly = request.method === 'eth_signTransaction';
     const inputs = {
       ...{ ...facts, signOnly, gasPrice, symbol: getCurrencySymbol(chainId) },

@@ -3,10 +3,10 @@ import type { EngineTypes, SessionTypes, SignClientTypes } from '@walletconnect/
 import { getSdkError } from '@walletconnect/utils';
 import { isSameAddress } from '@zerlin/zerlinjs/kit';
 import { filter, fromEvent, merge, type Observable } from 'rxjs';
-import { parseGwei, type Address } from 'viem';
+import type { Address } from 'viem';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { getProviderOfChain } from '../signing/chain-utils';
-import { estimateGas, readTransaction, type DappTransaction } from '../signing/dapp-transaction';
+import { estimateGas, gweiToWei, readTransaction, type DappTransaction } from '../signing/dapp-transaction';
 import { GasStationService } from '../signing/gas-station.service';
 import { addressMismatch } from '../signing/wallet-connect-request-handler.service';
 import type { WalletConnectClients } from './clients';
@@ -182,7 +182,7 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
 
   private async currentPrice(chainId: number): Promise<bigint> {
     const { fastest } = await this.gasStation.fetchGasStation(chainId);
-    return parseGwei(fastest.toFixed(9));
+    return gweiToWei(fastest);
   }
 
   private async respond({ topic }: SessionRequest, response: EngineTypes.RespondParams['response']): Promise<void> {
