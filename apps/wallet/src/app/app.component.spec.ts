@@ -22,8 +22,8 @@ import { EventLoggerService } from './core/reporting/event-logger.service';
 import { BackupService } from './features/backup/backup.service';
 import { ZerlinBlockchainSyncService } from './features/certificates/zerlin-blockchain-sync.service';
 import { ZerlinEventWatcherService } from './features/certificates/zerlin-event-watcher.service';
+import { ConnectedApps } from './features/dapps/connected-apps.service';
 import { DUMMY_LINK } from './features/dapps/wallet-connect-link';
-import { WalletConnectV2Init } from './features/dapps/wallet-connect-v2-init.service';
 import { HandleLinkService } from './features/incoming-links/handle-link.service';
 import { NotificationService } from './features/messages/notification.service';
 import { ScanService } from './features/scan/scan.service';
@@ -82,7 +82,13 @@ async function start({ platform = 'android', launch, handled, wallet, flip, secu
         incrementNumberOfAppLaunch: note('count launch'),
       },
     ],
-    [WalletConnectV2Init, { init: note('wallet connect', async () => undefined) }],
+    [
+      ConnectedApps,
+      {
+        resumeFirstVersion: async () => undefined,
+        startSecondVersion: note('wallet connect', async () => undefined),
+      },
+    ],
     [WalletVersionService, { check: note('check version') }],
     [WhatPlatformService, { isPWA: () => false, shouldBeMock: () => platform === 'browser' }],
     [ZerlinBlockchainSyncService, { syncWithBlockchain: note('sync') }],
@@ -193,7 +199,7 @@ describe('The start', () => {
     flip.next(false);
     expect(asked).not.toContain('wallet connect');
 
-    vi.spyOn(TestBed.inject(WalletConnectV2Init), 'init').mockRejectedValueOnce(new Error('offline'));
+    vi.spyOn(TestBed.inject(ConnectedApps), 'startSecondVersion').mockRejectedValueOnce(new Error('offline'));
     flip.next(true);
     await vi.advanceTimersByTimeAsync(0);
     expect(asked.at(-1)).toBe('report');
@@ -263,7 +269,7 @@ describe('A link that opened the app', () => {
     ],
     ['nowhere when it names no certificate', of({ ...certificate, certificateId: '' }), false, undefined],
     ['a page of the app, already open', of('/faq'), false, undefined],
-    ['a request of another app', of(false), true, undefined],
+    ['a request of another app', of(false), false, undefined],
   ])('leads to %s', async (_, handled, loading, page) => {
     await start({ launch: carried, handled });
     expect(isLoading()).toBe(loading);

@@ -29,8 +29,8 @@ import { EventLoggerService } from './core/reporting/event-logger.service';
 import { BackupService } from './features/backup/backup.service';
 import { ZerlinBlockchainSyncService } from './features/certificates/zerlin-blockchain-sync.service';
 import { ZerlinEventWatcherService } from './features/certificates/zerlin-event-watcher.service';
+import { ConnectedApps } from './features/dapps/connected-apps.service';
 import { isWcDummyLink } from './features/dapps/wallet-connect-link';
-import { WalletConnectV2Init } from './features/dapps/wallet-connect-v2-init.service';
 import { HandleInappLinkService } from './features/incoming-links/handle-inapp-link.service';
 import { HandleLinkService, type DeepLinkObject } from './features/incoming-links/handle-link.service';
 import { loggableLink } from './features/incoming-links/loggable-link';
@@ -51,6 +51,7 @@ export class AppComponent {
   private readonly appResume = inject(AppResume);
   private readonly backup = inject(BackupService);
   private readonly blockchainSync = inject(ZerlinBlockchainSyncService);
+  private readonly connectedApps = inject(ConnectedApps);
   private readonly errorHandler = inject(ErrorHandler);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly eventWatcher = inject(ZerlinEventWatcherService);
@@ -73,7 +74,6 @@ export class AppComponent {
   private readonly translate = inject(TranslateService);
   private readonly translation = inject(TranslationService);
   private readonly user = inject(UserService);
-  private readonly walletConnect = inject(WalletConnectV2Init);
   private readonly walletVersion = inject(WalletVersionService);
   private readonly whatPlatform = inject(WhatPlatformService);
   private readonly zerlin = inject(ZerlinService);
@@ -118,11 +118,13 @@ export class AppComponent {
       void this.branchInit(false);
     }
     if (this.whatPlatform.isPWA()) return; // it holds no key that another app could ask for
+    const report = (error: unknown): void => this.errorHandler.handleError(error);
+    void this.connectedApps.resumeFirstVersion().catch(report);
     this.featureFlips
       .$isFeatureFlip('walletConnectV2')
       .pipe(
         filter(Boolean),
-        concatMap(() => this.walletConnect.init().catch((error: unknown) => this.errorHandler.handleError(error))),
+        concatMap(() => this.connectedApps.startSecondVersion().catch(report)),
       )
       .subscribe();
   }
@@ -149,7 +151,6 @@ export class AppComponent {
   handleBranchLink(link: string): void {
     defer(() => this.handleLinkService.handleLink(link)).subscribe({
       next: (result) => {
-        if (result === false) return; // the WalletConnect request dismisses the loader
         if (typeof result === 'object' && result.certificateId) this.showCertificate(result);
         else this.loader.dismiss();
       },

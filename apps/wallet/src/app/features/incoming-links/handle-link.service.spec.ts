@@ -14,7 +14,9 @@ import { AuthJWTService } from '../../core/account/auth-jwt.service';
 import { UserService } from '../../core/account/user.service';
 import { encryptWithPassphrase } from '../../core/helpers/passphrase-cipher';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
+import { ConnectedApps } from '../dapps/connected-apps.service';
 import { HandleLinkService } from './handle-link.service';
 
 const certificate = { content: { data: {} }, owner: {}, issuer: { identity: { address: '0xabcd' } } };
@@ -29,6 +31,7 @@ function setUp() {
   };
   const [navigateForward, logEvent, toastMessage, onScanProcessed] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
   const readAhead = vi.fn(async () => certificate);
+  const connect = vi.fn<(uri: string) => Promise<boolean>>();
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),
@@ -38,6 +41,7 @@ function setUp() {
       new FakeDialogs().provider,
       { provide: AuthJWTService, useValue: { authJwtGetter: () => Promise.reject(new Error('No captcha script')) } },
       { provide: CertificateReader, useValue: { readAhead } },
+      { provide: ConnectedApps, useValue: { connect } },
       { provide: EventLoggerService, useValue: { logEvent } },
       { provide: NavController, useValue: { navigateForward } },
       { provide: ToasterService, useValue: { toastMessage } },
@@ -48,7 +52,7 @@ function setUp() {
   const http = TestBed.inject(HttpTestingController);
   const handle = (link: string) => firstValueFrom(links.handleLink(link, onScanProcessed));
   const request = (url: string) => vi.waitFor(() => http.expectOne(url), 5000);
-  return { links, http, handle, request, navigateForward, logEvent, toastMessage, onScanProcessed, readAhead };
+  return { links, http, handle, request, navigateForward, logEvent, toastMessage, onScanProcessed, readAhead, connect };
 }
 
 function readLink(link: string) {
@@ -117,18 +121,42 @@ it("gives the certificate of a notification's link without reading it", async ()
   expect(readAhead).not.toHaveBeenCalled();
 });
 
-it('refuses a WalletConnect URI at the call, and frees loader and scanner', async () => {
-  const { links, logEvent, toastMessage, onScanProcessed } = setUp();
-  const loader = TestBed.inject(LoaderService);
-  loader.showLoader();
+describe('A WalletConnect URI', () => {
+  const uri = 'wc:7f6e@2?relay-protocol=irn&symKey=5a';
 
-  const result = links.handleLink('wc:7f6e@2?relay-protocol=irn&symKey=5a', onScanProcessed);
+  it.each([
+    ['has asked for a session', async () => true, [], true],
+    ['is silent, of which the user knows', async () => false, [], false],
+    ['can not be reached', async () => Promise.reject(new Error('No relay')), [['Scan.notReadable']], false],
+  ])(
+    'is handed over at the call, and frees loader and scanner once the app %s',
+    async (_what, reply, toasts, asked) => {
+      const { links, logEvent, toastMessage, onScanProcessed, connect } = setUp();
+      const loader = TestBed.inject(LoaderService);
+      loader.showLoader();
+      vi.spyOn(console, 'warn').mockReturnValue();
+      connect.mockImplementation(reply);
 
-  expect(logEvent.mock.calls).toEqual([['handleLink_walletConnect']]);
-  expect(toastMessage.mock.calls).toEqual([['Scan.notReadableInThisApp']]);
-  expect(onScanProcessed.mock.calls).toEqual([[{ shutdownCamera: false }]]);
-  expect(loader.isVisible).toBe(false);
-  expect(await firstValueFrom(result)).toBe(false);
+      const result = links.handleLink(`https://maker.example/wc?uri=${encodeURIComponent(uri)}`, onScanProcessed);
+      expect(connect.mock.calls).toEqual([[uri]]);
+      expect(loader.isVisible).toBe(true);
+
+      expect(await firstValueFrom(result)).toBe(false);
+      expect(loader.isVisible).toBe(false);
+      expect(logEvent.mock.calls).toEqual([['handleLink_walletConnect']]);
+      expect(toastMessage.mock.calls).toEqual(toasts);
+      expect(onScanProcessed.mock.calls).toEqual([[{ shutdownCamera: asked }]]);
+    },
+  );
+
+  it('is refused by the web edition, which keeps no key', async () => {
+    const { handle, toastMessage, connect } = setUp();
+    vi.spyOn(TestBed.inject(WhatPlatformService), 'isPWA').mockReturnValue(true);
+
+    expect(await handle(uri)).toBe(false);
+    expect(toastMessage.mock.calls).toEqual([['Scan.notReadableInThisApp']]);
+    expect(connect).not.toHaveBeenCalled();
+  });
 });
 
 describe('A certificate link', () => {

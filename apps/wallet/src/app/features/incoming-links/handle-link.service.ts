@@ -3,13 +3,15 @@ import { Injectable, Injector, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { catchError, defer, firstValueFrom, of, switchMap, throwError, type Observable } from 'rxjs';
+import { catchError, defer, firstValueFrom, from, of, switchMap, throwError, type Observable } from 'rxjs';
 import { looksLikeRecoveryPhrase } from '../../core/helpers/looks-like-recovery-phrase';
 import { maskSecrets } from '../../core/helpers/mask-secrets';
 import { badgeUrl, collectionUrl } from '../../core/platform/app-urls';
 import { certificateRoute } from '../../core/platform/certificate-route';
+import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { PoapService } from '../badges/poap.service';
+import { ConnectedApps } from '../dapps/connected-apps.service';
 import { getWcLinkFromDeeplink } from '../dapps/wallet-connect-link';
 import { nativePrefix, type DeepLinkObject, type LinkResult } from './deep-link-object';
 import { HandleInappLinkService } from './handle-inapp-link.service';
@@ -32,6 +34,7 @@ const toastDuration = 2500;
 /** Takes every text that reaches the wallet from outside: a scanned code, an NFC tag, a deep link. */
 @Injectable({ providedIn: 'root' })
 export class HandleLinkService {
+  private readonly connectedApps = inject(ConnectedApps);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly inAppLinks = inject(HandleInappLinkService);
   private readonly injector = inject(Injector);
@@ -41,6 +44,7 @@ export class HandleLinkService {
   private readonly poap = inject(PoapService);
   private readonly router = inject(Router);
   private readonly toaster = inject(ToasterService);
+  private readonly whatPlatform = inject(WhatPlatformService);
 
   private lastToast?: { message: string; until: number };
 
@@ -90,10 +94,6 @@ export class HandleLinkService {
     return link.split('/').toSpliced(-1, 0, network).join('/');
   }
 
-  isWalletConnectLink(link: string): boolean {
-    return getWcLinkFromDeeplink(link) !== null;
-  }
-
   /** A page that does not open can't dismiss the loader that was raised for it. */
   private async openPage(url: string): Promise<void> {
     try {
@@ -131,10 +131,10 @@ export class HandleLinkService {
       const newLink = this.addNetworkIfPendingUrl(link);
       return this.open(this.inAppLinks.extractInAppLink(newLink), newLink, onScanProcessed);
     }
-    if (this.isWalletConnectLink(link)) {
+    const appLink = getWcLinkFromDeeplink(link);
+    if (appLink) {
       this.eventLogger.logEvent('handleLink_walletConnect');
-      this.refuseWalletConnect(onScanProcessed);
-      return of(false);
+      return from(this.connectApp(appLink, onScanProcessed));
     }
     // From here on the text is sent to servers.
     if (looksLikeRecoveryPhrase(link)) return notReadable;
@@ -162,11 +162,19 @@ export class HandleLinkService {
     });
   }
 
-  /** The wallet has no WalletConnect client to hand the URI to. */
-  private refuseWalletConnect(onScanProcessed?: OnScanProcessed): void {
+  /** Resolves once the app has asked for something, or the user knows why it won't. */
+  private async connectApp(uri: string, onScanProcessed?: OnScanProcessed): Promise<false> {
+    let hasAsked = false;
+    try {
+      if (this.whatPlatform.isPWA()) this.tell('Scan.notReadableInThisApp');
+      else hasAsked = await this.connectedApps.connect(uri);
+    } catch (error) {
+      console.warn('The app was not connected', maskSecrets(String(error)));
+      this.tell('Scan.notReadable');
+    }
     this.loader.dismiss();
-    this.tell('Scan.notReadableInThisApp');
-    onScanProcessed?.({ shutdownCamera: false });
+    onScanProcessed?.({ shutdownCamera: hasAsked });
+    return false;
   }
 
   /** A scan page tries again before the toast has gone, and the same toast must not cover itself. */

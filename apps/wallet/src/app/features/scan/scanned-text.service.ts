@@ -66,7 +66,7 @@ export class ScannedTextService {
       await this.loader.during(async () => {
         if (!(await this.waitOnPage())) return;
         const result = await firstValueFrom(this.links.handleLink(text));
-        if (result === false) return; // WalletConnect has taken over
+        if (result === false) return; // an app has connected, or the user knows why not
         const link = typeof result === 'object' ? result : undefined;
         this.eventLogger.logEvent('scanned', { certificateId: link?.certificateId, method: link?.method });
         if (link?.certificateId) await this.navigation.navigateForward(certificateRoute(link, 'scan'));

@@ -5,7 +5,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { flash, flashOffOutline, giftOutline } from 'ionicons/icons';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
+import { singleFlight } from '../../../core/helpers/single-flight';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { ConnectedApps } from '../../dapps/connected-apps.service';
 import { DemoPassportService } from '../../incoming-links/demo-passport.service';
 import { CameraFailureComponent } from '../camera-failure/camera-failure.component';
 import { ScannedTextService } from '../scanned-text.service';
@@ -22,6 +24,7 @@ import { QrCodeOverlayComponent } from './qr-code-overlay.component';
 export class ScannerComponent {
   readonly retry = output();
 
+  private readonly connectedApps = inject(ConnectedApps);
   private readonly demo = inject(DemoPassportService);
   private readonly eventLogger = inject(EventLoggerService);
   protected readonly scannedText = inject(ScannedTextService);
@@ -29,9 +32,15 @@ export class ScannerComponent {
 
   protected readonly showDemoPassport = toSignal(inject(FeatureFlipService).$isFeatureFlip('demoPassport'));
 
+  protected readonly canConnectApps = toSignal(inject(FeatureFlipService).$isFeatureFlip('walletConnect'));
+
   constructor() {
     addIcons({ flash, flashOffOutline, giftOutline });
   }
+
+  protected readonly walletConnectCompatible = singleFlight(async () =>
+    (await this.connectedApps.firstVersion()).displayCompatibleModal(),
+  );
 
   protected requestDemoPassport(): void {
     this.eventLogger.logEvent('getDemoPassport');

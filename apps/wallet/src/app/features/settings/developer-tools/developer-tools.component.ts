@@ -24,6 +24,7 @@ import { BackupService } from '../../backup/backup.service';
 import { HandleLinkService } from '../../incoming-links/handle-link.service';
 import { MIVEXService } from '../../rooms/mivex.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { ConnectedAppsComponent } from '../connected-apps/connected-apps.component';
 import { FlipListComponent } from './flip-list.component';
 
 /** In whole coins. */
@@ -32,7 +33,7 @@ type Balances = Record<'poa' | 'zelk', number>;
 /** What support and developers need on a phone: balances, stores to clear, feature flips, and a field for links. */
 @Component({
   selector: 'app-developer-tools',
-  imports: [FlipListComponent, IonButton, IonIcon, IonToggle, TranslatePipe],
+  imports: [ConnectedAppsComponent, FlipListComponent, IonButton, IonIcon, IonToggle, TranslatePipe],
   templateUrl: './developer-tools.component.html',
   styleUrls: ['../rows.scss', './developer-tools.component.scss'],
 })

@@ -1,0 +1,91 @@
+import { Injectable, Injector, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { TranslateService } from '@ngx-translate/core';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { firstValueFrom } from 'rxjs';
+import { withTimeout } from '../../core/helpers/with-timeout';
+import { FeatureFlipService } from '../../core/platform/feature-flip.service';
+import { firstScreenShown } from '../../core/platform/first-screen';
+import type { WalletConnectService } from './v1/wallet-connect.service';
+import { parseUri } from './wallet-connect-link';
+
+/** Loading the client and reaching the relay, in ms. The client itself would try for ever. */
+const pairingTimeout = 15_000;
+/** The relay delivers the request of a fresh code at once. */
+const requestTimeout = 6000;
+/** Version 1 gives up by itself a little earlier, unless a newer code has taken its place. */
+const firstVersionTimeout = 15_000;
+
+/** The way in for apps that connect to the wallet. Loads both versions of WalletConnect only when they are needed. */
+@Injectable({ providedIn: 'root' })
+export class ConnectedApps {
+  private readonly featureFlips = inject(FeatureFlipService);
+  private readonly injector = inject(Injector);
+  private readonly router = inject(Router);
+  private readonly toaster = inject(ToasterService);
+  private readonly translate = inject(TranslateService);
+
+  private isSecondVersionStarted = false;
+
+  /** Resumes the session that version 1 has stored, if any. */
+  async resumeFirstVersion(): Promise<void> {
+    if (!localStorage.getItem('walletconnect')) return;
+    await firstScreenShown(this.router);
+    await this.firstVersion();
+  }
+
+  /** Lets version 2 answer the apps that were connected before. */
+  async startSecondVersion(): Promise<void> {
+    await firstScreenShown(this.router);
+    await this.initSecondVersion();
+  }
+
+  /** Resolves with false if the app behind the URI stays silent, of which the user knows. Rejects for a used code. */
+  connect(uri: string): Promise<boolean> {
+    return parseUri(uri).version === 1 ? this.connectFirstVersion(uri) : this.connectSecondVersion(uri);
+  }
+
+  /** Its first use resumes a stored session. */
+  async firstVersion(): Promise<WalletConnectService> {
+    const { WalletConnectService } = await import('./v1/wallet-connect.service');
+    return this.injector.get(WalletConnectService);
+  }
+
+  private async connectFirstVersion(uri: string): Promise<boolean> {
+    const service = await this.firstVersion();
+    const asked = new Promise<boolean>((resolve) => {
+      service.handleLink(uri, ({ shutdownCamera }) => resolve(shutdownCamera));
+    });
+    return withTimeout(firstVersionTimeout, asked).catch(() => false);
+  }
+
+  private async connectSecondVersion(uri: string): Promise<boolean> {
+    const { asked } = await withTimeout(pairingTimeout, this.pair(uri));
+    return withTimeout(requestTimeout, asked).then(
+      () => true,
+      () => {
+        const text = this.translate.instant('WalletConnect.handshakeError.button') as string;
+        this.toaster.alert({ message: 'WalletConnect.handshakeError.text', buttons: [{ text }] });
+        return false;
+      },
+    );
+  }
+
+  private async pair(uri: string): Promise<{ asked: Promise<unknown> }> {
+    const isOn = await firstValueFrom(this.featureFlips.$isFeatureFlipOnce('walletConnectV2'));
+    if (!isOn && !this.isSecondVersionStarted) throw new Error('WalletConnect 2 is switched off');
+    await this.initSecondVersion();
+    const [{ WalletConnectV2Utils }, { pair }] = await Promise.all([
+      import('./v2/wallet-connect-v2-utils.service'),
+      import('./v2/pair'),
+    ]);
+    return pair(await this.injector.get(WalletConnectV2Utils).getClient(), uri);
+  }
+
+  private async initSecondVersion(): Promise<void> {
+    if (this.isSecondVersionStarted) return;
+    const { WalletConnectV2Init } = await import('./v2/wallet-connect-v2-init.service');
+    await this.injector.get(WalletConnectV2Init).init();
+    this.isSecondVersionStarted = true;
+  }
+}

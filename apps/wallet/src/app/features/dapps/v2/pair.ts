@@ -1,0 +1,18 @@
+import type { SignClientTypes } from '@walletconnect/types';
+import { filter, firstValueFrom, fromEvent, merge } from 'rxjs';
+import { parseUri } from '../wallet-connect-link';
+import type { WalletConnectClients } from './clients';
+
+/** Rejects if the URI has expired or was used. `asked` resolves once the app behind it asks for something. */
+export async function pair({ sign, auth }: WalletConnectClients, uri: string): Promise<{ asked: Promise<unknown> }> {
+  const { topic } = parseUri(uri);
+  const $proposal = fromEvent<SignClientTypes.EventArguments['session_proposal']>(sign.events, 'session_proposal');
+  const $signIn = fromEvent<{ topic: string }>(auth.events, 'auth_request');
+  const $asked = merge(
+    $proposal.pipe(filter(({ params }) => params.pairingTopic === topic)),
+    $signIn.pipe(filter((request) => request.topic === topic)),
+  );
+  const asked = firstValueFrom($asked); // listen first: the app may ask while we are still pairing
+  await sign.core.pairing.pair({ uri });
+  return { asked };
+}

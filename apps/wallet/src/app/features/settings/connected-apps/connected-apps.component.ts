@@ -1,0 +1,55 @@
+import { Component, DOCUMENT, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { catchError, defer, of } from 'rxjs';
+import { BrowserService } from '../../../core/platform/browser.service';
+import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
+import { ConnectedApps } from '../../dapps/connected-apps.service';
+
+/** The dApp needs a moment to hear that its session has ended. */
+const timeToDisconnect = 500;
+
+/** The session of WalletConnect 1, and the way to those of version 2. */
+@Component({
+  selector: 'app-connected-apps',
+  imports: [TranslatePipe],
+  templateUrl: './connected-apps.component.html',
+  styleUrls: ['../rows.scss', './connected-apps.component.scss'],
+})
+export class ConnectedAppsComponent {
+  private readonly browser = inject(BrowserService);
+  private readonly connectedApps = inject(ConnectedApps);
+  private readonly document = inject(DOCUMENT);
+  private readonly navigation = inject(NavController);
+  private readonly toaster = inject(ToasterService);
+
+  /** Read once: the reload after "End session" reads them again. */
+  protected readonly session = toSignal(
+    defer(() => this.readSession()).pipe(
+      catchError((error: unknown) => {
+        console.warn('The session of WalletConnect 1 was not read', error);
+        return of(undefined);
+      }),
+    ),
+  );
+
+  private async readSession() {
+    const session = await (await this.connectedApps.firstVersion()).getDevToolsInfos();
+    return { ...session, explorerLink: await session.getAddrExplorerUrl() };
+  }
+
+  protected onWCExplorerLink(link: string): void {
+    void tellIfNotOpened(this.toaster, this.browser.openBrowser(link));
+  }
+
+  protected onWCDisconnect(disconnect: () => void): void {
+    disconnect();
+    setTimeout(() => this.document.location.replace(this.document.baseURI), timeToDisconnect);
+  }
+
+  protected navigateToWalletConnectV2Settings(): void {
+    void this.navigation.navigateForward('/setting/wallet-connect-v2');
+  }
+}
