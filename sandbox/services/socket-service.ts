@@ -49,6 +49,11 @@ export abstract class SocketService extends Service {
     http.once('close', () => clearInterval(pinging));
   }
 
+  /** The number of open connections. */
+  get connected(): number {
+    return this.#connections.size;
+  }
+
   /** Ends all connections and refuses new ones, until `heal`. */
   goDown(): void {
     this.fail('/', 503);

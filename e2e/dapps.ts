@@ -1,0 +1,190 @@
+import { AuthClient, type AuthEngineTypes } from '@walletconnect/auth-client';
+import Version1 from '@walletconnect/client';
+import { UniversalProvider } from '@walletconnect/universal-provider';
+import type { Phone } from '@zerlin/sandbox/phone';
+import { SignClient as OlderSignClient } from 'sign-client-2.20';
+import type { Address } from 'viem';
+import { onTestFinished } from 'vitest';
+import { openLink, openScanner, typeLink } from './wallet.ts';
+
+/** What a dApp asks for, and how it presents itself. */
+export interface Wishes {
+  /** The first one is the dApp's own. */
+  chains?: number[];
+  methods?: string[];
+  events?: string[];
+  name?: string;
+  description?: string;
+  url?: string;
+  icons?: string[];
+}
+
+/** A dApp whose code waits to be scanned. Like a real one, it rejects with the wallet's `{ code, message }`. */
+export interface Dapp {
+  uri: string;
+  /** What the wallet has approved. */
+  session: Promise<{ accounts: Address[]; chains: number[] }>;
+  /** Asks the wallet, on the dApp's own chain unless another one is given. */
+  request(method: string, params: unknown[], chain?: number): Promise<unknown>;
+  /** Ends the session, as a user does in the dApp. */
+  leave(): Promise<void>;
+}
+
+const usual = {
+  chains: [137],
+  methods: [
+    'eth_sendTransaction',
+    'eth_signTransaction',
+    'eth_sign',
+    'personal_sign',
+    'eth_signTypedData',
+    'eth_signTypedData_v4',
+  ],
+  events: ['chainChanged', 'accountsChanged'],
+  name: 'Harbour',
+  description: 'An exchange for things at sea',
+  url: 'https://harbour.localhost',
+  icons: [],
+} satisfies Required<Wishes>;
+
+function read(wishes: Wishes) {
+  const { chains, methods, events, ...metadata } = { ...usual, ...wishes };
+  return { chain: chains[0], namespaces: { eip155: { chains: chains.map(caip), methods, events } }, metadata };
+}
+
+const caip = (chain: number | undefined): string => `eip155:${chain}`;
+
+// Each client of this process has a core of its own.
+process.env['DISABLE_GLOBAL_CORE'] = 'true';
+
+/** `server` is the sandbox, or a server that passes on to it. */
+export const clientOptions = (server: string) => ({
+  projectId: 'da'.repeat(16),
+  relayUrl: `${server.replace('http', 'ws')}/sandbox/relay`,
+  telemetryEnabled: false,
+  storageOptions: { database: ':memory:' },
+  logger: 'silent',
+});
+
+interface Client {
+  core: { relayer: { transportClose(): Promise<void> }; heartbeat: { stop(): void } };
+}
+
+/** A client whose connection is lost goes on trying to get it back. Returns the way to close it earlier. */
+export function closeAtTheEnd({ core }: Client): () => Promise<void> {
+  const close = async (): Promise<void> => {
+    core.heartbeat.stop();
+    await core.relayer.transportClose();
+  };
+  onTestFinished(close);
+  return close;
+}
+
+function readSession({ namespaces }: { namespaces: Record<string, { accounts: string[] }> }) {
+  const accounts = Object.values(namespaces).flatMap((each) => each.accounts.map((account) => account.split(':')));
+  return {
+    accounts: [...new Set(accounts.map(([, , address]) => address as Address))],
+    chains: [...new Set(accounts.map(([, chain]) => Number(chain)))],
+  };
+}
+
+/** For a promise that a test need not wait for. */
+function unwatched<Result>(promise: Promise<Result>): Promise<Result> {
+  promise.catch(() => undefined);
+  return promise;
+}
+
+/** Uses today's library, which marks all that it asks for as optional. */
+async function today(server: string, wishes: Wishes = {}): Promise<Dapp> {
+  const { chain, namespaces, metadata } = read(wishes);
+  const provider = await UniversalProvider.init({ ...clientOptions(server), metadata });
+  closeAtTheEnd(provider.client);
+  const shown = new Promise<string>((resolve) => provider.on('display_uri', resolve));
+  const connected = unwatched(provider.connect({ optionalNamespaces: namespaces }));
+  return {
+    uri: await Promise.race([shown, connected.then(() => '')]),
+    session: unwatched(connected.then((session) => readSession(session!))),
+    request: (method, params, on = chain) => provider.request({ method, params }, caip(on)),
+    leave: () => provider.disconnect(),
+  };
+}
+
+/** Uses the library of a year before, which gets no session unless all that it requires is granted. */
+async function older(server: string, wishes: Wishes = {}): Promise<Dapp> {
+  const { chain, namespaces, metadata } = read(wishes);
+  const client = await OlderSignClient.init({ ...clientOptions(server), metadata });
+  closeAtTheEnd(client);
+  const { uri, approval } = await client.connect({ requiredNamespaces: namespaces });
+  const approved = unwatched(approval());
+  return {
+    uri: uri!,
+    session: unwatched(approved.then(readSession)),
+    async request(method, params, on = chain) {
+      const { topic } = await approved;
+      return client.request({ topic, chainId: caip(on), request: { method, params } });
+    },
+    async leave() {
+      const { topic } = await approved;
+      await client.disconnect({ topic, reason: { code: 6000, message: 'User disconnected.' } });
+    },
+  };
+}
+
+/** Speaks version 1 of the protocol, over a bridge. It names one chain; with an empty list, none. */
+async function version1(server: string, wishes: Wishes = {}): Promise<Dapp> {
+  const { chain, metadata } = read(wishes);
+  const connector = new Version1({ bridge: `${server}/sandbox/bridge`, clientMeta: metadata });
+  onTestFinished(() => connector.transportClose());
+  const session = new Promise<Awaited<Dapp['session']>>((resolve, reject) => {
+    connector.on('connect', (_, { params: [{ accounts, chainId }] }) => resolve({ accounts, chains: [chainId] }));
+    connector.on('disconnect', (_, { params: [reason] }) => reject(reason));
+  });
+  await connector.createSession({ chainId: chain });
+  return {
+    uri: connector.uri,
+    session: unwatched(session),
+    request: (method, params) => connector.sendCustomRequest({ method, params }),
+    leave: () => connector.killSession(),
+  };
+}
+
+/**
+ * The dApps that open a session, by their library.
+ *
+ *     const dapp = await dapps.today(server.url, { chains: [1, 137] });
+ *     await scan(phone, dapp.uri);
+ *     await tap(phone, 'Authorise');
+ *     await dapp.session;
+ *     await dapp.request('personal_sign', ['0x61', address]);
+ */
+export const dapps = { today, older, version1 };
+
+/** Asks the user to sign in, by the library for that alone. The answer is the signed message, checked by the library. */
+export async function askToSignIn(
+  server: string,
+  statement?: string,
+): Promise<{ uri: string; answer: Promise<AuthEngineTypes.Cacao> }> {
+  const { metadata } = read({});
+  const client = await AuthClient.init({ ...clientOptions(server), metadata });
+  closeAtTheEnd(client);
+  const answer = new Promise<AuthEngineTypes.Cacao>((resolve, reject) => {
+    client.once('auth_response', ({ params }) => {
+      if ('result' in params) resolve(params.result);
+      else reject('error' in params ? params.error : params);
+    });
+  });
+  const { uri } = await client.request({
+    ...{ aud: `${metadata.url}/login`, domain: new URL(metadata.url).host, statement },
+    ...{ chainId: 'eip155:1', type: 'eip4361', nonce: String(Date.now()) },
+  });
+  return { uri: uri!, answer: unwatched(answer) };
+}
+
+/** Holds the code before the scanner's camera, where it stays until `phone.camera.lookAway()`. */
+export async function scan(phone: Phone, uri: string): Promise<void> {
+  await openScanner(phone);
+  await phone.camera.hold(uri);
+}
+
+/** The ways by which a dApp's address gets into the wallet. */
+export const waysIn = { 'the camera': scan, 'a link': openLink, 'the developer tools': typeLink };
