@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 /** SVG elements in a square of 256 × 256; joined, they are one drawing. A font has no outlines, so all are filled. */
 export type Drawing = string;
 
-type Point = readonly [x: number, y: number];
+export type Point = readonly [x: number, y: number];
 
 const readPath = (file: string): string => {
   const svg = readFileSync(fileURLToPath(import.meta.resolve(file)), 'utf8');
@@ -53,17 +53,14 @@ export function line(...points: Point[]): Drawing {
 const moveTo = /^(m)\s*(-?(?:\d*\.)?\d+)[\s,]*(-?(?:\d*\.)?\d+)[\s,]*(.*)$/i;
 
 /** Some of the closed lines of a path. Each may begin relative to the start of the one before it. */
-function pickParts(d: string, parts: number[]): string {
+function pickParts(d: string, wanted: number[]): string {
   let [x, y] = [0, 0];
-  const all = d.match(/m[^m]+/gi)!.map((part) => {
+  const parts = d.match(/m[^m]+/gi)!.map((part) => {
     const [, command, toX, toY, rest] = moveTo.exec(part)!;
     [x, y] = command === 'm' ? [x + Number(toX), y + Number(toY)] : [Number(toX), Number(toY)];
     const line = /^[-.\d]/.test(rest!) ? (command === 'm' ? 'l' : 'L') : '';
     return `M${x} ${y}${line}${rest}`;
   });
-  return parts.map((part) => all[part] ?? fail(`The path has no part ${part}`)).join('');
-}
-
-function fail(message: string): never {
-  throw new Error(message);
+  if (wanted.some((index) => !parts[index])) throw new Error(`The path has only ${parts.length} parts: ${d}`);
+  return wanted.map((index) => parts[index]).join('');
 }

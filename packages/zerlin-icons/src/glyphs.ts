@@ -1,10 +1,10 @@
-import { disc, line, logo, phosphor, phosphorFill, place, polygon, type Drawing } from './drawing.ts';
+import { disc, line, logo, phosphor, phosphorFill, place, polygon, type Drawing, type Point } from './drawing.ts';
 
-/** A glyph of one colour takes that of the text around it. One of several layers brings its own colours. */
+/** A drawing alone takes the colour of the text around it; layers bring their own and lie over each other. */
 export type Glyph = Drawing | Layer[];
 
 export interface Layer {
-  /** Empty if the glyph looks complete without this layer: templates count on the number of layers. */
+  /** Empty where the glyph needs no more layers: their number is fixed, since templates count on it. */
   drawing: Drawing;
   color: string;
   opacity?: number;
@@ -37,13 +37,17 @@ const certificateMark = (color: string): Layer[] => [
   ...paint(white, letterZ, ''),
 ];
 
-const card = phosphorFill('credit-card', [0]);
-const bankCircles = (shrink: (drawing: Drawing) => Drawing = (drawing) => drawing): Layer[] =>
-  (['#f99e1b', '#e72324', '#f26522'] as const).flatMap((color, index) =>
-    paint(color, shrink(logo('mastercard', [[1], [0], [2]][index]))),
-  );
+const bankCard = phosphorFill('credit-card', [0]);
+const onBankCard = (drawing: Drawing): Drawing => place(drawing, 0.75, 32, 32);
 
-const walletWithout = phosphor('wallet', [0, 1]);
+const walletWithoutClasp = phosphor('wallet', [0, 1]);
+
+/** One side of the Ethereum logo, which is a gem: some catch more light than others. */
+const side = (opacity: number, ...corners: Point[]): Layer => ({
+  drawing: polygon(...corners),
+  color: '#010101',
+  opacity,
+});
 
 /** Every glyph of the font by its name, which is also its class: `icon-<name>`. */
 export const glyphs: Record<string, Glyph> = {
@@ -79,9 +83,9 @@ export const glyphs: Record<string, Glyph> = {
   'chevron-up': phosphor('caret-up'),
   congratulation: phosphor('confetti'),
   connect: phosphor('plug'),
-  'connect-wallet': walletWithout + line([104, 136], [152, 136]) + line([128, 112], [128, 160]),
+  'connect-wallet': walletWithoutClasp + line([104, 136], [152, 136]) + line([128, 112], [128, 160]),
   connected: phosphor('plugs-connected'),
-  'connected-wallet': walletWithout + line([104, 136], [122, 154], [156, 120]),
+  'connected-wallet': walletWithoutClasp + line([104, 136], [122, 154], [156, 120]),
   contactless: phosphor('contactless-payment'),
   copy: phosphor('copy'),
   disconnected: phosphor('plugs'),
@@ -91,14 +95,13 @@ export const glyphs: Record<string, Glyph> = {
   drag: phosphor('dots-six-vertical'),
   edit: phosphor('pencil-simple'),
   error: phosphor('x-circle'),
-  // The logo's two halves, cut into the faces that catch more and less light.
   ethereum: [
-    [0.6, polygon([128, 101], [64.6, 129.9], [128, 167.7], [191.4, 129.9])],
-    [0.45, polygon([128, 24], [64.6, 129.9], [128, 101])],
-    [0.8, polygon([128, 24], [191.4, 129.9], [128, 101])],
-    [0.45, polygon([128, 179.7], [63.7, 142], [128, 232])],
-    [0.8, polygon([128, 179.7], [192.3, 142], [128, 232])],
-  ].map(([opacity, drawing]) => ({ drawing, opacity, color: '#010101' }) as Layer),
+    side(0.6, [128, 101], [64.6, 129.9], [128, 167.7], [191.4, 129.9]),
+    side(0.45, [128, 24], [64.6, 129.9], [128, 101]),
+    side(0.8, [128, 24], [191.4, 129.9], [128, 101]),
+    side(0.45, [128, 179.7], [63.7, 142], [128, 232]),
+    side(0.8, [128, 179.7], [192.3, 142], [128, 232]),
+  ],
   etherscan: phosphor('list-magnifying-glass'),
   exchange: phosphor('arrows-left-right'),
   extend: phosphor('arrows-out-simple'),
@@ -129,8 +132,17 @@ export const glyphs: Record<string, Glyph> = {
     ...paint(black, ...unused(2)),
   ],
   'master-component': phosphor('diamonds-four'),
-  mastercard: bankCircles(),
-  'mastercard-fill': [...paint(ink, card), ...bankCircles((circles) => place(circles, 0.75, 32, 32))],
+  mastercard: [
+    ...paint('#f99e1b', logo('mastercard', [1])),
+    ...paint('#e72324', logo('mastercard', [0])),
+    ...paint('#f26522', logo('mastercard', [2])),
+  ],
+  'mastercard-fill': [
+    ...paint(ink, bankCard),
+    ...paint('#f99e1b', onBankCard(logo('mastercard', [1]))),
+    ...paint('#e72324', onBankCard(logo('mastercard', [0]))),
+    ...paint('#f26522', onBankCard(logo('mastercard', [2]))),
+  ],
   medium: phosphor('medium-logo'),
   metamask: [
     ...paint('#e2761b', tile, ''),
@@ -202,8 +214,8 @@ export const glyphs: Record<string, Glyph> = {
   verified: [...paint(blue, phosphorFill('seal-check', [0])), ...paint(white, phosphorFill('seal-check', [1]))],
   visa: logo('visa'),
   'visa-fill': [
-    ...paint('#1a1f71', card),
-    ...paint(white, ...[[0], [4], [1], [2, 3]].map((letter) => place(logo('visa', letter), 0.75, 32, 32)), ''),
+    ...paint('#1a1f71', bankCard),
+    ...paint(white, ...[[0], [4], [1], [2, 3]].map((letter) => onBankCard(logo('visa', letter))), ''),
   ],
   wallet: phosphor('wallet'),
   walletconnect: paint('#3b99fc', logo('walletconnect')),
