@@ -4,6 +4,7 @@ import { brandKinds, partners, type BrandKind } from './brand/identities.ts';
 import { mediaHost } from './brand/media.ts';
 import { fakeScannerCertificates, mintSample, type Sample } from './brand/samples.ts';
 import { startChains, type NetworkChain } from './chain/index.ts';
+import { exchangeApp } from './exchange-app/index.ts';
 import { SampleShelf } from './sample-shelf.ts';
 import { samplesPage } from './samples-page/index.ts';
 import { startServer, type Service, type ServiceRequest } from './server.ts';
@@ -133,6 +134,7 @@ export async function startSandbox({ port, webPort, stateFile }: Persistence = {
     dispatcher: new Dispatcher(addressOf('dispatcher'), tokens),
     drive: new Drive(state),
     errors: new ErrorReports(),
+    exchange: exchangeApp(),
     faucet: faucet(chain),
     'gas-station': gasStation(),
     hallmark: hallmarkAuthority(),
