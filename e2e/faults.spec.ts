@@ -14,6 +14,7 @@ import {
   openOlderScanner,
   seasonedOwner,
   see,
+  switchOn,
   tap,
 } from './wallet.ts';
 
@@ -31,6 +32,13 @@ interface Road {
   success: string;
   /** What the user does after the failure, once the service is back. */
   retry(): Promise<unknown>;
+}
+
+/** How often a text is shown, also in a page that the wallet frames. */
+async function countShown({ page }: Phone, text: string): Promise<number> {
+  const loaded = page.frames().filter((frame) => frame.url()); // any other would be waited for
+  const counts = loaded.map((frame) => frame.getByText(text).filter({ visible: true }).count());
+  return (await Promise.all(counts)).reduce((sum, count) => sum + count, 0);
 }
 
 /** A wallet with one certificate is started at a list. */
@@ -291,6 +299,20 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
     },
   ],
   [
+    'opening the exchange',
+    async (phone, { services }) => {
+      await see(phone, 'It seems that you have nothing in your wallet');
+      await switchOn(phone, 'exchange');
+      return {
+        service: services.exchange,
+        walk: () => phone.page.getByRole('tab', { name: 'Exchange' }).click(),
+        failure: 'Your wallet is not connected to this page',
+        success: 'Send coins',
+        retry: () => tap(phone, 'Try again'),
+      };
+    },
+  ],
+  [
     'asking for a brand',
     async (phone, { services }) => {
       await see(phone, 'It seems that you have nothing in your wallet');
@@ -332,15 +354,16 @@ describe.for([
       })
       .toBeGreaterThan(0);
     await loaderGone(phone);
-    expect(await page.getByText(success).filter({ visible: true }).count()).toBe(0);
+    expect(await countShown(phone, success)).toBe(0);
 
     if (fault === 'silent') await page.clock.fastForward(30_000);
     service.heal();
     await retry();
 
     // The SDK asks a second address when the first is silent. A retry that joins that request times out with it.
+    const seeSuccess = () => expect.poll(() => countShown(phone, success)).toBeGreaterThan(0);
     const hasSucceeded = () =>
-      see(phone, success).then(
+      seeSuccess().then(
         () => true,
         () => false,
       );
@@ -348,6 +371,6 @@ describe.for([
       await page.clock.fastForward(30_000);
       await retry();
     }
-    await see(phone, success);
+    await seeSuccess();
   });
 });

@@ -52,7 +52,8 @@ export class IframeConnectHost extends EventEmitter {
   private readonly handlers: Handlers<HostRequests>;
   private readonly askClient: Ask<ClientRequests>;
   private acknowledge!: (isDone: true) => void;
-  private readonly acknowledged = new Promise<true>((resolve) => (this.acknowledge = resolve));
+  /** Resolves at the web app's answer, however late it comes. */
+  readonly acknowledged = new Promise<true>((resolve) => (this.acknowledge = resolve));
 
   constructor(options: IframeConnectHostOptions) {
     super();

@@ -1,0 +1,74 @@
+import { Injectable, inject } from '@angular/core';
+import { IframeConnectHost } from '@zerlin/iframe-connect';
+import type { ZerlinWallet } from '@zerlin/zerlinjs';
+import { firstValueFrom } from 'rxjs';
+import { UserService } from '../../../core/account/user.service';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { SessionService } from '../../unlock/session.service';
+import { GasStationService } from '../signing/gas-station.service';
+
+interface Frame {
+  targetWindow: Window;
+  /** The only origin that may use the wallet. By default any page in the window may. */
+  targetDomain?: string | null;
+  enableDebugLogs?: boolean;
+}
+
+/** Lends the wallet to a web app in a frame, on the edition's own network. */
+@Injectable({ providedIn: 'root' })
+export class IframeConnectService {
+  private readonly gasStation = inject(GasStationService);
+  private readonly guard = inject(IsAuthGuard);
+  private readonly session = inject(SessionService);
+  private readonly user = inject(UserService);
+  private readonly zerlin = inject(ZerlinService);
+
+  /** The host serves the web app once its `init` has introduced it. */
+  async getHost({ targetWindow, targetDomain = null, enableDebugLogs = false }: Frame): Promise<IframeConnectHost> {
+    const wallet = await this.zerlin.waitForWallet();
+    const { url, getChainId, getGasPrice, getTransactionCount, request, gweiToWei } = wallet.web3;
+    const chainId = await getChainId();
+    return new IframeConnectHost({
+      chain: {
+        url: new URL(url, document.baseURI).href, // the web app has another base
+        getChainId,
+        getGasPrice,
+        getTransactionCount,
+        request,
+      },
+      signer: this.signerOf(wallet),
+      gasPricer: async () => gweiToWei((await this.gasStation.fetchGasStation(chainId)).fastest.toFixed(9)),
+      targetWindow,
+      targetDomain,
+      debug: enableDebugLogs,
+    });
+  }
+
+  /** Asks for the PIN if the phone may be in other hands. */
+  async unlock(): Promise<boolean> {
+    const isInDoubt = this.session.hasReturnedLocked || this.guard.isAsking;
+    return !isInDoubt || !(await firstValueFrom(this.user.hasPinCode)) || this.guard.isAuth();
+  }
+
+  private signerOf({ address, privateKey, configuration, walletservice }: ZerlinWallet) {
+    const refuseWhileLocked = async (): Promise<void> => {
+      if (!(await this.unlock())) throw new Error('The wallet is locked');
+    };
+    return {
+      address: privateKey ? address : '', // a wallet whose phrase can't be read has the address zero
+      sign: async (text: string) => {
+        await refuseWhileLocked();
+        return walletservice.sign(text);
+      },
+      signTransaction: async (transaction: Record<string, unknown>) => {
+        // The signer would sign for its own chain, whatever the transaction says.
+        if (Number(transaction['chainId']) !== configuration.chainId) {
+          throw new Error(`This wallet signs for the chain ${configuration.chainId} only`);
+        }
+        await refuseWhileLocked();
+        return walletservice.signTransaction(transaction);
+      },
+    };
+  }
+}

@@ -1,0 +1,151 @@
+import type { Phone } from '@zerlin/sandbox/phone';
+import type { Frame } from 'playwright-core';
+import { recoverMessageAddress, type Hex } from 'viem';
+import { describe, expect } from 'vitest';
+import { journey } from './journey.ts';
+import {
+  enterPin,
+  enterWords,
+  loaderGone,
+  openSettings,
+  otherPhrase,
+  otherWallet,
+  pathOf,
+  pressBackKey,
+  resumeAfterAnHour,
+  see,
+  switchOn,
+  tap,
+  unlock,
+  walletOn,
+} from './wallet.ts';
+
+const openExchange = ({ page }: Phone): Promise<void> => page.getByRole('tab', { name: 'Exchange' }).click();
+
+/** Opens the exchange's tab. */
+async function visitExchange(phone: Phone): Promise<void> {
+  await walletOn(phone);
+  await switchOn(phone, 'exchange');
+  await openExchange(phone);
+}
+
+const webApp = ({ page }: Phone) => page.frameLocator('app-exchange iframe');
+
+const frameOf = ({ page }: Phone): Frame => page.frames()[1]!;
+
+/** Submits a form of the web app, and waits for what it says then. */
+async function ask(phone: Phone, button: string, field?: string, text = ''): Promise<string> {
+  const form = webApp(phone)
+    .locator('form')
+    .filter({ has: phone.page.getByRole('button', { name: button }) });
+  if (field) await form.getByRole('textbox', { name: field }).fill(text);
+  await form.getByRole('button').click();
+  const outcome = form.getByRole('status').filter({ hasText: /^[^…]/ });
+  return (await outcome.textContent())!;
+}
+
+const signerOf = async (phone: Phone): Promise<string> => {
+  const signature = (await ask(phone, 'Sign', 'Message', 'I trade')) as Hex;
+  return recoverMessageAddress({ message: 'I trade', signature });
+};
+
+describe('The exchange’s web app', () => {
+  journey('trades with the wallet that frames it', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    await visitExchange(phone);
+    const account = await walletOn(phone);
+    await webApp(phone).getByText(account).waitFor();
+    await loaderGone(phone);
+
+    expect(await signerOf(phone)).toBe(account);
+
+    const sent = await ask(phone, 'Send', 'To', otherWallet);
+    expect(sent).toMatch(/^Sent in block/);
+    const [hash] = /0x\w{64}/.exec(sent)!;
+    const receipt = await (await sandbox.chain('mainnet')).answer('eth_getTransactionReceipt', [hash]);
+    expect(receipt).toMatchObject({ status: '0x1', from: account.toLowerCase(), to: otherWallet.toLowerCase() });
+    expect(await ask(phone, 'Send', 'To', '0x12')).toMatch(/invalid/i);
+
+    await ask(phone, 'Keep', 'Note', 'Sell at noon');
+    await phone.page.reload();
+    await expect.poll(() => webApp(phone).getByRole('textbox', { name: 'Note' }).inputValue()).toBe('Sell at noon');
+  });
+
+  journey('shares the wallet with no other page', async ({ openWallet, server }) => {
+    const phone = await openWallet('android');
+    await visitExchange(phone);
+    const account = await walletOn(phone);
+    await webApp(phone).getByText(account).waitFor();
+    const frame = frameOf(phone);
+    const home = frame.url();
+
+    await frame.goto(home.replace('exchange.localhost', 'stranger.localhost'));
+    await frame.getByText('No wallet is connected').waitFor();
+    expect(await frame.content()).not.toContain(account);
+
+    await frame.goto(home);
+    await frame.getByText(account).waitFor();
+    expect(await signerOf(phone)).toBe(account);
+
+    const movesWallet = frame.evaluate(() => (top!.location.href = 'http://stranger.localhost/'));
+    await expect(movesWallet).rejects.toThrow('does not have permission to navigate');
+    expect(phone.page.url()).toContain(server.url);
+
+    // The web app's own pages are steps of the back key, too.
+    for (let presses = 0; pathOf(phone) === '/tab/exchange' && presses < 5; presses++) {
+      await pressBackKey(phone);
+      await phone.page.waitForTimeout(600); // sooner, it would count as a double tap
+    }
+    expect(pathOf(phone)).toBe('/tab/brand-list');
+  });
+
+  journey('gets no signature while the phone may be in other hands', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    await visitExchange(phone);
+    await webApp(phone)
+      .getByText(await walletOn(phone))
+      .waitFor();
+    phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+
+    await resumeAfterAnHour(phone);
+    await phone.page.locator('app-auth').waitFor();
+    const sign = () => frameOf(phone).evaluate(() => document.querySelector<HTMLFormElement>('#sign')!.requestSubmit());
+    await sign();
+    await webApp(phone).getByText('The wallet is locked').waitFor();
+
+    await enterPin(phone);
+    await phone.page.locator('app-auth').waitFor({ state: 'detached' });
+    expect(await signerOf(phone)).toBe(await walletOn(phone));
+  });
+
+  journey('starts anew with the wallet that an import brings', async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    await visitExchange(phone);
+    await webApp(phone)
+      .getByText(await walletOn(phone))
+      .waitFor();
+
+    await unlock(phone, '/backup-import');
+    await enterWords(phone, otherPhrase);
+    await tap(phone, 'Confirm');
+    await tap(phone, 'Confirm Import');
+    await phone.page.waitForURL('**/tab/brand-list');
+    expect(phone.page.frames()).toHaveLength(1);
+
+    await openExchange(phone);
+    await webApp(phone).getByText(otherWallet).waitFor();
+    expect(await signerOf(phone)).toBe(otherWallet);
+  });
+
+  journey('holds up no other page while it loads', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    sandbox.services.exchange.fail('*', 'silent');
+    await visitExchange(phone);
+    await phone.page.locator('app-loader .shown').waitFor();
+
+    await phone.follow('/tab/setting');
+    await see(phone, 'Security');
+    await loaderGone(phone);
+    await openSettings(phone);
+  });
+});
