@@ -80,6 +80,7 @@ export class WalletConnectService {
   async tryRestorePreviousSession(): Promise<boolean> {
     const session = readSession();
     if (session) await this.initSession({ session });
+    else forgetSession(); // it may be there and unreadable
     return !!session;
   }
 
