@@ -45,7 +45,7 @@ export abstract class SocketService extends Service {
       if (url.pathname === path) void this.#accept(request, socket, head, url);
     });
     // Clients give up a connection on which they hear nothing for 35 seconds.
-    const pinging = setInterval(() => this.#connections.forEach((each) => each.ping()), 20_000).unref();
+    const pinging = setInterval(() => this.#connections.forEach((each) => each.ping()), 20_000);
     http.once('close', () => clearInterval(pinging));
   }
 
