@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { NEVER, ReplaySubject, of } from 'rxjs';
+import { NEVER, ReplaySubject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { address, otherAddress, phrase } from '../../../../../test/wallets';
 import { FakeDialogs } from '../../../../../test/dialogs';
