@@ -1,5 +1,6 @@
 import type { IncomingMessage, Server as HttpServer } from 'node:http';
 import type { Duplex } from 'node:stream';
+import { clearInterval, setInterval } from 'node:timers'; // a test's page has others
 import { WebSocketServer, type WebSocket } from 'ws';
 import { Service } from '../server.ts';
 

@@ -12,7 +12,7 @@ export interface Signer {
   readonly chainId: number;
   /** Absent on a chain that the wallet has no node of: there it signs only what is complete. */
   readonly node?: ChainClient;
-  /** The caller has been told that it took too long: nothing may be sent after that. */
+  /** It took too long: the caller is soon told so, and nothing may be sent after that. */
   expired?: boolean;
 }
 

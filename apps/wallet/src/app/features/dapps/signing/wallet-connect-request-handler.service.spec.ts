@@ -184,7 +184,7 @@ describe('Requests that come together', () => {
     const ownTransfer = queueTransaction(137, address, () => new Promise<void>((resolve) => (finish = resolve)));
     const late = expect(send({ to: receiver, gas: 21000 })).rejects.toThrow('Timeout');
     const next = handler.inTurn(99, async () => handler.chainId());
-    await vi.advanceTimersByTimeAsync(90_000);
+    await vi.advanceTimersByTimeAsync(91_000);
     vi.useRealTimers();
     await late;
     expect(await next).toBe(99);

@@ -29,8 +29,10 @@ export interface CallRequest {
 
 /** For each question to a node. */
 const nodeTimeLimit = 15_000;
-/** More than all questions about one transaction may take. */
-const turnTimeLimit = 90_000;
+/** A turn that has lasted so long sends nothing any more. */
+const sendingTimeLimit = 60_000;
+/** Leaves time for a transaction to be sent and looked for, so that a time-out means that none was sent. */
+const turnTimeLimit = sendingTimeLimit + 2 * nodeTimeLimit + 1_000;
 
 /** Signs and sends with the wallet's key what dApps ask for. Its callers have asked the user. */
 @Injectable({ providedIn: 'root' })
@@ -57,13 +59,13 @@ export class WalletConnectRequestHandlerService {
 
   /**
    * Puts the signer on the chain, then runs `carryOut`. One queue for both protocol versions: only this step, after the
-   * user's consent, waits for others. After its time limit the next one starts, and this one sends nothing any more.
+   * user's consent, waits for others. One that hangs rejects after a while without having sent anything.
    */
   inTurn<T>(chainId: number, carryOut: () => Promise<T>): Promise<T> {
     return runInQueue(this, async () => {
       const signer = await this.signerOn(chainId);
       this.use(signer);
-      const expiry = setTimeout(() => (signer.expired = true), turnTimeLimit);
+      const expiry = setTimeout(() => (signer.expired = true), sendingTimeLimit);
       return withTimeout(turnTimeLimit, carryOut()).finally(() => clearTimeout(expiry));
     });
   }
