@@ -8,7 +8,7 @@ import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
   imports: [TranslatePipe],
   template: `
     <div class="spinner"></div>
-    <p role="status">{{ message() | translate }}</p>
+    <h2>{{ message() | translate }}</h2>
   `,
   styleUrl: './wallet-connection-loader.component.scss',
 })
