@@ -14,7 +14,6 @@ import { AppResume } from './core/native/app-resume';
 import { LaunchLinks, type DeepLinkLaunchData } from './core/native/launch-links';
 import { NoScreenLockError } from './core/native/secure-storage';
 import { Splash } from './core/native/splash';
-import { FeatureFlipService } from './core/platform/feature-flip.service';
 import { NavigationService } from './core/platform/navigation.service';
 import { StatusBarService } from './core/platform/status-bar.service';
 import { WhatPlatformService } from './core/platform/what-platform.service';
@@ -22,7 +21,6 @@ import { EventLoggerService } from './core/reporting/event-logger.service';
 import { BackupService } from './features/backup/backup.service';
 import { ZerlinBlockchainSyncService } from './features/certificates/zerlin-blockchain-sync.service';
 import { ZerlinEventWatcherService } from './features/certificates/zerlin-event-watcher.service';
-import { ConnectedApps } from './features/dapps/connected-apps.service';
 import { DUMMY_LINK } from './features/dapps/wallet-connect-link';
 import { HandleLinkService } from './features/incoming-links/handle-link.service';
 import { NotificationService } from './features/messages/notification.service';
@@ -40,12 +38,11 @@ interface Situation {
   /** The result of `handleLink`; an error is thrown. */
   handled?: Observable<unknown> | Error;
   wallet?: Observable<string>;
-  flip?: Observable<boolean>;
   secureStorage?: () => Promise<void>;
 }
 
 /** Starts the app with services that only record their calls. */
-async function start({ platform = 'android', launch, handled, wallet, flip, secureStorage }: Situation = {}) {
+async function start({ platform = 'android', launch, handled, wallet, secureStorage }: Situation = {}) {
   const note =
     <T>(operation: string, answer?: () => T) =>
     (...options: unknown[]) => {
@@ -65,7 +62,6 @@ async function start({ platform = 'android', launch, handled, wallet, flip, secu
       EventLoggerService,
       { init: note('analytics'), logEvent: note('log'), idfaRequestPermissionSuccess: note('tracking') },
     ],
-    [FeatureFlipService, { $isFeatureFlip: () => flip ?? NEVER }],
     [HandleLinkService, { handleLink: note('handle', handleLink), redirectWithFirstNavigation: note('open') }],
     [LaunchLinks, { startSession: note('link session', async () => launch ?? { '+clicked_branch_link': false }) }],
     [NavigationService, {}],
@@ -80,13 +76,6 @@ async function start({ platform = 'android', launch, handled, wallet, flip, secu
       {
         initSecureStorage: note('secure store', secureStorage ?? (async () => undefined)),
         incrementNumberOfAppLaunch: note('count launch'),
-      },
-    ],
-    [
-      ConnectedApps,
-      {
-        resumeFirstVersion: async () => undefined,
-        startSecondVersion: note('wallet connect', async () => undefined),
       },
     ],
     [WalletVersionService, { check: note('check version') }],
@@ -191,20 +180,6 @@ describe('The start', () => {
     expect(alerts).toMatchObject([{ message: 'Error.androidNotSecured.message', backdropDismiss: false }]);
     void (alerts[0]!.buttons![0] as AlertButton).handler!(undefined);
     expect(secureDevice).toHaveBeenCalled();
-  });
-
-  it('follows the flip of WalletConnect, also when a try fails', async () => {
-    const flip = new Subject<boolean>();
-    await start({ flip });
-    flip.next(false);
-    expect(asked).not.toContain('wallet connect');
-
-    vi.spyOn(TestBed.inject(ConnectedApps), 'startSecondVersion').mockRejectedValueOnce(new Error('offline'));
-    flip.next(true);
-    await vi.advanceTimersByTimeAsync(0);
-    expect(asked.at(-1)).toBe('report');
-    flip.next(true);
-    expect(asked.at(-1)).toBe('wallet connect');
   });
 });
 

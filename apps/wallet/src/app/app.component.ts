@@ -1,4 +1,4 @@
-import { Component, ErrorHandler, inject } from '@angular/core';
+import { Component, ErrorHandler, Injector, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
@@ -8,7 +8,7 @@ import {
   ToasterService,
   TranslationService,
 } from '@zerlinprivate/wallet-shared-components/frame';
-import { concatMap, defer, filter, first, firstValueFrom } from 'rxjs';
+import { defer, first, firstValueFrom } from 'rxjs';
 import { LostWalletService } from './core/account/lost-wallet.service';
 import { UserService } from './core/account/user.service';
 import { ZerlinService } from './core/account/zerlin.service';
@@ -20,7 +20,6 @@ import { NoScreenLockError } from './core/native/secure-storage';
 import { Splash } from './core/native/splash';
 import { TextSize } from './core/native/text-size';
 import { certificateRoute } from './core/platform/certificate-route';
-import { FeatureFlipService } from './core/platform/feature-flip.service';
 import { firstPagePainted, firstScreenShown } from './core/platform/first-screen';
 import { NavigationService } from './core/platform/navigation.service';
 import { StatusBarService } from './core/platform/status-bar.service';
@@ -29,7 +28,6 @@ import { EventLoggerService } from './core/reporting/event-logger.service';
 import { BackupService } from './features/backup/backup.service';
 import { ZerlinBlockchainSyncService } from './features/certificates/zerlin-blockchain-sync.service';
 import { ZerlinEventWatcherService } from './features/certificates/zerlin-event-watcher.service';
-import { ConnectedApps } from './features/dapps/connected-apps.service';
 import { isWcDummyLink } from './features/dapps/wallet-connect-link';
 import { HandleInappLinkService } from './features/incoming-links/handle-inapp-link.service';
 import { HandleLinkService, type DeepLinkObject } from './features/incoming-links/handle-link.service';
@@ -51,13 +49,12 @@ export class AppComponent {
   private readonly appResume = inject(AppResume);
   private readonly backup = inject(BackupService);
   private readonly blockchainSync = inject(ZerlinBlockchainSyncService);
-  private readonly connectedApps = inject(ConnectedApps);
   private readonly errorHandler = inject(ErrorHandler);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly eventWatcher = inject(ZerlinEventWatcherService);
-  private readonly featureFlips = inject(FeatureFlipService);
   private readonly handleLinkService = inject(HandleLinkService);
   private readonly inAppLinks = inject(HandleInappLinkService);
+  private readonly injector = inject(Injector);
   private readonly launchLinks = inject(LaunchLinks);
   private readonly loader = inject(LoaderService);
   private readonly lostWallet = inject(LostWalletService);
@@ -118,15 +115,9 @@ export class AppComponent {
       void this.branchInit(false);
     }
     if (this.whatPlatform.isPWA()) return; // it holds no key that another app could ask for
-    const report = (error: unknown): void => this.errorHandler.handleError(error);
-    void this.connectedApps.resumeFirstVersion().catch(report);
-    this.featureFlips
-      .$isFeatureFlip('walletConnectV2')
-      .pipe(
-        filter(Boolean),
-        concatMap(() => this.connectedApps.startSecondVersion().catch(report)),
-      )
-      .subscribe();
+    await firstScreenShown(this.router);
+    const { ConnectedApps } = await import('./features/dapps/connected-apps.service');
+    this.injector.get(ConnectedApps).start();
   }
 
   /** Handles the link that launched or resumed the app, if any. */

@@ -1,11 +1,9 @@
-import { Injectable, Injector, inject } from '@angular/core';
-import { Router } from '@angular/router';
+import { ErrorHandler, Injectable, Injector, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { firstValueFrom } from 'rxjs';
+import { concatMap, filter, firstValueFrom } from 'rxjs';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { FeatureFlipService } from '../../core/platform/feature-flip.service';
-import { firstScreenShown } from '../../core/platform/first-screen';
 import type { WalletConnectService } from './v1/wallet-connect.service';
 import { parseUri } from './wallet-connect-link';
 
@@ -16,28 +14,28 @@ const requestTimeout = 6000;
 /** Version 1 gives up by itself a little earlier, unless a newer code has taken its place. */
 const firstVersionTimeout = 15_000;
 
-/** The way in for apps that connect to the wallet. Loads both versions of WalletConnect only when they are needed. */
+/** The way in for apps that connect to the wallet, by either version of WalletConnect. */
 @Injectable({ providedIn: 'root' })
 export class ConnectedApps {
+  private readonly errorHandler = inject(ErrorHandler);
   private readonly featureFlips = inject(FeatureFlipService);
   private readonly injector = inject(Injector);
-  private readonly router = inject(Router);
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
 
   private isSecondVersionStarted = false;
 
-  /** Resumes the session that version 1 has stored, if any. */
-  async resumeFirstVersion(): Promise<void> {
-    if (!localStorage.getItem('walletconnect')) return;
-    await firstScreenShown(this.router);
-    await this.firstVersion();
-  }
-
-  /** Lets version 2 answer the apps that were connected before. */
-  async startSecondVersion(): Promise<void> {
-    await firstScreenShown(this.router);
-    await this.initSecondVersion();
+  /** Resumes the sessions of earlier runs. Those of version 2 wait for its flip. */
+  start(): void {
+    const report = (error: unknown): void => this.errorHandler.handleError(error);
+    if (localStorage.getItem('walletconnect')) void this.firstVersion().catch(report);
+    this.featureFlips
+      .$isFeatureFlip('walletConnectV2')
+      .pipe(
+        filter(Boolean),
+        concatMap(() => this.initSecondVersion().catch(report)),
+      )
+      .subscribe();
   }
 
   /** Resolves with false if the app behind the URI stays silent, of which the user knows. Rejects for a used code. */

@@ -123,11 +123,13 @@ it("gives the certificate of a notification's link without reading it", async ()
 
 describe('A WalletConnect URI', () => {
   const uri = 'wc:7f6e@2?relay-protocol=irn&symKey=5a';
+  const late = (reply: boolean | Promise<boolean>) =>
+    new Promise<boolean>((done) => setTimeout(() => done(reply), 100));
 
   it.each([
-    ['has asked for a session', async () => true, [], true],
-    ['is silent, of which the user knows', async () => false, [], false],
-    ['can not be reached', async () => Promise.reject(new Error('No relay')), [['Scan.notReadable']], false],
+    ['has asked for a session', () => late(true), [], true],
+    ['is silent, of which the user knows', () => late(false), [], false],
+    ['can not be reached', () => late(Promise.reject(new Error('No relay'))), [['Scan.notReadable']], false],
   ])(
     'is handed over at the call, and frees loader and scanner once the app %s',
     async (_what, reply, toasts, asked) => {
@@ -138,7 +140,7 @@ describe('A WalletConnect URI', () => {
       connect.mockImplementation(reply);
 
       const result = links.handleLink(`https://maker.example/wc?uri=${encodeURIComponent(uri)}`, onScanProcessed);
-      expect(connect.mock.calls).toEqual([[uri]]);
+      await vi.waitFor(() => expect(connect.mock.calls).toEqual([[uri]]));
       expect(loader.isVisible).toBe(true);
 
       expect(await firstValueFrom(result)).toBe(false);

@@ -11,7 +11,6 @@ import { certificateRoute } from '../../core/platform/certificate-route';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { PoapService } from '../badges/poap.service';
-import { ConnectedApps } from '../dapps/connected-apps.service';
 import { getWcLinkFromDeeplink } from '../dapps/wallet-connect-link';
 import { nativePrefix, type DeepLinkObject, type LinkResult } from './deep-link-object';
 import { HandleInappLinkService } from './handle-inapp-link.service';
@@ -34,7 +33,6 @@ const toastDuration = 2500;
 /** Takes every text that reaches the wallet from outside: a scanned code, an NFC tag, a deep link. */
 @Injectable({ providedIn: 'root' })
 export class HandleLinkService {
-  private readonly connectedApps = inject(ConnectedApps);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly inAppLinks = inject(HandleInappLinkService);
   private readonly injector = inject(Injector);
@@ -167,7 +165,10 @@ export class HandleLinkService {
     let hasAsked = false;
     try {
       if (this.whatPlatform.isPWA()) this.tell('Scan.notReadableInThisApp');
-      else hasAsked = await this.connectedApps.connect(uri);
+      else {
+        const { ConnectedApps } = await import('../dapps/connected-apps.service');
+        hasAsked = await this.injector.get(ConnectedApps).connect(uri);
+      }
     } catch (error) {
       console.warn('The app was not connected', maskSecrets(String(error)));
       this.tell('Scan.notReadable');
