@@ -6,9 +6,13 @@ import { environment } from '../../../../environments/environment';
 
 const { projectId, metadata } = environment.walletConnectV2;
 
+/** What fails also rejects, and the library's log would quote what apps send. */
+const logger = 'silent';
+
 /** The relay is the only host that it calls. */
 export function createCore(): ICore {
-  const core = new Core({ projectId, relayUrl: environment.connectedApps.relay, telemetryEnabled: false });
+  const relayUrl = environment.connectedApps.relay;
+  const core = new Core({ projectId, relayUrl, telemetryEnabled: false, logger });
   // It would ask a server about each request, and hold that request back while the server is down.
   core.verify.resolve = async () => undefined as never;
   return core;
@@ -20,6 +24,7 @@ export type WalletConnectClients = Awaited<ReturnType<typeof createClients>>;
 export async function createClients(core: ICore) {
   const sign = await SignClient.init({
     core,
+    logger,
     metadata: { ...metadata, icons: [...metadata.icons], url: '' }, // it takes no URL but the page's
     signConfig: { disableRequestQueue: true }, // one unanswered request would hold back those of all apps
   });

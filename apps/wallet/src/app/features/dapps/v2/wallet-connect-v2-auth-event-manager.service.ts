@@ -5,7 +5,7 @@ import { filter, fromEvent, merge, type Observable } from 'rxjs';
 import { addressMismatch } from '../signing/wallet-connect-request-handler.service';
 import { readPeer } from './peer';
 import { SupportedChain } from './session-terms';
-import { WalletConnectV2EventManager } from './wallet-connect-v2-event-manager';
+import { WalletConnectV2EventManager, reasonOf } from './wallet-connect-v2-event-manager';
 
 type AuthRequest = AuthClientTypes.EventArguments['auth_request'];
 
@@ -34,7 +34,7 @@ export class WalletConnectV2AuthEventManager extends WalletConnectV2EventManager
       console.warn('[WCV2] The user was not signed in', error);
       await this.refuse(id, {
         ...getSdkError('USER_REJECTED'),
-        message: error instanceof Error ? error.message : String(error),
+        message: reasonOf(error),
       });
       if (approved) void this.modalService.tellFailure(peer);
     }

@@ -18,3 +18,6 @@ export abstract class WalletConnectV2EventManager {
 }
 
 export const chainIdOf = (chain: string): number => parseInt(chain.split(':')[1] ?? '', 10);
+
+/** What an app is told of a failure. */
+export const reasonOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { EngineTypes, SessionTypes, SignClientTypes } from '@walletconnect/types';
 import { getSdkError } from '@walletconnect/utils';
 import { isSameAddress } from '@zerlin/zerlinjs/kit';
-import { filter, fromEvent, merge, type Observable } from 'rxjs';
+import { defer, filter, fromEvent, lastValueFrom, merge, retry, type Observable } from 'rxjs';
 import type { Address } from 'viem';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { getProviderOfChain } from '../signing/chain-utils';
@@ -13,11 +13,12 @@ import type { WalletConnectClients } from './clients';
 import { readPeer } from './peer';
 import { termsOf, type SessionTerms } from './session-terms';
 import { readSignRequest } from './sign-request';
-import { WalletConnectV2EventManager, chainIdOf } from './wallet-connect-v2-event-manager';
+import { WalletConnectV2EventManager, chainIdOf, reasonOf } from './wallet-connect-v2-event-manager';
 import type { Asker } from './wallet-connect-v2-modal.service';
 
 type SessionProposal = SignClientTypes.EventArguments['session_proposal'];
 type SessionRequest = SignClientTypes.EventArguments['session_request'];
+type Answer = EngineTypes.RespondParams['response'];
 
 /** A request that the wallet can carry out. */
 interface Task {
@@ -78,77 +79,65 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
   }
 
   handleSignMessage(event: SessionRequest): Promise<void> {
-    return this.answer(event, async () => {
-      const { message, signer } = readSignRequest(event.params.request);
-      return {
-        signer,
-        ask: (asker) => this.modalService.askToSign(asker, message),
-        carryOut: () => this.requestHandler.signPersonalMessage(message),
-      };
-    });
+    return this.answer(event, async () =>
+      this.messageTask(event, (message) => this.requestHandler.signPersonalMessage(message)),
+    );
   }
 
   handleSignTypedData(event: SessionRequest): Promise<void> {
-    return this.answer(event, async () => {
-      const { message, signer } = readSignRequest(event.params.request);
-      return {
-        signer,
-        ask: (asker) => this.modalService.askToSign(asker, message),
-        carryOut: () => this.requestHandler.signTypedData(message),
-      };
-    });
+    return this.answer(event, async () =>
+      this.messageTask(event, (message) => this.requestHandler.signTypedData(message)),
+    );
   }
 
   handleSignTransaction(event: SessionRequest): Promise<void> {
-    return this.answer(event, async () => {
-      const transaction = await this.readTransaction(event);
-      return {
-        signer: transaction.from,
-        ask: (asker) => this.modalService.askForTransaction(asker, transaction, { signOnly: true }),
-        carryOut: () => this.requestHandler._signTransaction(transaction),
-      };
-    });
+    return this.answer(event, () =>
+      this.transactionTask(event, { signOnly: true }, (transaction) =>
+        this.requestHandler._signTransaction(transaction),
+      ),
+    );
   }
 
   handleSendTransaction(event: SessionRequest): Promise<void> {
     return this.answer(event, async () => {
       const { chainId } = event.params;
       if (!(await getProviderOfChain(chainIdOf(chainId)))) throw new Error(`Unsupported chain ${chainId}`);
-      const transaction = await this.readTransaction(event);
-      return {
-        signer: transaction.from,
-        ask: (asker) => this.modalService.askForTransaction(asker, transaction, { signOnly: false }),
-        carryOut: async () => (await this.requestHandler._sendTransaction(transaction)).hash,
-      };
+      return this.transactionTask(event, { signOnly: false }, async (transaction) => {
+        const { hash } = await this.requestHandler._sendTransaction(transaction);
+        return hash;
+      });
     });
   }
 
   /** Asks the user, and gives the app one answer, whatever happens. */
   private async answer(event: SessionRequest, prepare: () => Promise<Task>): Promise<void> {
     const { sign } = await this.utils.getClient();
-    const { id, topic, params } = event;
+    const { id, topic } = event;
     const peer = readPeer(sign.session.getAll({ topic })[0]?.peer.metadata);
     let approved = false;
+    let response: Answer;
     try {
       const task = await prepare();
       await this.checkGrant(event, task.signer);
       approved = await task.ask({ peer, $ended: endOf(event, sign) });
       // The library brings an unanswered request again after a restart. A transaction would then be sent twice.
       await sign.pendingRequest.delete(id, getSdkError('USER_DISCONNECTED'));
-      if (!approved)
-        return await this.respond(event, this.utils.rejectEIP155Request(event, getSdkError('USER_REJECTED')));
-
-      const result = await this.prepareRequestHandler(params.chainId, async () => {
-        await this.checkGrant(event, task.signer);
-        return task.carryOut();
-      });
-      await this.respond(event, this.utils.approveEIP155Request(event, result));
+      response = approved
+        ? this.utils.approveEIP155Request(event, await this.carryOut(event, task))
+        : this.utils.rejectEIP155Request(event, getSdkError('USER_REJECTED'));
     } catch (error) {
       console.warn('[WCV2] A request was not carried out', error);
-      const message = error instanceof Error ? error.message : String(error);
-      await this.respond(event, this.utils.rejectEIP155Request(event, { message }));
       if (approved) void this.modalService.tellFailure(peer);
+      response = this.utils.rejectEIP155Request(event, { message: reasonOf(error) });
     }
+    await this.respond(event, response);
+  }
+
+  private carryOut(event: SessionRequest, task: Task): Promise<string> {
+    return this.prepareRequestHandler(event.params.chainId, async () => {
+      await this.checkGrant(event, task.signer); // much can have happened since the question was asked
+      return task.carryOut();
+    });
   }
 
   /**
@@ -168,6 +157,28 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
     if (!isGranted || (signer && !isSameAddress(signer, address))) throw new Error(addressMismatch);
   }
 
+  private messageTask({ params }: SessionRequest, carryOut: (message: string) => Promise<string>): Task {
+    const { message, signer } = readSignRequest(params.request);
+    return {
+      signer,
+      ask: (asker) => this.modalService.askToSign(asker, message),
+      carryOut: () => carryOut(message),
+    };
+  }
+
+  private async transactionTask(
+    event: SessionRequest,
+    { signOnly }: { signOnly: boolean },
+    carryOut: (transaction: DappTransaction) => Promise<string>,
+  ): Promise<Task> {
+    const transaction = await this.readTransaction(event);
+    return {
+      signer: transaction.from,
+      ask: (asker) => this.modalService.askForTransaction(asker, transaction, { signOnly }),
+      carryOut: () => carryOut(transaction),
+    };
+  }
+
   /** The transaction as the user sees it, and as it is signed: with its price, and its gas unless the node refuses. */
   private async readTransaction({ params }: SessionRequest): Promise<DappTransaction & { chainId: number }> {
     const chainId = chainIdOf(params.chainId);
@@ -185,9 +196,15 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
     return gweiToWei(fastest);
   }
 
-  private async respond({ topic }: SessionRequest, response: EngineTypes.RespondParams['response']): Promise<void> {
+  /** The phone may be offline for a moment. An app that has left needs no answer. */
+  private async respond({ topic }: SessionRequest, response: Answer): Promise<void> {
     const { sign } = await this.utils.getClient();
-    await sign.respond({ topic, response }).catch((error) => console.warn('[WCV2] An app got no answer', error));
+    const $answered = defer(async () => {
+      if (sign.session.keys.includes(topic)) await sign.respond({ topic, response });
+    });
+    await lastValueFrom($answered.pipe(retry({ count: 20, delay: 3000 }))).catch((error: unknown) =>
+      console.warn('[WCV2] An app got no answer', error),
+    );
   }
 }
 
