@@ -21,14 +21,15 @@ export function createCore(): ICore {
 /** Both protocols of WalletConnect 2: sessions with their requests, and the older requests to sign in. */
 export type WalletConnectClients = Awaited<ReturnType<typeof createClients>>;
 
+/** Listen at once: a request that the relay has kept may come first, and the client emits it only once. */
 export async function createClients(core: ICore) {
+  const auth = await AuthClient.init({ core, projectId, metadata: { ...metadata, icons: [...metadata.icons] } });
   const sign = await SignClient.init({
     core,
     logger,
-    metadata: { ...metadata, icons: [...metadata.icons], url: '' }, // it takes no URL but the page's
+    metadata: { ...auth.metadata, url: '' }, // it takes no URL but the page's
     signConfig: { disableRequestQueue: true }, // one unanswered request would hold back those of all apps
   });
   sign.metadata.url = metadata.url;
-  const auth = await AuthClient.init({ core, projectId, metadata: sign.metadata });
   return { sign, auth };
 }

@@ -18,40 +18,37 @@ export class WalletConnectV2AuthEventManager extends WalletConnectV2EventManager
     const peer = readPeer(requester.metadata);
     let approved = false;
     try {
+      this.checkPairing(topic);
       const iss = await this.utils.getIss();
       const message = auth.formatMessage(cacaoPayload, iss);
       const asker = { peer, $ended: this.endOfPairing(topic) };
       approved = await this.modalService.askToSignIn(asker, message, cacaoPayload.domain);
-      if (!approved) return await this.refuse(id, getSdkError('USER_REJECTED'));
-
-      const s = await this.prepareRequestHandler(SupportedChain.ETHEREUM, async () => {
-        if (!this.utils.getCore().pairing.pairings.keys.includes(topic)) throw new Error('The app no longer waits');
-        if ((await this.utils.getIss()) !== iss) throw new Error(addressMismatch);
-        return this.requestHandler.signPersonalMessage(message);
-      });
-      await auth.respond({ id, signature: { s, t: 'eip191' } }, iss);
+      if (approved) {
+        const s = await this.prepareRequestHandler(SupportedChain.ETHEREUM, async () => {
+          this.checkPairing(topic);
+          if ((await this.utils.getIss()) !== iss) throw new Error(addressMismatch);
+          return this.requestHandler.signPersonalMessage(message);
+        });
+        await auth.respond({ id, signature: { s, t: 'eip191' } }, iss);
+      } else {
+        await auth.respond({ id, error: getSdkError('USER_REJECTED') }, iss);
+      }
     } catch (error) {
       console.warn('[WCV2] The user was not signed in', error);
-      await this.refuse(id, {
-        ...getSdkError('USER_REJECTED'),
-        message: reasonOf(error),
-      });
       if (approved) void this.modalService.tellFailure(peer);
+      const answer = { id, error: { ...getSdkError('USER_REJECTED'), message: reasonOf(error) } };
+      await auth.respond(answer, '').catch((failure: unknown) => console.warn('[WCV2] An app got no answer', failure));
     }
-  }
-
-  private async refuse(id: number, error: ReturnType<typeof getSdkError>): Promise<void> {
-    const { auth } = await this.utils.getClient();
-    try {
-      await auth.respond({ id, error }, await this.utils.getIss());
-    } catch (failure) {
-      console.warn('[WCV2] An app got no answer', failure);
-    }
-    // The library would ask again if the user scans the same code.
-    await auth.requests.delete(id, error);
+    // The client keeps each request as pending, also an answered one.
+    await auth.requests.delete(id, getSdkError('USER_DISCONNECTED'));
   }
 
   /** The app can't take an answer without its pairing. */
+  private checkPairing(topic: string): void {
+    const { pairings } = this.utils.getCore().pairing;
+    if (!pairings.keys.includes(topic)) throw new Error('The request has expired');
+  }
+
   private endOfPairing(topic: string): Observable<unknown> {
     const { events } = this.utils.getCore().pairing;
     const $ended = merge(

@@ -29,5 +29,8 @@ export class WalletConnectV2Init {
     sign.on('session_proposal', (proposal) => this.signEvents.handleSessionProposalEvent(proposal));
     sign.on('session_request', (request) => this.signEvents.handleSessionRequestEvent(request));
     auth.on('auth_request', (request) => void this.authEvents.handleAuthRequestEvent(request));
+    for (const { id, pairingTopic: topic, ...params } of Object.values(auth.getPendingRequests())) {
+      void this.authEvents.handleAuthRequestEvent({ id, topic, params });
+    }
   }
 }

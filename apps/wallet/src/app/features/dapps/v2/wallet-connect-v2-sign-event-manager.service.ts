@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { EngineTypes, SessionTypes, SignClientTypes } from '@walletconnect/types';
 import { getSdkError } from '@walletconnect/utils';
 import { isSameAddress } from '@zerlin/zerlinjs/kit';
-import { defer, filter, fromEvent, lastValueFrom, merge, retry, type Observable } from 'rxjs';
+import { defer, filter, fromEvent, lastValueFrom, merge, retry, timer, type Observable } from 'rxjs';
 import type { Address } from 'viem';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { getProviderOfChain } from '../signing/chain-utils';
@@ -196,15 +196,15 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
     return gweiToWei(fastest);
   }
 
-  /** The phone may be offline for a moment. An app that has left needs no answer. */
+  /** The phone may be offline for a moment. For an app that has left, this only clears the request. */
   private async respond({ topic }: SessionRequest, response: Answer): Promise<void> {
     const { sign } = await this.utils.getClient();
-    const $answered = defer(async () => {
-      if (sign.session.keys.includes(topic)) await sign.respond({ topic, response });
-    });
-    await lastValueFrom($answered.pipe(retry({ count: 20, delay: 3000 }))).catch((error: unknown) =>
-      console.warn('[WCV2] An app got no answer', error),
-    );
+    const delay = (error: unknown): Observable<unknown> => {
+      if (!sign.session.keys.includes(topic)) throw error;
+      return timer(3000);
+    };
+    const $answered = defer(() => sign.respond({ topic, response })).pipe(retry({ count: 20, delay }));
+    await lastValueFrom($answered).catch((error: unknown) => console.warn('[WCV2] An app got no answer', error));
   }
 }
 

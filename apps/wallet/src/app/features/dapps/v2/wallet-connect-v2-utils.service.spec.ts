@@ -1,0 +1,26 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, it, vi } from 'vitest';
+import { provideZerlin } from '../../../../../test/zerlin';
+import { VerifiedSitesService } from '../signing/verified-sites.service';
+import { WalletConnectV2Utils } from './wallet-connect-v2-utils.service';
+
+vi.mock('./clients', () => ({})); // the library would open its store
+
+it.each([
+  ['https://harbour.example', true],
+  ['http://harbour.example:8080/exchange?a=b', true],
+  ['harbour.example', true],
+  ['quay.example', true],
+  ['https://harbour.example@evil.example', false],
+  ['https://evil.example/harbour.example', false],
+  ['https://www.harbour.example', false],
+  ['https://', false],
+  ['', false],
+])('an app that says it is at %j is verified: %s', async (url, verified) => {
+  const list = async () => [{ url: 'harbour.example' }, { url: 'quay.example/' }, { url: '' }];
+  TestBed.configureTestingModule({
+    providers: [provideZerlin(), { provide: VerifiedSitesService, useValue: { list } }],
+  });
+
+  expect(await TestBed.inject(WalletConnectV2Utils).isVerifiedPeer({ url })).toBe(verified);
+});
