@@ -1,7 +1,7 @@
 import type { Phone } from '@zerlin/sandbox/phone';
-import type { Frame } from 'playwright-core';
 import { recoverMessageAddress, type Hex } from 'viem';
 import { describe, expect } from 'vitest';
+import { ask, frameOf, openExchange, visitExchange, webApp } from './exchange.ts';
 import { journey } from './journey.ts';
 import {
   enterPin,
@@ -14,35 +14,10 @@ import {
   pressBackKey,
   resumeAfterAnHour,
   see,
-  switchOn,
   tap,
   unlock,
   walletOn,
 } from './wallet.ts';
-
-const openExchange = ({ page }: Phone): Promise<void> => page.getByRole('tab', { name: 'Exchange' }).click();
-
-/** Opens the exchange's tab. */
-async function visitExchange(phone: Phone): Promise<void> {
-  await walletOn(phone);
-  await switchOn(phone, 'exchange');
-  await openExchange(phone);
-}
-
-const webApp = ({ page }: Phone) => page.frameLocator('app-exchange iframe');
-
-const frameOf = ({ page }: Phone): Frame => page.frames()[1]!;
-
-/** Submits a form of the web app, and waits for what it says then. */
-async function ask(phone: Phone, button: string, field?: string, text = ''): Promise<string> {
-  const form = webApp(phone)
-    .locator('form')
-    .filter({ has: phone.page.getByRole('button', { name: button }) });
-  if (field) await form.getByRole('textbox', { name: field }).fill(text);
-  await form.getByRole('button').click();
-  const outcome = form.getByRole('status').filter({ hasText: /^[^…]/ });
-  return (await outcome.textContent())!;
-}
 
 const signerOf = async (phone: Phone): Promise<string> => {
   const signature = (await ask(phone, 'Sign', 'Message', 'I trade')) as Hex;

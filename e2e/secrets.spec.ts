@@ -4,6 +4,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { bytesToHex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
+import { ask, visitExchange } from './exchange.ts';
 import { journey } from './journey.ts';
 import { chooseFromMenu, openOwnBag, openPassport, skipTour, slideToClaim } from './passport.ts';
 import {
@@ -308,6 +309,25 @@ journey('no access token leaks on the way to a brand’s page', async ({ openWal
   expect(signature).toMatch(/^0x[0-9a-f]{130}$/);
   told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));
   expect(told.filter((text) => text.includes(signature))).toEqual([]);
+});
+
+journey('nothing leaks that the exchange has had signed or kept', async ({ openWallet, sandbox }) => {
+  const { analytics, errors } = sandbox.services;
+  const phone = await openWallet('android');
+  const { page, memory } = phone;
+  const told: string[] = [];
+  page.on('console', (message) => told.push(message.text()));
+  await visitExchange(phone);
+
+  const signature = await ask(phone, 'Sign', 'Message', 'Log me in');
+  await ask(phone, 'Keep', 'Note', 'token-4711');
+  await provokeReport(phone, sandbox);
+  await expect.poll(() => JSON.stringify(analytics.events), { timeout: 20_000 }).toContain('SCREEN_exchange');
+
+  expect(signature).toMatch(/^0x[0-9a-f]{130}$/);
+  told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));
+  const secrets = [signature, 'Log me in', 'token-4711'];
+  expect(told.filter((text) => secrets.some((secret) => text.includes(secret)))).toEqual([]);
 });
 
 journey('no key or authorization leaks on the way to the rooms', async ({ openWallet, sandbox }) => {

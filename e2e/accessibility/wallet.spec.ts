@@ -1,5 +1,6 @@
 import { expect } from 'vitest';
 import { showBadgesInOutage } from '../badges.ts';
+import { visitExchange, webApp } from '../exchange.ts';
 import { journey } from '../journey.ts';
 import {
   enterPin,
@@ -87,6 +88,8 @@ const silenceDrive: Step = (_phone, { services }) => services.drive.fail('*', 's
 const breakCustodian: Step = (_phone, { services }) => services.custodial.fail('*', 500);
 const silenceForm: Step = (_phone, { services }) => services.contact.fail('*', 'silent');
 
+const breakExchange: Step = (_phone, { services }) => services.exchange.fail('*', 500);
+
 const openContactForm: Step = async (phone) => {
   await walletOn(phone);
   await switchOn(phone, 'hubspotContact');
@@ -152,6 +155,9 @@ checkScreens([
   ['contact form', iphone, openContactForm, ({ page }) => page.frameLocator('#hubspotForm iframe').getByRole('button').waitFor()],
   ['contact form: loading', {}, silenceForm, openContactForm, ({ page }) => page.locator('app-contact-modal').getByRole('progressbar').waitFor()],
   ['FAQ', { path: '/faq' }, see('Question 2')],
+
+  ['exchange', iphone, visitExchange, (phone) => webApp(phone).getByText('Send coins').waitFor()],
+  ['exchange: not connected', {}, breakExchange, visitExchange, see('Your wallet is not connected to this page')],
 
   ['settings', {}, openSettings, see('Your Wallet is not backed up')],
   ['settings: backed up', {}, open('/home-backup'), tap('Activate back up'), tap('OK'), ({ page }) => page.locator('ion-popover').waitFor({ state: 'detached' }), pressBackKey, openSettings, see('Your Wallet is backed up')],

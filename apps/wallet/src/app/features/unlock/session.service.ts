@@ -18,8 +18,6 @@ export class SessionService {
 
   /** The backup reminder is shown once per run. */
   hasSeenBackupWarnModal = false;
-  /** Somebody else may hold the phone: the app has returned from the background locked, and is locked since. */
-  hasReturnedLocked = false;
 
   private lockedAt = Date.now();
 
@@ -29,9 +27,7 @@ export class SessionService {
     inject(AppResume).$resume.subscribe(() => {
       const elapsed = Date.now() - this.lockedAt; // negative if somebody has set the clock back
       if (elapsed < 0 || elapsed >= LOCK_INTERVAL) this.resetSession();
-      if (this.isAuth) return;
-      this.hasReturnedLocked = true;
-      this.resumedLocked.next();
+      if (!this.isAuth) this.resumedLocked.next();
     });
   }
 
@@ -42,7 +38,6 @@ export class SessionService {
 
   set isAuth(isAuth: boolean) {
     this.unlocked.set(isAuth);
-    if (isAuth) this.hasReturnedLocked = false;
   }
 
   resetSession(): void {

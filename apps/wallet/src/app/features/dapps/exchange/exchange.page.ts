@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { distinctUntilChanged, filter, firstValueFrom, fromEvent, skip, startWith, switchMap, take } from 'rxjs';
+import { distinctUntilChanged, filter, firstValueFrom, fromEvent, merge, skip, startWith, switchMap, take } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { withTimeout } from '../../../core/helpers/with-timeout';
@@ -50,8 +50,8 @@ export class ExchangePage {
     );
     afterNextRender(() => $toOpen.subscribe(() => void this.open()));
 
-    inject(SessionService)
-      .$resumedLocked.pipe(
+    merge(inject(SessionService).$resumedLocked, this.$entered)
+      .pipe(
         switchMap(() => this.$isShown.pipe(take(1), filter(Boolean))),
         takeUntilDestroyed(),
       )

@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, effect, inject } from '@angular/core';
 import { IframeConnectHost } from '@zerlin/iframe-connect';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import { firstValueFrom } from 'rxjs';
@@ -24,6 +24,16 @@ export class IframeConnectService {
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
 
+  /** The app has returned from the background locked since the exchange was opened. */
+  private mayBeInOtherHands = false;
+
+  constructor() {
+    this.session.$resumedLocked.subscribe(() => (this.mayBeInOtherHands = true));
+    effect(() => {
+      if (this.session.isAuth) this.mayBeInOtherHands = false;
+    });
+  }
+
   /** The host serves the web app once its `init` has introduced it. */
   async getHost({ targetWindow, targetDomain = null, enableDebugLogs = false }: Frame): Promise<IframeConnectHost> {
     const wallet = await this.zerlin.waitForWallet();
@@ -45,9 +55,9 @@ export class IframeConnectService {
     });
   }
 
-  /** Asks for the PIN if the phone may be in other hands. */
+  /** Asks for the PIN if somebody else may hold the phone. Resolves false while anybody asks for it. */
   async unlock(): Promise<boolean> {
-    const isInDoubt = this.session.hasReturnedLocked || this.guard.isAsking;
+    const isInDoubt = this.mayBeInOtherHands || this.guard.isAsking;
     return !isInDoubt || !(await firstValueFrom(this.user.hasPinCode)) || this.guard.isAuth();
   }
 

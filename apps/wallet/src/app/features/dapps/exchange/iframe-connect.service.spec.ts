@@ -1,0 +1,90 @@
+import { TestBed } from '@angular/core/testing';
+import type { IframeConnectHostOptions } from '@zerlin/iframe-connect';
+import { Subject, of } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { address } from '../../../../../test/wallets';
+import { provideZerlin } from '../../../../../test/zerlin';
+import { UserService } from '../../../core/account/user.service';
+import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { SessionService } from '../../unlock/session.service';
+import { GasStationService } from '../signing/gas-station.service';
+import { IframeConnectService } from './iframe-connect.service';
+
+vi.mock('@zerlin/iframe-connect', () => ({
+  IframeConnectHost: class {
+    readonly options: IframeConnectHostOptions;
+    constructor(options: IframeConnectHostOptions) {
+      this.options = options;
+    }
+  },
+}));
+
+const signTransaction = vi.fn(async () => 'signed');
+const wallet = {
+  address,
+  privateKey: '0x1' as string | undefined,
+  configuration: { chainId: 99 },
+  walletservice: { signTransaction, sign: async (text: string) => `signed ${text}` },
+  web3: { url: '/node', getChainId: async () => 99, gweiToWei: (price: string) => `${price} gwei` },
+};
+const guard = { isAsking: false, isAuth: vi.fn(async () => false) };
+const session = { isAuth: false, $resumedLocked: new Subject<void>() };
+const user = { hasPinCode: of(true) };
+
+/** What the web app's host is given. */
+async function lend(): Promise<IframeConnectHostOptions> {
+  const host = await TestBed.inject(IframeConnectService).getHost({ targetWindow: window });
+  return (host as unknown as { options: IframeConnectHostOptions }).options;
+}
+
+beforeEach(() => {
+  Object.assign(wallet, { privateKey: '0x1' });
+  Object.assign(user, { hasPinCode: of(true) });
+  guard.isAuth.mockReset().mockResolvedValue(false);
+  TestBed.configureTestingModule({
+    providers: [
+      provideZerlin({ getWalletInstance: async () => wallet }),
+      {
+        provide: GasStationService,
+        useValue: { fetchGasStation: async (id: number) => ({ fastest: id + 0.1 + 0.2 }) },
+      },
+      { provide: IsAuthGuard, useValue: guard },
+      { provide: SessionService, useValue: session },
+      { provide: UserService, useValue: user },
+    ],
+  });
+});
+
+it('lends the account, the address of its node and the chain’s fastest gas price', async () => {
+  const { chain, gasPricer, signer } = await lend();
+  expect([signer.address, chain.url]).toEqual([address, `${location.origin}/node`]);
+  expect(await gasPricer!()).toBe('99.300000000 gwei');
+
+  wallet.privateKey = undefined; // its phrase can't be read
+  expect((await lend()).signer.address).toBe('');
+});
+
+it('signs no transaction that is meant for another chain', async () => {
+  const { signer } = await lend();
+  expect(await signer.signTransaction({ chainId: '0x63' })).toBe('signed');
+  await expect(signer.signTransaction({ chainId: 1 })).rejects.toThrow('This wallet signs for the chain 99 only');
+  expect(signTransaction).toHaveBeenCalledOnce();
+});
+
+it('signs nothing from a return to the locked app until the PIN is given', async () => {
+  const { signer } = await lend();
+  expect(await signer.sign('Hello')).toBe('signed Hello');
+  expect(guard.isAuth).not.toHaveBeenCalled();
+
+  session.$resumedLocked.next();
+  await expect(signer.sign('Hello')).rejects.toThrow('The wallet is locked');
+  guard.isAuth.mockResolvedValue(true);
+  expect(await signer.sign('Hello')).toBe('signed Hello');
+});
+
+it('has no lock without a PIN', async () => {
+  user.hasPinCode = of(false);
+  const { signer } = await lend();
+  session.$resumedLocked.next();
+  expect(await signer.sign('Hello')).toBe('signed Hello');
+});
