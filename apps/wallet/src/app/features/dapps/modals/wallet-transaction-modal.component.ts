@@ -56,7 +56,7 @@ export class WalletTransactionModalComponent {
 
   private readonly price = resource({
     params: () => this.symbol(),
-    loader: ({ params: symbol }) => this.dollarsPer(symbol),
+    loader: ({ params: symbol, abortSignal }) => this.dollarsPer(symbol, abortSignal),
   });
 
   protected readonly value = computed(() => formatEther(this.transaction()?.value ?? 0n));
@@ -77,8 +77,8 @@ export class WalletTransactionModalComponent {
     return price ? (Number(coins) * price).toFixed(2) : null;
   }
 
-  private async dollarsPer(symbol: string): Promise<number | undefined> {
-    const coin = await this.coins.getCoinBySymbol(symbol);
+  private async dollarsPer(symbol: string, closed: AbortSignal): Promise<number | undefined> {
+    const coin = await this.coins.getCoinBySymbol(symbol, closed);
     return coin && (await this.coins.getPrices([coin.id]))[coin.id]?.['usd'];
   }
 }

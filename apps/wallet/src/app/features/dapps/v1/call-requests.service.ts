@@ -111,7 +111,8 @@ export class CallRequestsService {
 
   private async displaySignMessageModal({ connector, request, facts }: Call): Promise<boolean> {
     const { WalletSignMessageModalComponent } = await import('../modals/wallet-sign-message-modal.component');
-    const inputs = { ...facts, message: messageOf(request) };
+    const isTypedData = request.method === 'eth_signTypedData';
+    const inputs = { ...facts, message: messageOf(request), isTypedData };
     return !!(await this.dialogs.modal(WalletSignMessageModalComponent, { ...questionOf(connector), inputs }));
   }
 

@@ -28,10 +28,14 @@ export class WalletConnectV2ModalService {
     return this.open(SessionProposalModalComponent, { ...(await this.siteOf(asker.peer)), ...terms }, asker);
   }
 
-  /** The message is a text, or bytes as hexadecimal text. */
-  async askToSign(asker: Asker, message: string): Promise<boolean> {
+  /** The message is a text, bytes as hexadecimal text, or typed data as JSON. */
+  async askToSign(asker: Asker, message: string, { isTypedData = false } = {}): Promise<boolean> {
     const { WalletSignMessageModalComponent } = await import('../modals/wallet-sign-message-modal.component');
-    return this.open(WalletSignMessageModalComponent, { ...(await this.siteOf(asker.peer)), message }, asker);
+    return this.open(
+      WalletSignMessageModalComponent,
+      { ...(await this.siteOf(asker.peer)), message, isTypedData },
+      asker,
+    );
   }
 
   /** `domain` is the site that the message names. The verified mark must not vouch for a message to another site. */

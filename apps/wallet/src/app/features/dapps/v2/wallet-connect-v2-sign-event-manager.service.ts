@@ -8,6 +8,7 @@ import { ZerlinService } from '../../../core/account/zerlin.service';
 import { getProviderOfChain } from '../signing/chain-utils';
 import { estimateGas, gweiToWei, readTransaction, type DappTransaction } from '../signing/dapp-transaction';
 import { GasStationService } from '../signing/gas-station.service';
+import { readTypedData } from '../signing/typed-data';
 import { addressMismatch } from '../signing/wallet-connect-request-handler.service';
 import type { WalletConnectClients } from './clients';
 import { readPeer } from './peer';
@@ -159,9 +160,11 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
 
   private messageTask({ params }: SessionRequest, carryOut: (message: string) => Promise<string>): Task {
     const { message, signer } = readSignRequest(params.request);
+    const isTypedData = params.request.method.startsWith('eth_signTypedData');
+    if (isTypedData) readTypedData(JSON.parse(message), chainIdOf(params.chainId)); // throws before the user is asked
     return {
       signer,
-      ask: (asker) => this.modalService.askToSign(asker, message),
+      ask: (asker) => this.modalService.askToSign(asker, message, { isTypedData }),
       carryOut: () => carryOut(message),
     };
   }
