@@ -3,7 +3,7 @@ import { openBrand, type Brand, type Certificate } from './brand/brand.ts';
 import { brandKinds, partners, type BrandKind } from './brand/identities.ts';
 import { mediaHost } from './brand/media.ts';
 import { fakeScannerCertificates, mintSample, type Sample } from './brand/samples.ts';
-import { startChains, type NetworkChain } from './chain/index.ts';
+import { startChains, type ChainName, type ChainOf, type NetworkChain, type PlainChain } from './chain/index.ts';
 import { exchangeApp } from './exchange-app/index.ts';
 import { SampleShelf } from './sample-shelf.ts';
 import { samplesPage } from './samples-page/index.ts';
@@ -32,6 +32,7 @@ import { OcrService } from './services/ocr.ts';
 import { addMultichainRoutes } from './services/multichain.ts';
 import { OneToManyService, oneToManyPath } from './services/one-to-many.ts';
 import { partnerServer } from './services/partner.ts';
+import { priceServer } from './services/prices.ts';
 import { Relay } from './services/relay.ts';
 import { resellerSite } from './services/reseller.ts';
 import { RoomDescriptions } from './services/room-descriptions.ts';
@@ -42,7 +43,7 @@ import { shareServer } from './services/share.ts';
 import { TokenService } from './services/tokens.ts';
 import { hashOfSources, State } from './state.ts';
 
-export type { Brand, Certificate, NetworkChain, Sample };
+export type { Brand, Certificate, NetworkChain, PlainChain, Sample };
 export type Sandbox = Awaited<ReturnType<typeof startSandbox>>;
 
 /** For a sandbox that survives a restart. Without these it takes a free port and leaves nothing behind. */
@@ -144,6 +145,7 @@ export async function startSandbox({ port, webPort, stateFile }: Persistence = {
     ocr: new OcrService(),
     oneToMany: new OneToManyService(state, { brand, chain, issuer, transfers, origin: server.url }),
     partner: partnerServer(),
+    prices: priceServer(),
     redirects: new RedirectServer(addressOf('redirects')),
     relay: new Relay(server.http, '/sandbox/relay'),
     reseller: resellerSite(chain),
@@ -163,13 +165,15 @@ export async function startSandbox({ port, webPort, stateFile }: Persistence = {
   server.add('/sandbox/indexing/report', services.indexing); // the path that the certificate SDK uses
   server.add(oneToManyPath, services.oneToMany);
   server.add('/sandbox/samples', samplesPage(samples, services.issuer, services.badges, issuerOf, webPort));
-  const outside = (): Service[] => [...Object.values(services), ...running.map(({ front }) => front)];
+  const outside = (): Service[] => [...Object.values(services), ...chains.running.map(({ front }) => front)];
 
   return {
     url: server.url,
     stateLoaded: state.loaded,
     services,
-    chain,
+    /** A network's chain, or `ethereum`, which has none of the protocol's contracts. */
+    chain: <Name extends ChainName>(name: Name): Promise<ChainOf<Name>> =>
+      name === 'ethereum' ? chains.of(name) : (chain(name) as Promise<ChainOf<Name>>),
     /** The approved brand, one that the maker has not approved, or one whose server is unreachable. */
     brand,
     /** What the approved brand transfers by itself, after a claim at its server. */
@@ -204,7 +208,7 @@ export async function startSandbox({ port, webPort, stateFile }: Persistence = {
     /** Resets between tests: clears all faults and request logs. The chains keep their state. */
     async calm(): Promise<void> {
       for (const service of Object.values(services)) service.calm();
-      await Promise.all(running.map((chain) => chain.calm()));
+      await Promise.all(chains.running.map((chain) => chain.calm()));
       await transfers.release();
     },
 

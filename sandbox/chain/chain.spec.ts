@@ -64,6 +64,22 @@ describe.each(['testnet', 'polygon'] as const)('On %s', (network) => {
   });
 });
 
+describe('The node of Ethereum', () => {
+  it('has contracts, balances and receipts of its own', async () => {
+    const chain = await chains.of('ethereum');
+    expect(await chain.answer('eth_chainId', [])).toBe('0x1');
+
+    const coins = await chain.deployed('PlainErc20', 'Alphabet', 'ABC', 18);
+    const { transactionHash } = await chain.send(claimer.privateKey, coins, 'mint', [claimer.address, 7n]);
+
+    expect(await chain.read(coins, 'balanceOf', [claimer.address])).toBe(7n);
+    expect(await chain.receiptOf(transactionHash)).toMatchObject({ status: 'success' });
+    await expect((await chains.of('polygon')).receiptOf(transactionHash)).rejects.toThrow('could not be found');
+    await chain.answer('eth_estimateGas', [{ from: claimer.address, to: claimer.address }]);
+    expect(await chain.balanceOf(claimer.address)).toBe(10n ** 18n);
+  });
+});
+
 describe('The node of a network', () => {
   let chain: NetworkChain;
   beforeAll(async () => {

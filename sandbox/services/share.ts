@@ -2,6 +2,12 @@ import { Service } from '../server.ts';
 
 const versions = { version: { required: '1.0.0', recommended: '2.0.0' } };
 
+/** Sites of connected apps that the maker has checked. */
+const verifiedSites = [
+  { url: 'harbour.localhost', img: '/sandbox/media/square-logo.svg' },
+  { url: 'lighthouse.localhost/', img: '/sandbox/media/logo.svg' },
+];
+
 const label = (title: string, description: string) => {
   const name = title.toLowerCase();
   return [name, { title, icon: `/sandbox/media/label-${name}.svg`, description }] as const;
@@ -12,11 +18,12 @@ const labels = new Map([
   label('Recycled', 'At least <b>four fifths of the metal</b> has been used before.'),
 ]);
 
-/** The maker's static files (versions, allow-list, labels) and its deep-link service. */
+/** The maker's static files (versions, allow-lists, labels) and its deep-link service. */
 export const shareServer = (): Service =>
   new Service()
     .on('GET', '/walletVersion.json', () => ({ ios: versions, android: versions }))
     .on('GET', '/proxifier/authorized.json', () => ['issuer.localhost'])
+    .on('GET', '/public/wallet-connect-verified-website.json', () => verifiedSites)
     .on(
       'GET',
       '/labels/:name/descriptions.json',
