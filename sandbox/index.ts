@@ -4,6 +4,7 @@ import { brandKinds, partners, type BrandKind } from './brand/identities.ts';
 import { mediaHost } from './brand/media.ts';
 import { fakeScannerCertificates, mintSample, type Sample } from './brand/samples.ts';
 import { startChains, type ChainName, type ChainOf, type NetworkChain, type PlainChain } from './chain/index.ts';
+import { dappPage } from './dapp-page/index.ts';
 import { exchangeApp } from './exchange-app/index.ts';
 import { SampleShelf } from './sample-shelf.ts';
 import { samplesPage } from './samples-page/index.ts';
@@ -164,6 +165,7 @@ export async function startSandbox({ port, webPort, stateFile }: Persistence = {
   for (const [name, service] of Object.entries(services)) server.add(`/sandbox/${name}`, service);
   server.add('/sandbox/indexing/report', services.indexing); // the path that the certificate SDK uses
   server.add(oneToManyPath, services.oneToMany);
+  server.add('/sandbox/dapp', dappPage());
   server.add('/sandbox/samples', samplesPage(samples, services.issuer, services.badges, issuerOf, webPort));
   const outside = (): Service[] => [...Object.values(services), ...chains.running.map(({ front }) => front)];
 
