@@ -4,8 +4,6 @@ import { brandKinds, partners, type BrandKind } from './brand/identities.ts';
 import { mediaHost } from './brand/media.ts';
 import { fakeScannerCertificates, mintSample, type Sample } from './brand/samples.ts';
 import { startChains, type ChainName, type ChainOf, type NetworkChain, type PlainChain } from './chain/index.ts';
-import { dappPage } from './dapp-page/index.ts';
-import { exchangeApp } from './exchange-app/index.ts';
 import { SampleShelf } from './sample-shelf.ts';
 import { samplesPage } from './samples-page/index.ts';
 import { startServer, type Service, type ServiceRequest } from './server.ts';
@@ -43,6 +41,7 @@ import { schemaHost } from './services/schemas.ts';
 import { shareServer } from './services/share.ts';
 import { TokenService } from './services/tokens.ts';
 import { hashOfSources, State } from './state.ts';
+import { webApp } from './web-app.ts';
 
 export type { Brand, Certificate, NetworkChain, PlainChain, Sample };
 export type Sandbox = Awaited<ReturnType<typeof startSandbox>>;
@@ -136,7 +135,7 @@ export async function startSandbox({ port, webPort, stateFile }: Persistence = {
     dispatcher: new Dispatcher(addressOf('dispatcher'), tokens),
     drive: new Drive(state),
     errors: new ErrorReports(),
-    exchange: exchangeApp(),
+    exchange: webApp('exchange-app'),
     faucet: faucet(chain),
     'gas-station': gasStation(),
     hallmark: hallmarkAuthority(),
@@ -165,7 +164,7 @@ export async function startSandbox({ port, webPort, stateFile }: Persistence = {
   for (const [name, service] of Object.entries(services)) server.add(`/sandbox/${name}`, service);
   server.add('/sandbox/indexing/report', services.indexing); // the path that the certificate SDK uses
   server.add(oneToManyPath, services.oneToMany);
-  server.add('/sandbox/dapp', dappPage());
+  server.add('/sandbox/dapp', webApp('connected-app'));
   server.add('/sandbox/samples', samplesPage(samples, services.issuer, services.badges, issuerOf, webPort));
   const outside = (): Service[] => [...Object.values(services), ...chains.running.map(({ front }) => front)];
 
