@@ -123,13 +123,17 @@ it("gives the certificate of a notification's link without reading it", async ()
 
 describe('A WalletConnect URI', () => {
   const uri = 'wc:7f6e@2?relay-protocol=irn&symKey=5a';
-  const late = (reply: boolean | Promise<boolean>) =>
-    new Promise<boolean>((done) => setTimeout(() => done(reply), 100));
+  const late = (reply: boolean) => new Promise<boolean>((done) => setTimeout(() => done(reply), 100));
 
   it.each([
     ['has asked for a session', () => late(true), [], true],
     ['is silent, of which the user knows', () => late(false), [], false],
-    ['can not be reached', () => late(Promise.reject(new Error('No relay'))), [['Scan.notReadable']], false],
+    [
+      'can not be reached',
+      () => late(true).then(() => Promise.reject(new Error('No relay'))),
+      [['Scan.notReadable']],
+      false,
+    ],
   ])(
     'is handed over at the call, and frees loader and scanner once the app %s',
     async (_what, reply, toasts, asked) => {
