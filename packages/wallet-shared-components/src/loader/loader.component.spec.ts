@@ -66,12 +66,12 @@ describe('LoaderComponent', () => {
     const buttons = [{ text: 'Settings.copied', role: 'cancel' }];
     const toaster = TestBed.inject(ToasterService);
     toaster.alert({ message: 'Settings.copied', header: 'Settings.title', buttons, backdropDismiss: false });
-    toaster.alert({ message: 'Once more' });
+    toaster.alert({ message: 'Once more.<br/><b>Slowly</b>' });
 
     await vi.waitFor(() =>
       expect(alerts.presented).toEqual([
         { message: 'Copied', header: 'Settings', buttons, backdropDismiss: false },
-        { message: 'Once more' },
+        { message: 'Once more.\nSlowly' },
       ]),
     );
   });

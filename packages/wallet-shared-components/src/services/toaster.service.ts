@@ -45,7 +45,7 @@ export class ToasterService {
     this.common.logEvent(`toasterAlert_${alert.message}`, {});
     this.alerts.next({
       ...alert,
-      message: this.translate.instant(alert.message) as string,
+      message: withoutMarkup(this.translate.instant(alert.message) as string),
       ...(alert.header && { header: this.translate.instant(alert.header) as string }),
     });
     return EMPTY;
@@ -56,3 +56,6 @@ export class ToasterService {
     this.show({ message, color: 'danger', duration: 2500, position: 'top', animated: true });
   }
 }
+
+/** Some translations have markup, which an alert would show as it stands. */
+const withoutMarkup = (text: string): string => text.replace(/ *<br ?\/?> */g, '\n').replace(/<\/?b>/g, '');

@@ -65,8 +65,14 @@ export class ScannedTextService {
     try {
       await this.loader.during(async () => {
         if (!(await this.waitOnPage())) return;
-        const result = await firstValueFrom(this.links.handleLink(text));
-        if (result === false) return; // an app has connected, or the user knows why not
+        let isTaken = false;
+        const result = await firstValueFrom(
+          this.links.handleLink(text, ({ shutdownCamera }) => (isTaken = shutdownCamera)),
+        );
+        if (result === false) {
+          if (isTaken) await this.navigation.navigateForward(collectionUrl); // an app asks to connect
+          return;
+        }
         const link = typeof result === 'object' ? result : undefined;
         this.eventLogger.logEvent('scanned', { certificateId: link?.certificateId, method: link?.method });
         if (link?.certificateId) await this.navigation.navigateForward(certificateRoute(link, 'scan'));
