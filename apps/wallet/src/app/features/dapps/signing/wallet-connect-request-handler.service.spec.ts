@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { startSandbox, type NetworkChain, type Sandbox } from '@zerlin/sandbox';
+import { startSandbox, type PlainChain, type Sandbox } from '@zerlin/sandbox';
 import type { ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
 import { queueTransaction } from '@zerlin/zerlinjs/kit';
 import { parseTransaction, recoverAddress, recoverMessageAddress, type Hex } from 'viem';
@@ -15,7 +15,7 @@ const gwei = 10n ** 9n;
 
 let sandbox: Sandbox;
 let sdk: ZerlinWalletBuilder;
-let polygon: NetworkChain;
+let polygon: PlainChain;
 let wallet: ZerlinWallet;
 let handler: WalletConnectRequestHandlerService;
 
@@ -161,20 +161,20 @@ describe('A transaction', () => {
 
 describe('Requests that come together', () => {
   it('are each carried out on their own chain, also after one that failed', async () => {
-    const mainnet = await sandbox.chain('mainnet');
+    const ethereum = await sandbox.chain('ethereum');
     const failing = handler.inTurn(77, () => Promise.reject(new Error('The dApp has left')));
     const sent = Promise.all([
       send({ to: receiver }),
-      send({ to: receiver }, mainnet),
+      send({ to: receiver }, ethereum),
       send({ to: receiver }),
-      send({ to: receiver }, mainnet),
+      send({ to: receiver }, ethereum),
     ]);
     await expect(failing).rejects.toThrow('has left');
     expect((await sent).map(({ chainId, status }) => [chainId, status])).toEqual([
       ['0x89', '0x1'],
-      ['0x63', '0x1'],
+      ['0x1', '0x1'],
       ['0x89', '0x1'],
-      ['0x63', '0x1'],
+      ['0x1', '0x1'],
     ]);
   });
 
