@@ -195,6 +195,7 @@ describe('The wallet that a page lends to its frame', () => {
     expect(await frame.evaluate(() => events)).toEqual([]);
     expect(await page.evaluate(() => asked)).toEqual([]);
 
+    await frame.evaluate(() => parent.postMessage({ penpal: 'syn' }, '*')); // an older protocol of the messaging library
     await frame.goto(`${webApp}/next`);
     expect(await signed()).toBe('signed Hello');
   });

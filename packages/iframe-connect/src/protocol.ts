@@ -67,6 +67,10 @@ export function connectTo<All extends Requests<keyof All & string>>(
   origin: string | null,
   handlers: Methods,
 ): Ask<All> {
+  // Penpal doesn't answer a page of another origin either, but lets it switch the connection to an older protocol.
+  window.addEventListener('message', (event) => {
+    if (event.source === remoteWindow && origin && event.origin !== origin) event.stopImmediatePropagation();
+  });
   const messenger = new WindowMessenger({ remoteWindow, allowedOrigins: [origin ?? '*'] });
   const connected = connect<Record<string, (data: unknown) => unknown>>({ messenger, methods: handlers }).promise;
   connected.catch(() => undefined); // each request reports it

@@ -57,8 +57,9 @@ export class IframeConnectService {
 
   /** Asks for the PIN if somebody else may hold the phone. Resolves false while anybody asks for it. */
   async unlock(): Promise<boolean> {
-    const isInDoubt = this.mayBeInOtherHands || this.guard.isAsking;
-    return !isInDoubt || !(await firstValueFrom(this.user.hasPinCode)) || this.guard.isAuth();
+    if (!this.mayBeInOtherHands && !this.guard.isAsking) return true;
+    const hasPinCode = await firstValueFrom(this.user.hasPinCode).catch(() => true); // the PIN page tells of a failure
+    return !hasPinCode || this.guard.isAuth();
   }
 
   private signerOf({ address, privateKey, configuration, walletservice }: ZerlinWallet) {
