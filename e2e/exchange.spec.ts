@@ -1,5 +1,5 @@
 import type { Phone } from '@zerlin/sandbox/phone';
-import { recoverMessageAddress, type Hex } from 'viem';
+import { parseGwei, recoverMessageAddress, toHex, type Hex } from 'viem';
 import { describe, expect } from 'vitest';
 import { ask, frameOf, openExchange, visitExchange, webApp } from './exchange.ts';
 import { journey } from './journey.ts';
@@ -38,7 +38,12 @@ describe('The exchange’s web app', () => {
     expect(sent).toMatch(/^Sent in block/);
     const [hash] = /0x\w{64}/.exec(sent)!;
     const receipt = await (await sandbox.chain('mainnet')).answer('eth_getTransactionReceipt', [hash]);
-    expect(receipt).toMatchObject({ status: '0x1', from: account.toLowerCase(), to: otherWallet.toLowerCase() });
+    expect(receipt).toMatchObject({
+      status: '0x1',
+      from: account.toLowerCase(),
+      to: otherWallet.toLowerCase(),
+      effectiveGasPrice: toHex(parseGwei('15')), // the gas station's fastest
+    });
     expect(await ask(phone, 'Send', 'To', '0x12')).toMatch(/invalid/i);
 
     await ask(phone, 'Keep', 'Note', 'Sell at noon');
