@@ -47,8 +47,9 @@ async function send(transaction: object, chain = polygon) {
 
 async function outcomeOf(hash: unknown, chain = polygon) {
   const sent = (await chain.answer('eth_getTransactionByHash', [hash])) as Record<string, string>;
-  const receipt = (await chain.answer('eth_getTransactionReceipt', [hash])) as Record<string, string>;
-  return { ...sent, ...receipt };
+  // The node mines it a moment after it has answered.
+  const receipt = await vi.waitUntil(() => chain.answer('eth_getTransactionReceipt', [hash]));
+  return { ...sent, ...(receipt as typeof sent) };
 }
 
 describe('A message', () => {
