@@ -1,6 +1,7 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { toHex } from 'viem';
 import { describe, expect } from 'vitest';
+import { dapps, scan } from './dapps.ts';
 import { journey } from './journey.ts';
 import {
   enterPin,
@@ -215,6 +216,29 @@ describe('The developer tools', () => {
 
     await networkSelect(phone).selectOption('testnet');
     await see(phone, '0.5');
+  });
+
+  journey('show the session of an app, and end it', async ({ openWallet, server }) => {
+    const phone = await openWallet('android');
+    const row = (label: string) => phone.page.locator('.row', { hasText: label });
+    const dapp = await dapps.version1(server.url, { chains: [137] });
+    await scan(phone, dapp.uri);
+    await tap(phone, /^Connect$/);
+    await dapp.session;
+    await tap(phone, 'Done');
+
+    await openDeveloperTools(phone);
+    await row('Connected').getByText('true').waitFor();
+    await row('Chain').getByText('137').waitFor();
+    await tap(phone, /^Link to explorer/);
+    await expect.poll(() => openedAddresses(phone)).toEqual([
+      `https://explorer.localhost/polygon/address/${await walletOn(phone)}`,
+    ]);
+
+    await Promise.all([phone.page.waitForEvent('load'), tap(phone, 'End session')]);
+    await openSettings(phone);
+    await row('Connected').getByText('false').waitFor();
+    await expect(dapp.request('personal_sign', ['0x61', await walletOn(phone)])).rejects.toThrow();
   });
 
   journey('open a certificate by its link', async ({ openWallet, sandbox }) => {
