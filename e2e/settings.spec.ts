@@ -231,9 +231,9 @@ describe('The developer tools', () => {
     await row('Connected').getByText('true').waitFor();
     await row('Chain').getByText('137').waitFor();
     await tap(phone, /^Link to explorer/);
-    await expect.poll(() => openedAddresses(phone)).toEqual([
-      `https://explorer.localhost/polygon/address/${await walletOn(phone)}`,
-    ]);
+    await expect
+      .poll(() => openedAddresses(phone))
+      .toEqual([`https://explorer.localhost/polygon/address/${await walletOn(phone)}`]);
 
     await Promise.all([phone.page.waitForEvent('load'), tap(phone, 'End session')]);
     await openSettings(phone);
