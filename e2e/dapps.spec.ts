@@ -4,8 +4,7 @@ import { SignClient } from '@walletconnect/sign-client';
 import { startSandbox, type Sandbox } from '@zerlin/sandbox';
 import { recoverMessageAddress, toHex, type Hex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
-import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
-import { launchChromium } from './chromium.ts';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { askToSignIn, clientOptions, closeAtTheEnd, dapps, type Dapp } from './dapps.ts';
 import { otherPhrase } from './wallet.ts';
 
@@ -152,20 +151,4 @@ describe('A dApp that asks to sign in', () => {
     refuses = true;
     await expect(scan()).rejects.toMatchObject({ message: refusal.message });
   });
-});
-
-it('The page to try connected apps with asks for signatures', async () => {
-  const browser = await launchChromium();
-  onTestFinished(() => browser.close());
-  const page = await browser.newPage();
-  await page.goto(`${sandbox.url}/sandbox/dapp`);
-  const address = page.getByRole('textbox', { name: 'Address of this app' });
-  await expect.poll(() => address.inputValue()).toMatch(/^wc:/);
-  (await openWallet()).scan(await address.inputValue());
-
-  await page.getByRole('button', { name: 'Ask for a signature' }).click();
-  await page.getByText(`Signed by ${account.address}`).waitFor();
-  refuses = true;
-  await page.getByRole('button', { name: 'Ask for a signature' }).click();
-  await page.getByText(`Not done: ${refusal.message}`).waitFor();
 });

@@ -111,7 +111,8 @@ async function today(server: string, wishes: Wishes = {}): Promise<Dapp> {
 
 /** Uses the library of a year before, which gets no session unless all that it requires is granted. */
 async function older(server: string, wishes: Wishes = {}): Promise<Dapp> {
-  const { chain, namespaces, metadata } = read(wishes);
+  const methods = usual.methods.filter((method) => !method.endsWith('_v4')); // the wallet refuses who requires that
+  const { chain, namespaces, metadata } = read({ methods, ...wishes });
   const client = await OlderSignClient.init({ ...clientOptions(server), metadata });
   closeAtTheEnd(client);
   const { uri, approval } = await client.connect({ requiredNamespaces: namespaces });

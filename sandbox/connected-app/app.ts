@@ -19,10 +19,11 @@ const provider = await UniversalProvider.init({
   projectId: 'da'.repeat(16),
   relayUrl: `${location.origin.replace('http', 'ws')}/sandbox/relay`,
   telemetryEnabled: false,
+  customStoragePrefix: 'harbour', // the wallet's client uses the same database
   metadata: {
     name: 'Harbour',
     description: 'An exchange for things at sea',
-    url: 'https://harbour.localhost',
+    url: location.origin,
     icons: [`${location.origin}/sandbox/media/square-logo.svg`],
   },
 });
@@ -33,12 +34,14 @@ Object.assign(provider.client.core.verify, { register: async () => undefined });
 provider.on('display_uri', async (uri: string) => {
   find('textarea').textContent = uri;
   find<HTMLImageElement>('#code img').src = await QRCode.toDataURL(uri, { margin: 2, scale: 6 });
+  find('#code').hidden = false;
 });
 provider.on('session_delete', () => location.reload());
 
+find('#copy').addEventListener('click', () => navigator.clipboard.writeText(find('textarea').textContent));
+
 async function connect(): Promise<void> {
   const eip155 = { chains: Object.keys(chains).map((id) => `eip155:${id}`), methods, events: ['chainChanged'] };
-  find('#code').hidden = false;
   // A code is valid for five minutes. A refusal, too, needs a new one.
   while (!provider.session) {
     await provider.connect({ optionalNamespaces: { eip155 } }).catch((error: Error) => tell(error.message));
@@ -99,4 +102,3 @@ find('form').addEventListener('submit', async (event) => {
   const action = actions[(event.submitter as HTMLButtonElement).name]!;
   tell(await action().catch(({ message }: Error) => `Not done: ${message}`));
 });
-find('#copy').addEventListener('click', () => navigator.clipboard.writeText(find('textarea').textContent));
