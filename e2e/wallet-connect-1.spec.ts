@@ -1,0 +1,194 @@
+import type { Network } from '@zerlin/deployment';
+import type { Sandbox } from '@zerlin/sandbox';
+import type { Phone } from '@zerlin/sandbox/phone';
+import {
+  parseTransaction,
+  recoverAddress,
+  recoverMessageAddress,
+  recoverTransactionAddress,
+  recoverTypedDataAddress,
+  type Address,
+  type Hex,
+} from 'viem';
+import { expect } from 'vitest';
+import { dapps, scan, type Dapp, type Wishes } from './dapps.ts';
+import { journey } from './journey.ts';
+import type { WalletServer } from './server.ts';
+import { otherWallet, seasonedOwner, see } from './wallet.ts';
+
+const shop = `0x${'35'.repeat(20)}` as const;
+
+/** Answers the topmost modal. */
+const press = ({ page }: Phone, name: string): Promise<void> =>
+  page.locator('ion-modal').last().getByRole('button', { name, exact: true }).click();
+
+/** Opens an app on a computer, scans its code and connects. */
+async function connect(phone: Phone, { url }: WalletServer, wishes?: Wishes): Promise<Dapp & { owner: Address }> {
+  const owner = await seasonedOwner(phone);
+  const dapp = await dapps.version1(url, wishes);
+  await scan(phone, dapp.uri);
+  await press(phone, 'Connect');
+  expect(await dapp.session).toMatchObject({ accounts: [owner] });
+  await press(phone, 'Done');
+  return { ...dapp, owner };
+}
+
+const receiptOf = async (sandbox: Sandbox, network: Network, hash: unknown): Promise<unknown> =>
+  (await sandbox.chain(network)).answer('eth_getTransactionReceipt', [hash]);
+
+const order = {
+  domain: { name: 'Harbour', chainId: 137 },
+  types: { Order: [{ name: 'boats', type: 'uint256' }] },
+  primaryType: 'Order',
+  message: { boats: 3n },
+} as const;
+const orderAsSent = JSON.stringify({
+  ...order,
+  types: {
+    EIP712Domain: [
+      { name: 'name', type: 'string' },
+      { name: 'chainId', type: 'uint256' },
+    ],
+    ...order.types,
+  },
+  message: { boats: 3 },
+});
+
+journey('an app gets each kind of signature after the user has seen what is signed', async ({ openWallet, server }) => {
+  const phone = await openWallet('android');
+  const { request, owner } = await connect(phone, server);
+  const agree = async (method: string, params: unknown[], shown: string): Promise<Hex> => {
+    const signature = request(method, params);
+    await see(phone, shown);
+    await press(phone, 'Sign');
+    return (await signature) as Hex;
+  };
+
+  const message = 'Land ahoy! ⚓';
+  const personal = await agree('personal_sign', [message, owner], message);
+  expect(await recoverMessageAddress({ message, signature: personal })).toBe(owner);
+
+  const hash = `0x${'9e'.repeat(32)}` as const; // spells no text
+  const raw = await agree('eth_sign', [owner, hash], hash);
+  expect(await recoverAddress({ hash, signature: raw })).toBe(owner);
+
+  const typed = await agree('eth_signTypedData', [owner, orderAsSent], 'boats');
+  expect(await recoverTypedDataAddress({ ...order, signature: typed })).toBe(owner);
+});
+
+journey(
+  'transactions go to the chain of the session, which the app can change',
+  async ({ openWallet, sandbox, server }) => {
+    const phone = await openWallet('iphone');
+    const { request, owner } = await connect(phone, server);
+    const transaction = { from: owner, to: shop, value: '0x1', data: '' };
+
+    const signing = request('eth_signTransaction', [{ ...transaction, nonce: '0x7' }]);
+    await see(phone, 'Sign transaction');
+    await press(phone, 'Sign');
+    const signed = (await signing) as `0x02${string}`;
+    expect(parseTransaction(signed)).toMatchObject({ chainId: 137, to: shop, value: 1n, nonce: 7, gas: 21_000n });
+    expect(await recoverTransactionAddress({ serializedTransaction: signed })).toBe(owner);
+
+    const send = async (): Promise<unknown> => {
+      const sending = request('eth_sendTransaction', [{ ...transaction }]);
+      await see(phone, 'Estimated fee');
+      await press(phone, 'Send');
+      await see(phone, 'Your transaction has been broadcasted');
+      await press(phone, 'Done');
+      return sending;
+    };
+    expect(await receiptOf(sandbox, 'polygon', await send())).toMatchObject({ status: '0x1', to: shop });
+
+    const switching = request('wallet_switchEthereumChain', [{ chainId: '0x63' }]);
+    await see(phone, 'Switch to POA Network Core');
+    await press(phone, 'Switch chain');
+    expect(await switching).toBe('');
+    expect(await request('eth_chainId', [])).toBe('0x63');
+    expect(await receiptOf(sandbox, 'mainnet', await send())).toMatchObject({ status: '0x1', to: shop });
+    expect(await request('wallet_switchEthereumChain', [{ chainId: '0x63' }])).toBe(''); // without a question
+  },
+);
+
+journey('refusals and failures reach the app as errors', async ({ openWallet, sandbox, server }) => {
+  const phone = await openWallet('android');
+  const { request, owner } = await connect(phone, server);
+  const transaction = { from: owner, to: shop, value: '0x1' };
+  const expectError = (message: unknown, method: string, ...params: unknown[]): Promise<void> =>
+    expect(request(method, params)).rejects.toMatchObject({ message });
+
+  const refused = expectError('Rejected by user', 'personal_sign', 'Land ahoy!', owner);
+  await press(phone, 'Refuse');
+  await refused;
+
+  const mistaken = expectError('Address requested does not match active account', 'eth_sign', otherWallet, '0x61');
+  await press(phone, 'Sign');
+  await mistaken;
+
+  await expectError('JSON RPC method not supported', 'eth_signTypedData_v4');
+  await expectError('', 'wallet_switchEthereumChain', { chainId: '0x5' });
+  await see(phone, 'This network is not yet supported');
+  await press(phone, 'Done');
+
+  sandbox.services['gas-station'].fail('*', 500);
+  await expectError(expect.stringMatching(/^An error has occurred: ./), 'eth_sendTransaction', transaction);
+  await see(phone, 'An error has occurred, please try again');
+  await press(phone, 'Done');
+  sandbox.services['gas-station'].heal();
+
+  (await sandbox.chain('polygon')).front.fail('eth_sendRawTransaction', new Error('Out of coins'));
+  const failed = expectError('An error has occurred: Out of coins', 'eth_sendTransaction', transaction);
+  await press(phone, 'Send');
+  await failed;
+  await see(phone, 'An error has occurred, please try again');
+});
+
+journey(
+  'a session outlives a restart, and two requests at once, until the app leaves',
+  async ({ openWallet, server }) => {
+    const phone = await openWallet('android');
+    const { request, leave, owner } = await connect(phone, server);
+    await phone.page.reload();
+
+    const messages = ['first', 'second'];
+    const signatures = messages.map((message) => request('personal_sign', [message, owner]));
+    for (const _ of messages) await press(phone, 'Sign'); // the later one is on top
+    const signers = signatures.map(async (signature, index) =>
+      recoverMessageAddress({ message: messages[index]!, signature: (await signature) as Hex }),
+    );
+    expect(await Promise.all(signers)).toEqual([owner, owner]);
+
+    void request('eth_sendTransaction', [{ from: owner, to: shop, value: '0x1' }]);
+    await see(phone, 'Estimated fee');
+    await leave();
+    await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
+    expect(await phone.page.evaluate(() => localStorage.getItem('walletconnect'))).toBeNull();
+  },
+);
+
+journey(
+  'after a used code and one whose bridge is down, the scanner takes the next code',
+  async ({ openWallet, sandbox, server }) => {
+    const phone = await openWallet('iphone');
+    await seasonedOwner(phone);
+    const used = await dapps.version1(server.url);
+    const refusal = expect(used.session).rejects.toMatchObject({ message: 'User rejected session request' });
+    await scan(phone, used.uri);
+    await press(phone, 'Cancel');
+    await refusal;
+
+    await scan(phone, used.uri);
+    await see(phone, 'This WalletConnect session has expired.');
+    await phone.page.getByRole('button', { name: 'OK', exact: true }).click();
+
+    const next = await dapps.version1(server.url);
+    sandbox.services.bridge.goDown();
+    await phone.camera.hold(next.uri);
+    await see(phone, 'This WalletConnect session has expired.');
+    await phone.page.getByRole('button', { name: 'OK', exact: true }).click();
+
+    sandbox.services.bridge.heal();
+    await phone.camera.hold((await dapps.version1(server.url)).uri);
+    await see(phone, 'It cannot move funds without your permission');
+  },
+);
