@@ -152,7 +152,10 @@ journey(
 
     const messages = ['first', 'second'];
     const signatures = messages.map((message) => request('personal_sign', [message, owner]));
-    for (const _ of messages) await press(phone, 'Sign'); // the later one is on top
+    for (const open of [2, 1]) {
+      await expect.poll(() => phone.page.locator('ion-modal').count()).toBe(open);
+      await press(phone, 'Sign');
+    }
     const signers = signatures.map(async (signature, index) =>
       recoverMessageAddress({ message: messages[index]!, signature: (await signature) as Hex }),
     );
@@ -177,15 +180,17 @@ journey(
     await press(phone, 'Cancel');
     await refusal;
 
+    const learnOfExpiry = async (): Promise<void> => {
+      await see(phone, 'This WalletConnect session has expired. Please scan a new QR Code.');
+      await phone.page.getByRole('button', { name: 'OK', exact: true }).click();
+    };
     await scan(phone, used.uri);
-    await see(phone, 'This WalletConnect session has expired.');
-    await phone.page.getByRole('button', { name: 'OK', exact: true }).click();
+    await learnOfExpiry();
 
     const next = await dapps.version1(server.url);
     sandbox.services.bridge.goDown();
     await phone.camera.hold(next.uri);
-    await see(phone, 'This WalletConnect session has expired.');
-    await phone.page.getByRole('button', { name: 'OK', exact: true }).click();
+    await learnOfExpiry();
 
     sandbox.services.bridge.heal();
     await phone.camera.hold((await dapps.version1(server.url)).uri);
