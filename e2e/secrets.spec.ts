@@ -5,6 +5,7 @@ import { bytesToHex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
 import { ask, visitExchange } from './exchange.ts';
+import { dapps } from './dapps.ts';
 import { journey } from './journey.ts';
 import { chooseFromMenu, openOwnBag, openPassport, skipTour, slideToClaim } from './passport.ts';
 import {
@@ -18,6 +19,7 @@ import {
   otherPhrase,
   otherWallet,
   phraseOn,
+  seasonedOwner,
   see,
   startPinChange,
   storeFlips,
@@ -329,6 +331,34 @@ journey('nothing leaks that the exchange has had signed or kept', async ({ openW
   const secrets = [signature, 'Log me in', 'token-4711'];
   expect(told.filter((text) => secrets.some((secret) => text.includes(secret)))).toEqual([]);
 });
+
+journey.for(['today', 'version1'] as const)(
+  'no key of a connected app leaks from its link, nor from its session: %s',
+  async (library, { openWallet, sandbox, server }) => {
+    const { analytics, errors } = sandbox.services;
+    const phone = await openWallet('android');
+    const { page, memory } = phone;
+    const told: string[] = [];
+    page.on('console', (message) => told.push(message.text()));
+    page.on('request', (request) => told.push(request.url(), request.postData() ?? ''));
+    const owner = await seasonedOwner(phone);
+
+    const dapp = await dapps[library](server.url);
+    await openLink(phone, dapp.uri);
+    await page.getByRole('button', { name: /^(Connect|Authorise)$/ }).click();
+    await dapp.session;
+    await page.reload();
+    const refused = expect(dapp.request('personal_sign', ['0x61', owner])).rejects.toBeDefined();
+    await page.getByRole('button', { name: 'Refuse' }).click();
+    await refused;
+    await provokeReport(phone, sandbox);
+    await expect.poll(() => JSON.stringify(analytics.events), { timeout: 20_000 }).toContain('deeplink_branchio');
+
+    const key = /[kK]ey=([0-9a-f]{64})/.exec(dapp.uri)![1]!;
+    told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));
+    expect(told.filter((text) => text.includes(key))).toEqual([]);
+  },
+);
 
 journey('no key or authorization leaks on the way to the rooms', async ({ openWallet, sandbox }) => {
   const { analytics, errors } = sandbox.services;

@@ -1,4 +1,3 @@
-import type { Network } from '@zerlin/deployment';
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import {
@@ -33,8 +32,8 @@ async function connect(phone: Phone, { url }: WalletServer, wishes?: Wishes): Pr
   return { ...dapp, owner };
 }
 
-const receiptOf = async (sandbox: Sandbox, network: Network, hash: unknown): Promise<unknown> =>
-  (await sandbox.chain(network)).answer('eth_getTransactionReceipt', [hash]);
+const receiptOf = async (sandbox: Sandbox, name: 'ethereum' | 'polygon', hash: unknown): Promise<unknown> =>
+  (await sandbox.chain(name)).answer('eth_getTransactionReceipt', [hash]);
 
 const order = {
   domain: { name: 'Harbour', chainId: 137 },
@@ -100,13 +99,13 @@ journey(
     };
     expect(await receiptOf(sandbox, 'polygon', await send())).toMatchObject({ status: '0x1', to: shop });
 
-    const switching = request('wallet_switchEthereumChain', [{ chainId: '0x63' }]);
-    await see(phone, 'Switch to POA Network Core');
+    const switching = request('wallet_switchEthereumChain', [{ chainId: '0x1' }]);
+    await see(phone, 'Switch to Ethereum Mainnet');
     await press(phone, 'Switch chain');
     expect(await switching).toBe('');
-    expect(await request('eth_chainId', [])).toBe('0x63');
-    expect(await receiptOf(sandbox, 'mainnet', await send())).toMatchObject({ status: '0x1', to: shop });
-    expect(await request('wallet_switchEthereumChain', [{ chainId: '0x63' }])).toBe(''); // without a question
+    expect(Number(await request('eth_chainId', []))).toBe(1);
+    expect(await receiptOf(sandbox, 'ethereum', await send())).toMatchObject({ status: '0x1', to: shop });
+    expect(await request('wallet_switchEthereumChain', [{ chainId: '0x1' }])).toBe(''); // without a question
   },
 );
 

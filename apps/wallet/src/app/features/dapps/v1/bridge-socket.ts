@@ -32,7 +32,8 @@ export class BridgeSocket {
 
   publish(topic: string, payload: string): void {
     const message = serialize('pub', topic, payload);
-    if (this.socket?.readyState === WebSocket.OPEN) this.socket.send(message);
+    // A socket that has lost its network seems open for a while, and loses what it is given.
+    if (navigator.onLine && this.socket?.readyState === WebSocket.OPEN) this.socket.send(message);
     else this.unsent.push(message);
   }
 

@@ -129,6 +129,20 @@ it('gets each request once, also those of a time without network', async () => {
   expect(received).toEqual(['first', 'second', 'third']);
 });
 
+it('keeps an answer until the network is back', async () => {
+  const { dapp, connector } = await openSession();
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  const answered = vi.fn();
+  dapp.sendCustomRequest({ method: 'eth_sign', params: [] }).then(answered, answered);
+  const { id } = await firstValueFrom(connector.$callRequest);
+  await connector.approveRequest(id, '0x01');
+
+  network.mockRestore();
+  expect(answered).not.toHaveBeenCalled();
+  connector.reconnect();
+  await expect.poll(() => answered.mock.lastCall).toEqual(['0x01']);
+});
+
 describe('somebody who has photographed the code', () => {
   /** Sends like an app, but to any topic. */
   function intrude({ bridge, key }: Connector['session']) {
