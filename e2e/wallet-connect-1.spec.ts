@@ -146,7 +146,8 @@ journey(
   'a session outlives a restart, and two requests at once, until the app leaves',
   async ({ openWallet, server }) => {
     const phone = await openWallet('android');
-    const { request, leave, owner } = await connect(phone, server);
+    const { request, leave, owner, session } = await connect(phone, server, { chains: [5] });
+    expect((await session).chains).toEqual([1]); // the wallet has no node of the other
     await phone.page.reload();
 
     const messages = ['first', 'second'];
