@@ -1,5 +1,6 @@
 import { expect } from 'vitest';
 import { showBadgesInOutage } from '../badges.ts';
+import { dapps } from '../dapps.ts';
 import { visitExchange, webApp } from '../exchange.ts';
 import { journey } from '../journey.ts';
 import {
@@ -19,6 +20,7 @@ import {
   startPinChange,
   switchOn,
   tap as tapOn,
+  typeLink,
   unlock,
   walletOn,
 } from '../wallet.ts';
@@ -97,6 +99,26 @@ const openContactForm: Step = async (phone) => {
   await tapOn(phone, 'Contact us');
 };
 
+/** An app asks to be connected by a session of this version. */
+function connectApp(library: keyof typeof dapps): Step {
+  return async (phone) => {
+    await switchOn(phone, 'walletConnectV2');
+    const { uri } = await dapps[library](new URL(phone.page.url()).origin);
+    await typeLink(phone, uri);
+  };
+}
+
+/** A connected app asks for this. The wallet's address completes the parameters. */
+function askAsApp(method: string, parametersFor: (address: string) => unknown[]): Step {
+  return async (phone) => {
+    const dapp = await dapps.version1(new URL(phone.page.url()).origin);
+    await typeLink(phone, dapp.uri);
+    await tapOn(phone, 'Connect');
+    const [address] = (await dapp.session).accounts;
+    dapp.request(method, parametersFor(address!)).catch(() => undefined); // the test ends before the answer
+  };
+}
+
 const typeHalfAWord: Step = ({ page }) => page.getByRole('searchbox').fill('wi');
 const version = (version: string): Start => ({ plugins: { App: { getInfo: () => ({ version, build: '1' }) } } });
 
@@ -158,6 +180,11 @@ checkScreens([
 
   ['exchange', iphone, visitExchange, (phone) => webApp(phone).getByText('Send coins').waitFor()],
   ['exchange: not connected', {}, breakExchange, visitExchange, see('Your wallet is not connected to this page')],
+
+  ['connected app: version 1', {}, connectApp('version1'), see('Wallet Connect compatible')],
+  ['connected app: version 2', iphone, connectApp('today'), see('Session proposal')],
+  ['connected app: message', {}, askAsApp('personal_sign', (address) => ['0x6869', address]), see('Sign this message')],
+  ['connected app: transaction', iphone, askAsApp('eth_sendTransaction', (from) => [{ from, to: otherWallet, data: '0x6869' }]), see('Estimated fee')],
 
   ['settings', {}, openSettings, see('Your Wallet is not backed up')],
   ['settings: backed up', {}, open('/home-backup'), tap('Activate back up'), tap('OK'), ({ page }) => page.locator('ion-popover').waitFor({ state: 'detached' }), pressBackKey, openSettings, see('Your Wallet is backed up')],
