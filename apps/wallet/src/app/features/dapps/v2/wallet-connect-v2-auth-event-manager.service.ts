@@ -7,7 +7,7 @@ import { readPeer } from './peer';
 import { SupportedChain } from './session-terms';
 import { WalletConnectV2EventManager, reasonOf } from './wallet-connect-v2-event-manager';
 
-type AuthRequest = AuthClientTypes.EventArguments['auth_request'];
+export type AuthRequest = AuthClientTypes.EventArguments['auth_request'];
 
 /** Answers the apps to which the user can sign in with the wallet. */
 @Injectable({ providedIn: 'root' })

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { WalletConnectV2AuthEventManager } from './wallet-connect-v2-auth-event-manager.service';
+import { WalletConnectV2AuthEventManager, type AuthRequest } from './wallet-connect-v2-auth-event-manager.service';
 import { WalletConnectV2SignEventManager } from './wallet-connect-v2-sign-event-manager.service';
 import { WalletConnectV2Utils } from './wallet-connect-v2-utils.service';
 
@@ -9,6 +9,7 @@ export class WalletConnectV2Init {
   private readonly authEvents = inject(WalletConnectV2AuthEventManager);
   private readonly signEvents = inject(WalletConnectV2SignEventManager);
   private readonly utils = inject(WalletConnectV2Utils);
+  private readonly underWay = new Set<number>();
   private initializing?: Promise<void>;
 
   /** Resolves once the wallet answers. After a failure the next call tries again; otherwise it changes nothing. */
@@ -26,11 +27,20 @@ export class WalletConnectV2Init {
 
   private async initClient(): Promise<void> {
     const { sign, auth } = await this.utils.getClient();
-    sign.on('session_proposal', (proposal) => this.signEvents.handleSessionProposalEvent(proposal));
-    sign.on('session_request', (request) => this.signEvents.handleSessionRequestEvent(request));
-    auth.on('auth_request', (request) => void this.authEvents.handleAuthRequestEvent(request));
+    sign.on('session_proposal', (event) => this.once(event, () => this.signEvents.handleSessionProposalEvent(event)));
+    sign.on('session_request', (event) => this.once(event, () => this.signEvents.handleSessionRequestEvent(event)));
+    const answerSignIn = (event: AuthRequest): void =>
+      void this.once(event, () => this.authEvents.handleAuthRequestEvent(event));
+    auth.on('auth_request', answerSignIn);
     for (const { id, pairingTopic: topic, ...params } of Object.values(auth.getPendingRequests())) {
-      void this.authEvents.handleAuthRequestEvent({ id, topic, params });
+      answerSignIn({ id, topic, params });
     }
+  }
+
+  /** The client emits a request again if its code is scanned again. */
+  private async once({ id }: { id: number }, answer: () => Promise<void>): Promise<void> {
+    if (this.underWay.has(id)) return;
+    this.underWay.add(id);
+    await answer().finally(() => this.underWay.delete(id));
   }
 }

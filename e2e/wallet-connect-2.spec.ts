@@ -1,0 +1,273 @@
+import type { Phone } from '@zerlin/sandbox/phone';
+import {
+  parseGwei,
+  parseTransaction,
+  recoverMessageAddress,
+  recoverTransactionAddress,
+  recoverTypedDataAddress,
+  toHex,
+  type Address,
+  type Hex,
+  type TransactionSerializedLegacy,
+} from 'viem';
+import { describe, expect } from 'vitest';
+import { askToSignIn, dapps, scan, type Dapp, type Wishes } from './dapps.ts';
+import { journey } from './journey.ts';
+import type { WalletServer } from './server.ts';
+import { otherPhrase, otherWallet, seasonedOwner, see, tap } from './wallet.ts';
+
+const friend = `0x${'f7'.repeat(20)}`;
+const mismatch = 'Address requested does not match active account';
+
+const bid = {
+  domain: { name: 'Harbour', chainId: 137 },
+  types: { Bid: [{ name: 'amount', type: 'uint256' }] },
+  primaryType: 'Bid',
+  message: { amount: 12n },
+} as const;
+const bidAsSent = {
+  ...bid,
+  types: {
+    ...bid.types,
+    EIP712Domain: [
+      { name: 'name', type: 'string' },
+      { name: 'chainId', type: 'uint256' },
+    ],
+  },
+  message: { amount: '12' },
+};
+
+const questions = ({ page }: Phone) => page.locator('ion-modal.modal-wallet-connect-style');
+
+/** Answers the topmost question. */
+const press = (phone: Phone, name: string): Promise<void> =>
+  questions(phone).last().getByRole('button', { name, exact: true }).click();
+
+/** The scanner stays open for the next code. */
+async function scanNext(phone: Phone, uri: string): Promise<void> {
+  const isOpen = await phone.page.locator('app-scanner').isVisible();
+  await (isOpen ? phone.camera.hold(uri) : scan(phone, uri));
+}
+
+async function connect(phone: Phone, { url }: WalletServer, wishes?: Wishes, library: 'today' | 'older' = 'today') {
+  const owner = await seasonedOwner(phone);
+  const dapp = await dapps[library](url, wishes);
+  await scanNext(phone, dapp.uri);
+  await see(phone, 'Session proposal');
+  await press(phone, 'Authorise');
+  await dapp.session;
+  return { ...dapp, owner };
+}
+
+/** A request whose answer the test awaits later. */
+function ask({ request }: Dapp, ...details: Parameters<Dapp['request']>): Promise<Hex> {
+  const answer = request(...details);
+  answer.catch(() => undefined);
+  return answer as Promise<Hex>;
+}
+
+const signerOf = async (message: string, signature: Promise<Hex>): Promise<Address> =>
+  recoverMessageAddress({ message, signature: await signature });
+
+describe.each(['today', 'older'] as const)('An app with the library of %s', (library) => {
+  journey('gets what the user agrees to, and nothing else', async ({ openWallet, sandbox, server }) => {
+    const phone = await openWallet('iphone');
+    const typedDataMethod = library === 'today' ? 'eth_signTypedData_v4' : 'eth_signTypedData';
+    const methods = ['personal_sign', 'eth_sign', typedDataMethod, 'eth_signTransaction', 'eth_sendTransaction'];
+    const dapp = await connect(phone, server, { chains: [137, 1], methods }, library);
+    const { owner } = dapp;
+    expect(await dapp.session).toEqual({ accounts: [owner], chains: [137, 1] });
+
+    const text = 'Höchstgebot: 12';
+    for (const [method, ...params] of [
+      ['personal_sign', toHex(text), owner],
+      ['eth_sign', owner, toHex(text)],
+    ] as const) {
+      const signature = ask(dapp, method, params);
+      await see(phone, text);
+      await press(phone, 'Sign');
+      expect(await signerOf(text, signature)).toBe(owner);
+    }
+
+    const signature = ask(dapp, typedDataMethod, [owner, JSON.stringify(bidAsSent)]);
+    await press(phone, 'Sign');
+    expect(await recoverTypedDataAddress({ ...bid, signature: await signature })).toBe(owner);
+
+    const payment = { from: owner, to: friend, value: toHex(10n ** 15n), data: '' };
+    const signing = ask(dapp, 'eth_signTransaction', [{ ...payment, gasPrice: toHex(parseGwei('7')) }]);
+    await see(phone, '0.001147'); // with 21,000 gas
+    await press(phone, 'Sign');
+    const signed = (await signing) as TransactionSerializedLegacy;
+    expect(parseTransaction(signed)).toMatchObject({ chainId: 137, value: 10n ** 15n, gasPrice: parseGwei('7') });
+    expect(await recoverTransactionAddress({ serializedTransaction: signed })).toBe(owner);
+
+    const sending = ask(dapp, 'eth_sendTransaction', [payment], 1);
+    await press(phone, 'Send');
+    const receipt = await (await sandbox.chain('ethereum')).answer('eth_getTransactionReceipt', [await sending]);
+    expect(receipt).toMatchObject({ status: '0x1', from: owner.toLowerCase(), to: friend });
+
+    const refused = ask(dapp, 'personal_sign', [toHex(text), owner]);
+    await press(phone, 'Refuse');
+    await expect(refused).rejects.toMatchObject({ message: 'User rejected.' });
+    await expect(ask(dapp, 'personal_sign', [toHex(text), friend])).rejects.toMatchObject({ message: mismatch });
+    await expect(ask(dapp, 'eth_sendTransaction', ['all'])).rejects.toMatchObject({ message: /no transaction/ });
+    expect(await questions(phone).count()).toBe(0);
+  });
+});
+
+describe('An app', () => {
+  journey('keeps its session over a restart, and gets the answer that it waits for', async ({ openWallet, server }) => {
+    const phone = await openWallet('android');
+    const dapp = await connect(phone, server);
+    const asked = ask(dapp, 'personal_sign', [toHex('Still there?'), dapp.owner]);
+    await see(phone, 'Still there?');
+
+    await phone.page.reload();
+    await see(phone, 'Still there?');
+    await press(phone, 'Sign');
+    expect(await signerOf('Still there?', asked)).toBe(dapp.owner);
+
+    const askedMeanwhile = phone.page.reload().then(() => ask(dapp, 'personal_sign', [toHex('And now?'), dapp.owner]));
+    await see(phone, 'And now?');
+    expect(await questions(phone).count()).toBe(1);
+    await press(phone, 'Sign');
+    expect(await signerOf('And now?', askedMeanwhile)).toBe(dapp.owner);
+  });
+
+  journey('gets its own answer when another one asks, too', async ({ openWallet, server }) => {
+    const phone = await openWallet('android');
+    const first = await connect(phone, server, { name: 'First' });
+    const second = await connect(phone, server, { name: 'Second' });
+    const one = ask(first, 'personal_sign', [toHex('One'), first.owner]);
+    await see(phone, 'One');
+    const two = ask(second, 'personal_sign', [toHex('Two'), first.owner]);
+    await see(phone, 'Two');
+
+    await press(phone, 'Refuse');
+    await expect(two).rejects.toMatchObject({ message: 'User rejected.' });
+    await press(phone, 'Sign');
+    expect(await signerOf('One', one)).toBe(first.owner);
+  });
+
+  journey('takes its question with it when it leaves', async ({ openWallet, server }) => {
+    const phone = await openWallet('android');
+    const dapp = await connect(phone, server);
+    void ask(dapp, 'eth_sendTransaction', [{ to: friend, value: '0x1' }]);
+    await see(phone, 'Send transaction');
+
+    await dapp.leave();
+
+    await expect.poll(() => questions(phone).count()).toBe(0);
+    expect(phone.errors).toEqual([]);
+  });
+
+  journey('gets no signature for a request that has expired', async ({ openWallet, server }) => {
+    const phone = await openWallet('android');
+    const dapp = await connect(phone, server);
+    const signature = ask(dapp, 'personal_sign', [toHex('Hurry'), dapp.owner]);
+    await see(phone, 'Hurry');
+
+    await phone.page.evaluate(() => {
+      const later = Date.now() + 3_600_000;
+      Date.now = () => later;
+      // At once: the client closes the modal of an expired request within seconds.
+      [...document.querySelectorAll<HTMLElement>('ion-modal button')]
+        .find((each) => each.textContent.trim() === 'Sign')!
+        .click();
+    });
+
+    await expect(signature).rejects.toMatchObject({ message: 'The request has expired' });
+    await see(phone, 'An error has occurred');
+  });
+
+  journey('gets nothing from a wallet that has replaced the one it knows', async ({ openWallet, server }) => {
+    const phone = await openWallet('android');
+    const dapp = await connect(phone, server);
+
+    phone.memory.secrets.set('ZerlinKeyStore_mnemonic', otherPhrase);
+    await phone.page.reload();
+
+    for (const from of [undefined, dapp.owner, otherWallet]) {
+      const sending = ask(dapp, 'eth_sendTransaction', [{ from, to: friend, value: '0x1' }]);
+      await expect(sending).rejects.toMatchObject({ message: mismatch });
+    }
+    expect(await questions(phone).count()).toBe(0);
+  });
+
+  journey('learns who signs in, or that the user refuses', async ({ openWallet, server }) => {
+    const phone = await openWallet('iphone');
+    const owner = await seasonedOwner(phone);
+    for (const statement of [undefined, 'I accept the rules']) {
+      const signIn = await askToSignIn(server.url, statement);
+      await scanNext(phone, signIn.uri);
+      await see(phone, 'Authentication request');
+      await press(phone, 'Sign');
+      expect((await signIn.answer).p.iss).toBe(`did:pkh:eip155:1:${owner}`);
+    }
+    const refused = await askToSignIn(server.url);
+    await scanNext(phone, refused.uri);
+    await press(phone, 'Refuse');
+    await expect(refused.answer).rejects.toMatchObject({ message: 'User rejected.' });
+  });
+});
+
+async function expectRefusal(phone: Phone): Promise<void> {
+  await see(phone, 'This is not an Zerlin QR Code');
+  await phone.page.locator('ion-toast').waitFor({ state: 'detached' });
+}
+
+journey(
+  'The scanner takes the next code after one that is used, expired or ignored',
+  async ({ openWallet, server }) => {
+    const phone = await openWallet('android');
+    const used = await connect(phone, server);
+    await scanNext(phone, used.uri);
+    await expectRefusal(phone);
+
+    const code = `wc:${'5e'.repeat(32)}@2?relay-protocol=irn&symKey=${'6d'.repeat(32)}`;
+    await scanNext(phone, `${code}&expiryTimestamp=1700000000`);
+    await expectRefusal(phone);
+
+    await scanNext(phone, code);
+    await see(phone, 'This WalletConnect session has expired.');
+    await tap(phone, 'OK');
+
+    await connect(phone, server);
+  },
+);
+
+journey('An app can connect once the relay is back', async ({ openWallet, sandbox, server }) => {
+  const phone = await openWallet('iphone');
+  await seasonedOwner(phone);
+  const dapp = await dapps.today(server.url);
+  sandbox.services.relay.goDown();
+  await scanNext(phone, dapp.uri);
+  await expectRefusal(phone);
+
+  sandbox.services.relay.heal();
+  await tap(phone, 'Scan this code again');
+  await press(phone, 'Authorise');
+
+  expect(await dapp.session).toMatchObject({ chains: [137] });
+  await expect.poll(() => questions(phone).count()).toBe(0);
+});
+
+journey('Developers see, ping and delete what the wallet keeps', async ({ openWallet, server }) => {
+  const phone = await openWallet('android');
+  const dapp = await connect(phone, server, { name: 'Harbour' });
+  await phone.follow('/setting/wallet-connect-v2');
+  await see(phone, 'Session #0');
+  expect(await phone.page.getByText('Harbour').count()).toBe(2);
+
+  const told = phone.page.waitForEvent('dialog');
+  await tap(phone, 'Ping pairing #0');
+  const dialog = await told;
+  expect(dialog.message()).toBe('Ping succeeded');
+  await dialog.dismiss();
+
+  await tap(phone, 'Delete session #0');
+  await see(phone, 'no sessions yet');
+  await expect(ask(dapp, 'personal_sign', [toHex('Hello?'), dapp.owner])).rejects.toBeDefined();
+  await tap(phone, 'Delete pairing #0');
+  await see(phone, 'no pairings yet');
+});
