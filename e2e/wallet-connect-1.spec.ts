@@ -13,7 +13,7 @@ import { expect } from 'vitest';
 import { dapps, scan, type Dapp, type Wishes } from './dapps.ts';
 import { journey } from './journey.ts';
 import type { WalletServer } from './server.ts';
-import { otherWallet, seasonedOwner, see } from './wallet.ts';
+import { enterWords, otherPhrase, otherWallet, seasonedOwner, see, tap, unlock } from './wallet.ts';
 
 const shop = `0x${'35'.repeat(20)}` as const;
 
@@ -82,13 +82,6 @@ journey(
     const { request, owner } = await connect(phone, server);
     const transaction = { from: owner, to: shop, value: '0x1', data: '' };
 
-    const signing = request('eth_signTransaction', [{ ...transaction, nonce: '0x7' }]);
-    await see(phone, 'Sign transaction');
-    await press(phone, 'Sign');
-    const signed = (await signing) as `0x02${string}`;
-    expect(parseTransaction(signed)).toMatchObject({ chainId: 137, to: shop, value: 1n, nonce: 7, gas: 21_000n });
-    expect(await recoverTransactionAddress({ serializedTransaction: signed })).toBe(owner);
-
     const send = async (): Promise<unknown> => {
       const sending = request('eth_sendTransaction', [{ ...transaction }]);
       await see(phone, 'Estimated fee');
@@ -99,11 +92,19 @@ journey(
     };
     expect(await receiptOf(sandbox, 'polygon', await send())).toMatchObject({ status: '0x1', to: shop });
 
+    const signing = request('eth_signTransaction', [{ ...transaction, nonce: '0x7' }]);
+    await see(phone, 'Sign transaction');
     const switching = request('wallet_switchEthereumChain', [{ chainId: '0x1' }]);
     await see(phone, 'Switch to Ethereum Mainnet');
     await press(phone, 'Switch chain');
     expect(await switching).toBe('');
     expect(Number(await request('eth_chainId', []))).toBe(1);
+
+    await press(phone, 'Sign'); // still on the chain that its modal shows
+    const signed = (await signing) as `0x02${string}`;
+    expect(parseTransaction(signed)).toMatchObject({ chainId: 137, to: shop, value: 1n, nonce: 7, gas: 21_000n });
+    expect(await recoverTransactionAddress({ serializedTransaction: signed })).toBe(owner);
+
     expect(await receiptOf(sandbox, 'ethereum', await send())).toMatchObject({ status: '0x1', to: shop });
     expect(await request('wallet_switchEthereumChain', [{ chainId: '0x1' }])).toBe(''); // without a question
   },
@@ -168,6 +169,26 @@ journey(
     expect(await phone.page.evaluate(() => localStorage.getItem('walletconnect'))).toBeNull();
   },
 );
+
+journey('after an import, the app goes on with the new wallet', async ({ openWallet, server }) => {
+  const phone = await openWallet('android');
+  const { request, owner } = await connect(phone, server);
+  await unlock(phone, '/backup-import');
+  await enterWords(phone, otherPhrase);
+  await tap(phone, 'Confirm');
+  await tap(phone, 'Confirm Import');
+  await expect.poll(() => request('eth_accounts', [])).toEqual([otherWallet]);
+
+  const message = 'Land ahoy!';
+  const former = expect(request('personal_sign', [message, owner])).rejects.toMatchObject({
+    message: 'Address requested does not match active account',
+  });
+  await press(phone, 'Sign');
+  await former;
+  const signing = request('personal_sign', [message, otherWallet]);
+  await press(phone, 'Sign');
+  expect(await recoverMessageAddress({ message, signature: (await signing) as Hex })).toBe(otherWallet);
+});
 
 journey(
   'after a used code and one whose bridge is down, the scanner takes the next code',
