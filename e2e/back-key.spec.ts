@@ -1,7 +1,8 @@
 import { expect } from 'vitest';
+import { dapps } from './dapps.ts';
 import { journey } from './journey.ts';
 import { chooseFromMenu, openOwnBag } from './passport.ts';
-import { keepToasts, loaderGone, pathOf, pressBackKey, see, unlock } from './wallet.ts';
+import { keepToasts, loaderGone, pathOf, pressBackKey, see, typeLink, unlock } from './wallet.ts';
 
 journey('The back key closes a dialog, goes a page back, and leaves the app from the first', async ({ openWallet }) => {
   const phone = await openWallet('android');
@@ -36,4 +37,14 @@ journey('The back key closes a dialog also while a toast is shown', async ({ ope
   await pressBackKey(phone);
   await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
   await see(phone, 'You are the owner');
+});
+
+journey('The back key refuses what an app asks', async ({ openWallet, server }) => {
+  const phone = await openWallet('android');
+  const dapp = await dapps.version1(server.url);
+  await typeLink(phone, dapp.uri);
+  await see(phone, 'Wallet Connect compatible');
+
+  await pressBackKey(phone);
+  await expect(dapp.session).rejects.toBeDefined();
 });

@@ -11,7 +11,7 @@ export class BackKey {
 
   /**
    * Calls `goBack` for each press, unless a dialog is open. Ionic closes one that its backdrop can dismiss; in any
-   * other the key presses the cancel button, if there is one.
+   * other the key presses the cancel button, or the one of class `back-key`, if there is one.
    */
   follow(goBack: () => void): void {
     // Priority 1 overrides Ionic's own navigation handler (0), which can't leave the app.
@@ -20,7 +20,7 @@ export class BackKey {
       if (!dialog) goBack();
       // Ionic overlooks it while a toast is shown.
       else if (dialog.backdropDismiss) void dialog.dismiss(undefined, 'backdrop');
-      else dialog.querySelector<HTMLElement>('.alert-button-role-cancel')?.click();
+      else dialog.querySelector<HTMLElement>('.alert-button-role-cancel, .back-key')?.click();
     });
   }
 

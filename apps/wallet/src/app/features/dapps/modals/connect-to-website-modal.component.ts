@@ -20,7 +20,7 @@ import { siteLine, siteLogo } from './site';
         <button type="button" (click)="dialog.close(false)">{{ 'WalletConnect.connect.cancel' | translate }}</button>
         <button
           type="button"
-          class="modal-close"
+          class="modal-close back-key"
           [attr.aria-label]="'ProductVerifiedDetails.close' | translate"
           (click)="dialog.close(false)"
         >

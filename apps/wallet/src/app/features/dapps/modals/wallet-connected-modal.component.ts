@@ -13,7 +13,9 @@ import { siteLine } from './site';
       <app-modal-header [config]="headerConfig()" />
       <div class="modal-body"></div>
       <div class="modal-actions--column">
-        <button type="button" (click)="dialog.close(true)">{{ 'WalletConnect.connected.done' | translate }}</button>
+        <button type="button" class="back-key" (click)="dialog.close(true)">
+          {{ 'WalletConnect.connected.done' | translate }}
+        </button>
       </div>
     </div>
   `,

@@ -13,7 +13,9 @@ import { siteLine } from './site';
       <app-modal-header [config]="headerConfig()" [columnDisplay]="false" />
       <div class="modal-body"></div>
       <div class="modal-actions--column">
-        <button type="button" (click)="dialog.close(true)">{{ 'WalletConnect.error.done' | translate }}</button>
+        <button type="button" class="back-key" (click)="dialog.close(true)">
+          {{ 'WalletConnect.error.done' | translate }}
+        </button>
       </div>
     </div>
   `,

@@ -16,7 +16,7 @@ import { siteLine, siteLogo } from './site';
         <p>{{ 'WalletConnect.switchNetwork.message' | translate: { chainName: chainName() } }}</p>
       </div>
       <div class="modal-actions--row">
-        <button type="button" (click)="dialog.close(false)">
+        <button type="button" class="back-key" (click)="dialog.close(false)">
           {{ 'WalletConnect.switchNetwork.cancel' | translate }}
         </button>
         <button type="button" color="primary" (click)="dialog.close(true)">
