@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { EngineTypes, SessionTypes, SignClientTypes } from '@walletconnect/types';
 import { getSdkError } from '@walletconnect/utils';
 import { isSameAddress } from '@zerlin/zerlinjs/kit';
-import { defer, filter, fromEvent, lastValueFrom, merge, retry, timer, type Observable } from 'rxjs';
+import { ReplaySubject, defer, filter, fromEvent, lastValueFrom, merge, retry, timer, type Observable } from 'rxjs';
 import type { Address } from 'viem';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { getProviderOfChain } from '../signing/chain-utils';
@@ -115,12 +115,14 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
     const { sign } = await this.utils.getClient();
     const { id, topic } = event;
     const peer = readPeer(sign.session.getAll({ topic })[0]?.peer.metadata);
+    const $ended = new ReplaySubject(1); // it can happen before the modal is open
+    const ending = endOf(event, sign).subscribe($ended);
     let approved = false;
     let response: Answer;
     try {
       const task = await prepare();
       await this.checkGrant(event, task.signer);
-      approved = await task.ask({ peer, $ended: endOf(event, sign) });
+      approved = await task.ask({ peer, $ended });
       // The library brings an unanswered request again after a restart. A transaction would then be sent twice.
       await sign.pendingRequest.delete(id, getSdkError('USER_DISCONNECTED'));
       response = approved
@@ -130,6 +132,8 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
       console.warn('[WCV2] A request was not carried out', error);
       if (approved) void this.modalService.tellFailure(peer);
       response = this.utils.rejectEIP155Request(event, { message: reasonOf(error) });
+    } finally {
+      ending.unsubscribe();
     }
     await this.respond(event, response);
   }
