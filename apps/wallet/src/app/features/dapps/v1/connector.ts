@@ -59,6 +59,7 @@ export class Connector {
     if (!address) throw new Error('The bridge has no encrypted address');
     this.record = record;
     this.socket = new BridgeSocket(address, [record.clientId, record.handshakeTopic], ({ topic, payload }) => {
+      // In order: decrypting takes longer for a longer message.
       runInQueue(this.received, () => this.receive(topic, payload)).catch(() =>
         console.warn('[WalletConnect] An unreadable message was dropped'),
       );
@@ -81,6 +82,7 @@ export class Connector {
   async approveSession(status: SessionStatus): Promise<void> {
     if (this.hasEnded) return;
     const { handshakeId: id, clientId: peerId, clientMeta: peerMeta } = this.record;
+    log('connect');
     this.record = { ...this.record, ...status, connected: true };
     storeSession(this.record);
     await this.send({ id, result: { approved: true, ...completeStatus(status), peerId, peerMeta } });
@@ -92,6 +94,7 @@ export class Connector {
 
   async updateSession(changes: Partial<SessionStatus>): Promise<void> {
     if (!this.connected) return;
+    log('session_update');
     this.record = { ...this.record, ...changes };
     storeSession(this.record);
     await this.send(sessionUpdate({ approved: true, ...completeStatus(this.record) }));
@@ -125,7 +128,7 @@ export class Connector {
     this.end.next();
   }
 
-  /** In order: encrypting takes longer for a longer message. Before the session request there is nobody to write to. */
+  /** In order, too. Before the session request there is nobody to write to. */
   private async publish(message: object): Promise<void> {
     const { peerId, key } = this.record;
     if (!peerId) return;
@@ -157,11 +160,13 @@ export class Connector {
     const { id, params } = v.parse(SessionRequest, message);
     const [{ peerId, peerMeta, chainId }] = params;
     this.record = { ...this.record, peerId, peerMeta, handshakeId: id };
+    log('session_request');
     this.sessionRequests.next({ chainId });
   }
 
   private onRequest(request: CallRequest): void {
     if (!request.method.startsWith('wc_')) {
+      log('call_request');
       this.callRequests.next(request);
     } else if (request.method === 'wc_sessionUpdate' && v.is(SessionEnd, request.params)) {
       // Any other update is ignored: chain and account are the wallet's to announce.
@@ -183,3 +188,6 @@ const sessionUpdate = (status: object): object => ({
   method: 'wc_sessionUpdate',
   params: [status],
 });
+
+/** Without the contents: error reports carry the console's last lines. */
+const log = (event: string): void => console.debug('[WalletConnect]', event);

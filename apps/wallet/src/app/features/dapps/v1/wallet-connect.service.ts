@@ -153,7 +153,7 @@ export class WalletConnectService {
     connector.$disconnect.subscribe(() => {
       clearTimeout(handshakeCheck);
       this.eventLogger.logEvent('wallet-connect_onDisconnect');
-      this.connector = null;
+      if (this.connector === connector) this.connector = null;
     });
     // After an import the app must not go on with the old wallet's address.
     this.zerlin.$address.pipe(takeUntil(connector.$disconnect)).subscribe((address) => {
