@@ -116,6 +116,19 @@ describe.each(['today', 'older'] as const)('An app with the library of %s', (lib
 });
 
 describe('An app', () => {
+  journey('is not paid twice because the network lost an answer', async ({ openWallet, sandbox, server }) => {
+    const phone = await openWallet('android');
+    const dapp = await connect(phone, server);
+    const { front } = await sandbox.chain('polygon');
+    front.fail('eth_sendRawTransaction', 502);
+
+    const payment = ask(dapp, 'eth_sendTransaction', [{ from: dapp.owner, to: friend, value: toHex(1n) }]);
+    await press(phone, 'Send');
+    await see(phone, 'Your transaction may have been sent all the same');
+    await expect(payment).rejects.toMatchObject({ message: /may have been sent/ });
+    expect(front.asked('eth_sendRawTransaction')).toHaveLength(1);
+  });
+
   journey('keeps its session over a restart, and gets the answer that it waits for', async ({ openWallet, server }) => {
     const phone = await openWallet('android');
     const dapp = await connect(phone, server);

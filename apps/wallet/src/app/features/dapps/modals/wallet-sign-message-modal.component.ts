@@ -22,12 +22,15 @@ export class WalletSignMessageModalComponent {
   readonly message = input('');
   /** Whether the message is the JSON text of EIP-712 data. */
   readonly isTypedData = input(false);
+  /** Whether the bytes are signed as they are: they can be the hash of anything, a payment too. */
+  readonly isDigest = input(false);
   /** A translation key. */
   readonly modalTitle = input('');
 
   readonly dialog = new DialogRef<boolean>();
 
   protected readonly chevron: IconConfig = { name: 'icon-chevron-left', backgroundColor: 'transparent', fontSize: 16 };
+  protected readonly warning: IconConfig = { name: 'icon-warning-light', backgroundColor: 'transparent', fontSize: 24 };
   protected readonly rows = computed(() => (this.isTypedData() ? typedDataRows(this.message()) : undefined));
   protected readonly text = computed(() => showHidden(textOfBytes(this.message())));
   protected readonly headerConfig = computed<ModalHeaderConfig>(() => ({

@@ -6,6 +6,17 @@ import { askForGas, type DappTransaction } from './dapp-transaction';
 
 export const addressMismatch = 'Address requested does not match active account';
 
+/** The user must know: to send the transaction again could pay twice. */
+export class MaybeSentError extends Error {
+  constructor(hash: Hex) {
+    super(`The node did not answer. Transaction ${hash} may have been sent: look before you repeat it`);
+  }
+}
+
+/** What the user reads of a failed request, as a translation key. Empty where the error modal's own text will do. */
+export const textOfFailure = (error: unknown): string =>
+  error instanceof MaybeSentError ? 'WalletConnect.error.maybeSent' : '';
+
 /** The wallet's key on one chain. */
 export interface Signer {
   readonly account: PrivateKeyAccount;
@@ -52,7 +63,7 @@ async function broadcast(node: ChainClient, signed: Hex): Promise<Hex> {
     // It may have arrived although the answer got lost, or twice, which the node refuses.
     if (await node.getTransaction(hash).catch(() => null)) return hash;
     if (error instanceof NodeError) throw error;
-    throw new Error(`The node did not answer. Transaction ${hash} may have been sent: look before you repeat it`);
+    throw new MaybeSentError(hash);
   }
 }
 

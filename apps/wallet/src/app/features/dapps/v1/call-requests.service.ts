@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { ReplaySubject } from 'rxjs';
+import { isHash } from 'viem';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { getCurrencySymbol, getProviderOfChain } from '../signing/chain-utils';
 import { estimateGas, readTransaction, writeTransaction } from '../signing/dapp-transaction';
@@ -8,6 +9,7 @@ import {
   WalletConnectRequestHandlerService,
   supportedMethods,
 } from '../signing/wallet-connect-request-handler.service';
+import { textOfFailure } from '../signing/signer';
 import type { CallRequest, Connector } from './connector';
 import { DappFactsService, type DappFacts } from './dapp-facts.service';
 import { notice, questionOf } from './modal-options';
@@ -57,7 +59,7 @@ export class CallRequestsService {
       console.warn('[WalletConnect] An error has occurred: ', error);
       const reason = error instanceof Error ? error.message : String(error);
       await connector.rejectRequest(request.id, `An error has occurred: ${reason}`);
-      if (connector.connected) this.displayErrorModal(facts);
+      if (connector.connected) this.displayErrorModal(facts, textOfFailure(error));
     } finally {
       consent.dismissLoaderFunc?.();
     }
@@ -111,8 +113,10 @@ export class CallRequestsService {
 
   private async displaySignMessageModal({ connector, request, facts }: Call): Promise<boolean> {
     const { WalletSignMessageModalComponent } = await import('../modals/wallet-sign-message-modal.component');
+    const message = messageOf(request);
     const isTypedData = request.method === 'eth_signTypedData';
-    const inputs = { ...facts, message: messageOf(request), isTypedData };
+    const isDigest = request.method === 'eth_sign' && isHash(message);
+    const inputs = { ...facts, message, isTypedData, isDigest };
     return !!(await this.dialogs.modal(WalletSignMessageModalComponent, { ...questionOf(connector), inputs }));
   }
 

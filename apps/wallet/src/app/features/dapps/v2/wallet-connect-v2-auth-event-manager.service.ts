@@ -35,7 +35,7 @@ export class WalletConnectV2AuthEventManager extends WalletConnectV2EventManager
       }
     } catch (error) {
       console.warn('[WCV2] The user was not signed in', error);
-      if (approved) void this.modalService.tellFailure(peer);
+      if (approved) void this.modalService.tellFailure(peer, error);
       const answer = { id, error: { ...getSdkError('USER_REJECTED'), message: reasonOf(error) } };
       await auth.respond(answer, '').catch((failure: unknown) => console.warn('[WCV2] An app got no answer', failure));
     }

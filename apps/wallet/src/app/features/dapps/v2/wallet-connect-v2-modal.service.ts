@@ -5,6 +5,7 @@ import { parseUrl } from '../../../core/helpers/parse-url';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { getCurrencySymbol } from '../signing/chain-utils';
 import { writeTransaction, type DappTransaction } from '../signing/dapp-transaction';
+import { textOfFailure } from '../signing/signer';
 import type { Peer } from './peer';
 import type { SessionTerms } from './session-terms';
 import { WalletConnectV2Utils } from './wallet-connect-v2-utils.service';
@@ -65,10 +66,11 @@ export class WalletConnectV2ModalService {
   }
 
   /** Tells that what the user has agreed to was not done. */
-  async tellFailure(peer: Peer): Promise<void> {
+  async tellFailure(peer: Peer, error: unknown): Promise<void> {
     const { WalletErrorModalComponent } = await import('../modals/wallet-error-modal.component');
     const { website, isVerified } = await this.siteOf(peer);
-    await this.dialogs.modal(WalletErrorModalComponent, { ...frame, inputs: { website, isVerified } });
+    const inputs = { website, isVerified, customMsg: textOfFailure(error) };
+    await this.dialogs.modal(WalletErrorModalComponent, { ...frame, inputs });
   }
 
   private async open<C extends { dialog: DialogRef<boolean> }>(

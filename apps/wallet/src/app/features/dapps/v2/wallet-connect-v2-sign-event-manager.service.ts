@@ -56,7 +56,7 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
     } catch (error) {
       console.warn('[WCV2] No session was opened', error);
       reason = getSdkError('SESSION_SETTLEMENT_FAILED');
-      if (approved) void this.modalService.tellFailure(peer);
+      if (approved) void this.modalService.tellFailure(peer, error);
     }
     await sign.reject({ id, reason }).catch((error: unknown) => console.warn('[WCV2] The proposal has ended', error));
   }
@@ -130,7 +130,7 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
         : this.utils.rejectEIP155Request(event, getSdkError('USER_REJECTED'));
     } catch (error) {
       console.warn('[WCV2] A request was not carried out', error);
-      if (approved) void this.modalService.tellFailure(peer);
+      if (approved) void this.modalService.tellFailure(peer, error);
       response = this.utils.rejectEIP155Request(event, { message: reasonOf(error) });
     } finally {
       ending.unsubscribe();
