@@ -9,11 +9,6 @@ export class IsAuthGuard {
   private readonly session = inject(SessionService);
   private pinCodeModal?: Promise<void>;
 
-  /** Whether the PIN page is open. */
-  get isAsking(): boolean {
-    return !!this.pinCodeModal;
-  }
-
   canActivate(): Promise<boolean> {
     return this.isAuth();
   }

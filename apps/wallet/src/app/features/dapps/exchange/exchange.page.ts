@@ -51,10 +51,7 @@ export class ExchangePage {
     afterNextRender(() => $toOpen.subscribe(() => void this.open()));
 
     merge(inject(SessionService).$resumedLocked, this.$entered)
-      .pipe(
-        switchMap(() => this.$isShown.pipe(take(1), filter(Boolean))),
-        takeUntilDestroyed(),
-      )
+      .pipe(takeUntilDestroyed())
       .subscribe(() => void this.connect.unlock());
   }
 

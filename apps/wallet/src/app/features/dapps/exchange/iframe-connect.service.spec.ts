@@ -1,10 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import type { IframeConnectHostOptions } from '@zerlin/iframe-connect';
-import { Subject, of } from 'rxjs';
+import { BehaviorSubject, Subject, of } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { address } from '../../../../../test/wallets';
 import { provideZerlin } from '../../../../../test/zerlin';
 import { UserService } from '../../../core/account/user.service';
+import { NavigationService } from '../../../core/platform/navigation.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { SessionService } from '../../unlock/session.service';
 import { GasStationService } from '../signing/gas-station.service';
@@ -27,9 +28,10 @@ const wallet = {
   walletservice: { signTransaction, sign: async (text: string) => `signed ${text}` },
   web3: { url: '/node', getChainId: async () => 99, gweiToWei: (price: string) => `${price} gwei` },
 };
-const guard = { isAsking: false, isAuth: vi.fn(async () => false) };
+const guard = { isAuth: vi.fn(async () => false) };
 const session = { isAuth: false, $resumedLocked: new Subject<void>() };
 const user = { hasPinCode: of(true) };
+const $isShown = new BehaviorSubject(true);
 
 /** What the web app's host is given. */
 async function lend(): Promise<IframeConnectHostOptions> {
@@ -49,6 +51,7 @@ beforeEach(() => {
         useValue: { fetchGasStation: async (id: number) => ({ fastest: id + 0.1 + 0.2 }) },
       },
       { provide: IsAuthGuard, useValue: guard },
+      { provide: NavigationService, useValue: { isShown: () => $isShown } },
       { provide: SessionService, useValue: session },
       { provide: UserService, useValue: user },
     ],
@@ -77,6 +80,11 @@ it('signs nothing from a return to the locked app until the PIN is given', async
   expect(guard.isAuth).not.toHaveBeenCalled();
 
   session.$resumedLocked.next();
+  $isShown.next(false);
+  await expect(signer.sign('Hello')).rejects.toThrow('The wallet is locked');
+  expect(guard.isAuth, 'The PIN page covers another page').not.toHaveBeenCalled();
+
+  $isShown.next(true);
   await expect(signer.sign('Hello')).rejects.toThrow('The wallet is locked');
   guard.isAuth.mockResolvedValue(true);
   expect(await signer.sign('Hello')).toBe('signed Hello');

@@ -4,6 +4,7 @@ import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import { firstValueFrom } from 'rxjs';
 import { UserService } from '../../../core/account/user.service';
 import { ZerlinService } from '../../../core/account/zerlin.service';
+import { NavigationService } from '../../../core/platform/navigation.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { SessionService } from '../../unlock/session.service';
 import { GasStationService } from '../signing/gas-station.service';
@@ -23,6 +24,7 @@ export class IframeConnectService {
   private readonly session = inject(SessionService);
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
+  private readonly $isShown = inject(NavigationService).isShown('/tab/exchange');
 
   /** The app has returned from the background locked since the exchange was opened. */
   private mayBeInOtherHands = false;
@@ -55,11 +57,11 @@ export class IframeConnectService {
     });
   }
 
-  /** Asks for the PIN if somebody else may hold the phone. Resolves false while anybody asks for it. */
+  /** Asks for the PIN if somebody else may hold the phone, but not on top of another page. */
   async unlock(): Promise<boolean> {
-    if (!this.mayBeInOtherHands && !this.guard.isAsking) return true;
+    if (!this.mayBeInOtherHands) return true;
     const hasPinCode = await firstValueFrom(this.user.hasPinCode).catch(() => true); // the PIN page tells of a failure
-    return !hasPinCode || this.guard.isAuth();
+    return !hasPinCode || ((await firstValueFrom(this.$isShown)) && this.guard.isAuth());
   }
 
   private signerOf({ address, privateKey, configuration, walletservice }: ZerlinWallet) {
