@@ -131,6 +131,9 @@ describe('An app', () => {
 
   journey('keeps its session over a restart, and gets the answer that it waits for', async ({ openWallet, server }) => {
     const phone = await openWallet('android');
+    const hosts = new Set<string>();
+    phone.page.on('request', (request) => hosts.add(new URL(request.url()).host));
+    phone.page.on('websocket', (socket) => hosts.add(new URL(socket.url()).host));
     const dapp = await connect(phone, server);
     const asked = ask(dapp, 'personal_sign', [toHex('Still there?'), dapp.owner]);
     await see(phone, 'Still there?');
@@ -145,6 +148,7 @@ describe('An app', () => {
     expect(await questions(phone).count()).toBe(1);
     await press(phone, 'Sign');
     expect(await signerOf('And now?', askedMeanwhile)).toBe(dapp.owner);
+    expect(hosts).toEqual(new Set([new URL(server.url).host])); // the library would also call its vendor's
   });
 
   journey('gets its own answer when another one asks, too', async ({ openWallet, server }) => {
