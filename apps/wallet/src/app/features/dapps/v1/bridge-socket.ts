@@ -39,7 +39,7 @@ export class BridgeSocket {
 
   /** Call it when the phone wakes up or changes its network: a socket can be dead for minutes before it notices. */
   reopen(): void {
-    if (!this.isClosed && this.socket?.readyState !== WebSocket.CONNECTING) this.open();
+    if (!this.isClosed) this.open();
   }
 
   /** Messages that wait for a connection get a last chance. */

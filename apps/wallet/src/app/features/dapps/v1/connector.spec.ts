@@ -143,6 +143,21 @@ it('keeps an answer until the network is back', async () => {
   await expect.poll(() => answered.mock.lastCall).toEqual(['0x01']);
 });
 
+it('gives up a connection that the bridge has not accepted, once the phone wakes up', async () => {
+  const { bridge } = sandbox.services;
+  const { dapp, connector } = await openSession();
+  connector['socket'].close(); // the wallet ends
+  bridge.forget();
+  bridge.fail('/', 'silent', 1);
+  const restored = new Connector(readSession()!);
+  onTestFinished(() => restored.killSession());
+  restored.$callRequest.subscribe(({ id }) => void restored.approveRequest(id, '0x01'));
+  await expect.poll(() => bridge.asked('/')).toHaveLength(1);
+
+  restored.reconnect();
+  expect(await dapp.sendCustomRequest({ method: 'personal_sign', params: [] })).toBe('0x01');
+});
+
 describe('somebody who has photographed the code', () => {
   /** Sends like an app, but to any topic. */
   function intrude({ bridge, key }: Connector['session']) {
