@@ -24,8 +24,9 @@ beforeEach(() => {
 });
 
 /** An app with the protocol's usual client. Its code waits to be scanned. */
-async function openDapp(chainId?: number) {
+async function openDapp(chainId?: number, meta?: object) {
   const dapp = new Dapp({ bridge: `${sandbox.url}/sandbox/bridge`, storageId: 'dapp' });
+  if (meta) Object.assign(dapp, { _clientMeta: meta }); // in a page, the library takes the page's own
   onTestFinished(() => dapp.transportClose());
   await dapp.createSession({ chainId });
   return dapp;
@@ -141,6 +142,16 @@ it('keeps an answer until the network is back', async () => {
   expect(answered).not.toHaveBeenCalled();
   connector.reconnect();
   await expect.poll(() => answered.mock.lastCall).toEqual(['0x01']);
+});
+
+it('an app can not fill the storage, in which the wallet keeps other things', async () => {
+  const long = 'long '.repeat(100_000);
+  const dapp = await openDapp(1, { name: 'Harbour', url: 'https://harbour.example', description: long, icons: [long] });
+  const connector = connect(dapp.uri);
+  await firstValueFrom(connector.$sessionRequest);
+  await connector.approveSession({ chainId: 1, accounts: [account] });
+  expect(readSession()).toMatchObject({ peerMeta: { name: 'Harbour', url: 'https://harbour.example' } });
+  expect(localStorage.getItem('walletconnect')!.length).toBeLessThan(10_000);
 });
 
 it('gives up a connection that the bridge has not accepted, once the phone wakes up', async () => {

@@ -18,7 +18,7 @@ const SessionRequest = v.object({
   id: v.pipe(v.number(), v.safeInteger(), v.minValue(1)),
   params: v.looseTuple([
     v.object({
-      peerId: v.pipe(v.string(), v.nonEmpty()),
+      peerId: v.pipe(v.string(), v.nonEmpty(), v.maxLength(1000)),
       peerMeta: nullableMeta,
       chainId: v.fallback(v.nullable(v.number()), null),
     }),

@@ -1,12 +1,12 @@
 import * as v from 'valibot';
 import { parseUri } from '../wallet-connect-link';
 
-const text = v.fallback(v.string(), '');
+const text = v.fallback(v.pipe(v.string(), v.maxLength(1000)), '');
 
-/** How an app describes itself to its peer. Peers send anything: what is not as expected is empty. */
+/** How an app describes itself to its peer. Peers send anything: what is not as expected, or too long, is empty. */
 export const PeerMeta = v.object({
   url: text,
-  icons: v.fallback(v.array(text), []),
+  icons: v.fallback(v.pipe(v.array(text), v.maxLength(10)), []),
   name: text,
   description: text,
 });
