@@ -59,7 +59,7 @@ export class CallRequestsService {
       console.warn('[WalletConnect] An error has occurred: ', error);
       const reason = error instanceof Error ? error.message : String(error);
       await connector.rejectRequest(request.id, `An error has occurred: ${reason}`);
-      if (connector.connected) this.displayErrorModal(facts, textOfFailure(error));
+      if (consent.accepted || connector.connected) this.displayErrorModal(facts, textOfFailure(error));
     } finally {
       consent.dismissLoaderFunc?.();
     }
@@ -81,12 +81,10 @@ export class CallRequestsService {
 
   /** Only after the user's consent. */
   private async carryOut({ connector, request, chainId, facts }: Call): Promise<void> {
-    const reply = await this.requestHandler.inTurn(chainId, async () =>
-      // The app may have left while others' requests were carried out.
-      connector.connected ? this.requestHandler.handleRequest(request) : undefined,
-    );
-    if (!reply) return;
-    const { result, errorMsg } = reply;
+    const { result, errorMsg } = await this.requestHandler.inTurn(chainId, async () => {
+      if (!connector.connected) throw new Error('The app has left'); // while others' requests were carried out
+      return this.requestHandler.handleRequest(request);
+    });
     if (errorMsg) {
       await connector.rejectRequest(request.id, errorMsg);
       return;

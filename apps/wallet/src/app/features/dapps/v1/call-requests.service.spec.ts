@@ -1,0 +1,41 @@
+import { TestBed } from '@angular/core/testing';
+import { NEVER } from 'rxjs';
+import { expect, it, vi } from 'vitest';
+import { FakeDialogs } from '../../../../../test/dialogs';
+import { address } from '../../../../../test/wallets';
+import { WalletErrorModalComponent } from '../modals/wallet-error-modal.component';
+import { MaybeSentError } from '../signing/signer';
+import { WalletConnectRequestHandlerService } from '../signing/wallet-connect-request-handler.service';
+import { CallRequestsService } from './call-requests.service';
+import type { Connector } from './connector';
+import { DappFactsService } from './dapp-facts.service';
+
+it.each([
+  ['before its request is carried out', { leavesEarly: true, signed: 0, customMsg: '' }],
+  ['before a lost answer', { leavesEarly: false, signed: 1, customMsg: 'WalletConnect.error.maybeSent' }],
+])('a user who has agreed learns of the failure when the app leaves %s', async (_, { leavesEarly, ...expected }) => {
+  const app = { session: { chainId: 1 }, connected: true, $disconnect: NEVER, rejectRequest: vi.fn() };
+  const dialogs = new FakeDialogs();
+  const handleRequest = vi.fn(async () => {
+    app.connected = false;
+    throw new MaybeSentError('0x01');
+  });
+  const inTurn = (_chainId: number, carryOut: () => Promise<unknown>): Promise<unknown> => {
+    app.connected = !leavesEarly;
+    return carryOut();
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      dialogs.provider,
+      { provide: DappFactsService, useValue: { getPeerMetaXZerlinMeta: async () => ({}) } },
+      { provide: WalletConnectRequestHandlerService, useValue: { inTurn, handleRequest } },
+    ],
+  });
+  dialogs.close(true);
+
+  const request = { id: 1, method: 'personal_sign', params: ['Land ahoy!', address] };
+  await TestBed.inject(CallRequestsService).callRequestHandler(app as unknown as Connector, request);
+  await expect.poll(() => dialogs.modal.mock.lastCall?.[0]).toBe(WalletErrorModalComponent);
+  expect(dialogs.modal.mock.lastCall![1]).toMatchObject({ inputs: { customMsg: expected.customMsg } });
+  expect(handleRequest).toHaveBeenCalledTimes(expected.signed);
+});
