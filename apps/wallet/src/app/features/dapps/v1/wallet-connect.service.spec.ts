@@ -8,13 +8,15 @@ import { address, otherAddress, phrase } from '../../../../../test/wallets';
 import { FakeDialogs } from '../../../../../test/dialogs';
 import { provideZerlin } from '../../../../../test/zerlin';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { encrypt } from './message-cipher';
 import type { SessionRecord } from './session-record';
 import { WalletConnectService } from './wallet-connect.service';
 
-const uri = `wc:topic@1?bridge=https%3A%2F%2Fbridge.example&key=${'5e'.repeat(32)}`;
+const key = '5e'.repeat(32);
+const uri = `wc:topic@1?bridge=https%3A%2F%2Fbridge.example&key=${key}`;
 
 const stored: SessionRecord = {
-  ...{ connected: true, accounts: [address], chainId: 137, bridge: 'https://bridge.example', key: '5e'.repeat(32) },
+  ...{ connected: true, accounts: [address], chainId: 137, bridge: 'https://bridge.example', key },
   ...{ clientId: 'wallet', clientMeta: null, peerId: 'app', peerMeta: null, handshakeId: 7, handshakeTopic: 'topic' },
 };
 const store = (session: object): void => localStorage.setItem('walletconnect', JSON.stringify(session));
@@ -28,6 +30,7 @@ class SilentSocket {
   readonly send = vi.fn();
   readonly close = vi.fn();
   onopen?: () => void;
+  onmessage?: (event: { data: string }) => void;
 
   constructor() {
     SilentSocket.opened.push(this);
@@ -48,7 +51,7 @@ function start(zerlin: Parameters<typeof provideZerlin>[0] = {}): WalletConnectS
       dialogs.provider,
       { provide: EventLoggerService, useValue: { logEvent: vi.fn() } },
       { provide: LoaderService, useValue: loader },
-      { provide: NavController, useValue: {} },
+      { provide: NavController, useValue: { navigateForward: vi.fn() } },
       { provide: ToasterService, useValue: toaster },
     ],
   });
@@ -95,11 +98,29 @@ it('gives each link its own time', async () => {
   const service = start();
   service.handleLink(uri);
   await vi.advanceTimersByTimeAsync(2000);
-  service.handleLink(uri);
+  service.handleLink(uri.replace('topic', 'another'));
   await vi.advanceTimersByTimeAsync(2749);
   expect(alerts()).toEqual([]);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(alerts()).toHaveLength(1);
+});
+
+it('asks once when a link comes again, before the session request or after it', async () => {
+  const service = start();
+  const outcomes = [vi.fn(), vi.fn()];
+  service.handleLink(uri);
+  await vi.waitFor(() => expect(SilentSocket.opened).toHaveLength(1));
+  service.handleLink(uri, outcomes[0]);
+
+  const request = { id: 7, method: 'wc_sessionRequest', params: [{ peerId: 'app', peerMeta: null, chainId: 1 }] };
+  const payload = JSON.stringify(await encrypt(request, key));
+  SilentSocket.opened[0]!.onmessage!({ data: JSON.stringify({ topic: 'topic', payload }) });
+  await vi.waitFor(() => expect(dialogs.modal).toHaveBeenCalled());
+  service.handleLink(uri, outcomes[1]);
+
+  await vi.advanceTimersByTimeAsync(60_000);
+  for (const outcome of outcomes) expect(outcome.mock.calls).toEqual([[{ shutdownCamera: true }]]);
+  expect([SilentSocket.opened.length, dialogs.modal.mock.calls.length, alerts()]).toEqual([1, 1, []]);
 });
 
 it('resumes a stored session on its chain, without a word', async () => {

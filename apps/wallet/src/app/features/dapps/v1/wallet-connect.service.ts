@@ -12,6 +12,7 @@ import { EventLoggerService } from '../../../core/reporting/event-logger.service
 import { Dialogs } from '../../../core/ui/dialogs';
 import { getExplorerOfChain, getProviderOfChain } from '../signing/chain-utils';
 import { WalletConnectRequestHandlerService } from '../signing/wallet-connect-request-handler.service';
+import { parseUri } from '../wallet-connect-link';
 import { CallRequestsService } from './call-requests.service';
 import { Connector } from './connector';
 import { DappFactsService, type DappFacts } from './dapp-facts.service';
@@ -69,6 +70,12 @@ export class WalletConnectService {
   /** Takes the URI of a WalletConnect 1 code. Modals and alerts tell the user what comes of it. */
   handleLink(uri: string, onScanProcessed: OnScanProcessed = () => undefined): void {
     this.onScanProcessed = onScanProcessed;
+    const session = this.connector?.session;
+    if (session && !session.connected && session.handshakeTopic === parseUri(uri).topic) {
+      // The same link once more, for example by a second tap: its one session request is here or on its way.
+      if (session.handshakeId) onScanProcessed({ shutdownCamera: true });
+      return;
+    }
     clearTimeout(this.connectionTimeout);
     const timeout = setTimeout(() => this.onConnectionTimeout(), CONNECTION_TIMEOUT);
     this.connectionTimeout = timeout;
