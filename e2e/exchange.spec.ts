@@ -117,6 +117,21 @@ describe('The exchange’s web app', () => {
     expect(await signerOf(phone)).toBe(otherWallet);
   });
 
+  journey('connects at another try, even by a double tap', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    sandbox.services.exchange.fail('*', 500);
+    await visitExchange(phone);
+    await see(phone, 'Your wallet is not connected to this page');
+    await loaderGone(phone);
+
+    sandbox.services.exchange.heal();
+    await phone.page.getByRole('button', { name: 'Try again' }).dblclick();
+    await webApp(phone)
+      .getByText(await walletOn(phone))
+      .waitFor();
+    await phone.page.locator('app-loader .shown').waitFor({ state: 'detached', timeout: 5000 });
+  });
+
   journey('holds up no other page while it loads', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
     sandbox.services.exchange.fail('*', 'silent');

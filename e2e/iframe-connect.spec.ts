@@ -63,7 +63,6 @@ const lend = (changes: { account?: string; gasPrice?: string; chainFails?: boole
   page.evaluate(
     ({ account, gasPrice, chainFails, targetDomain }) => {
       asked = [];
-      const note = async (...call: unknown[]) => call.at(-1);
       const options: IframeConnectHostOptions = {
         chain: {
           url: 'http://node.localhost/',
@@ -81,7 +80,7 @@ const lend = (changes: { account?: string; gasPrice?: string; chainFails?: boole
             asked.push(text);
             return `signed ${text}`;
           },
-          signTransaction: note,
+          signTransaction: async (transaction) => transaction,
         },
         ...(gasPrice && { gasPricer: async () => gasPrice }),
         targetWindow: frames[0]!,

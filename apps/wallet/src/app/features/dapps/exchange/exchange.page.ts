@@ -7,6 +7,7 @@ import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-comp
 import { distinctUntilChanged, filter, firstValueFrom, fromEvent, merge, skip, startWith, switchMap, take } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { ZerlinService } from '../../../core/account/zerlin.service';
+import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -55,7 +56,7 @@ export class ExchangePage {
       .subscribe(() => void this.connect.unlock());
   }
 
-  protected async open(): Promise<void> {
+  protected readonly open = singleFlight(async () => {
     this.close();
     const iframe = this.createFrame();
     this.iframe = iframe;
@@ -67,7 +68,7 @@ export class ExchangePage {
     });
     const left = firstValueFrom(this.$isShown.pipe(filter((isShown) => !isShown)));
     await this.loader.during(() => Promise.race([lent, left]));
-  }
+  });
 
   private close(): void {
     this.iframe?.remove();
