@@ -19,7 +19,7 @@ interface FontLayer extends Partial<Layer> {
 }
 
 /** All layers of all glyphs, numbered from the first code point on. */
-export const fontLayers: readonly FontLayer[] = Object.entries(glyphs)
+const fontLayers: readonly FontLayer[] = Object.entries(glyphs)
   .flatMap(([name, glyph]) => {
     const layers: Partial<Layer>[] = typeof glyph === 'string' ? [{ drawing: glyph }] : glyph;
     return layers.map((layer, index) => ({

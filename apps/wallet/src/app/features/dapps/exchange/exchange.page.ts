@@ -40,7 +40,7 @@ export class ExchangePage {
     const eventLogger = inject(EventLoggerService);
     this.$entered.pipe(takeUntilDestroyed()).subscribe(() => eventLogger.logScreen('exchange'));
 
-    // An import replaces the wallet: what it was lent to is closed, and opened anew for the next one.
+    // After an import the web app is closed. The next visit opens it anew, with the imported wallet.
     const $replaced = inject(ZerlinService).$address.pipe(distinctUntilChanged(), skip(1), startWith(undefined));
     const $toOpen = $replaced.pipe(
       switchMap(() => {

@@ -36,7 +36,7 @@ export class IframeConnectService {
     });
   }
 
-  /** The host serves the web app once its `init` has introduced it. */
+  /** Call the host's `init` to connect it with the web app. */
   async getHost({ targetWindow, targetDomain = null, enableDebugLogs = false }: Frame): Promise<IframeConnectHost> {
     const wallet = await this.zerlin.waitForWallet();
     const { url, getChainId, getGasPrice, getTransactionCount, request, gweiToWei } = wallet.web3;
