@@ -41,6 +41,19 @@ it('locks on resume after five minutes in the background, where timers don’t r
   expect(session.isAuth).toBe(false);
 });
 
+it('may be in other hands from a return to the locked app until the PIN is given', () => {
+  session.isAuth = true;
+  $resume.next();
+  expect(session.mayBeInOtherHands).toBe(false);
+
+  session.resetSession();
+  $resume.next();
+  expect(session.mayBeInOtherHands).toBe(true);
+  session.isAuth = true;
+  session.resetSession();
+  expect(session.mayBeInOtherHands).toBe(false);
+});
+
 it('locks on resume when the clock has been set back', () => {
   session.isAuth = true;
   vi.setSystemTime(Date.now() - 60_000);

@@ -18,6 +18,8 @@ export class SessionService {
 
   /** The backup reminder is shown once per run. */
   hasSeenBackupWarnModal = false;
+  /** The app has returned from the background locked, and nobody has entered the PIN since. */
+  mayBeInOtherHands = false;
 
   private lockedAt = Date.now();
 
@@ -27,7 +29,9 @@ export class SessionService {
     inject(AppResume).$resume.subscribe(() => {
       const elapsed = Date.now() - this.lockedAt; // negative if somebody has set the clock back
       if (elapsed < 0 || elapsed >= LOCK_INTERVAL) this.resetSession();
-      if (!this.isAuth) this.resumedLocked.next();
+      if (this.isAuth) return;
+      this.mayBeInOtherHands = true;
+      this.resumedLocked.next();
     });
   }
 
@@ -38,6 +42,7 @@ export class SessionService {
 
   set isAuth(isAuth: boolean) {
     this.unlocked.set(isAuth);
+    if (isAuth) this.mayBeInOtherHands = false;
   }
 
   resetSession(): void {

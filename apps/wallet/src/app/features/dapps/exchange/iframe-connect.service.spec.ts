@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import type { IframeConnectHostOptions } from '@zerlin/iframe-connect';
-import { BehaviorSubject, Subject, of } from 'rxjs';
+import { BehaviorSubject, of } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { address } from '../../../../../test/wallets';
 import { provideZerlin } from '../../../../../test/zerlin';
@@ -29,7 +29,7 @@ const wallet = {
   web3: { url: '/node', getChainId: async () => 99, gweiToWei: (price: string) => `${price} gwei` },
 };
 const guard = { isAuth: vi.fn(async () => false) };
-const session = { isAuth: false, $resumedLocked: new Subject<void>() };
+const session = { mayBeInOtherHands: false };
 const user = { hasPinCode: of(true) };
 const $isShown = new BehaviorSubject(true);
 
@@ -42,6 +42,7 @@ async function lend(): Promise<IframeConnectHostOptions> {
 beforeEach(() => {
   Object.assign(wallet, { privateKey: '0x1' });
   Object.assign(user, { hasPinCode: of(true) });
+  session.mayBeInOtherHands = false;
   guard.isAuth.mockReset().mockResolvedValue(false);
   TestBed.configureTestingModule({
     providers: [
@@ -79,7 +80,7 @@ it('signs nothing from a return to the locked app until the PIN is given', async
   expect(await signer.sign('Hello')).toBe('signed Hello');
   expect(guard.isAuth).not.toHaveBeenCalled();
 
-  session.$resumedLocked.next();
+  session.mayBeInOtherHands = true;
   $isShown.next(false);
   await expect(signer.sign('Hello')).rejects.toThrow('The wallet is locked');
   expect(guard.isAuth, 'The PIN page covers another page').not.toHaveBeenCalled();
@@ -93,6 +94,6 @@ it('signs nothing from a return to the locked app until the PIN is given', async
 it('has no lock without a PIN', async () => {
   user.hasPinCode = of(false);
   const { signer } = await lend();
-  session.$resumedLocked.next();
+  session.mayBeInOtherHands = true;
   expect(await signer.sign('Hello')).toBe('signed Hello');
 });

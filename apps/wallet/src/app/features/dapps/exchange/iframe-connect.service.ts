@@ -1,4 +1,4 @@
-import { Injectable, effect, inject } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { IframeConnectHost } from '@zerlin/iframe-connect';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import { firstValueFrom } from 'rxjs';
@@ -26,16 +26,6 @@ export class IframeConnectService {
   private readonly zerlin = inject(ZerlinService);
   private readonly $isShown = inject(NavigationService).isShown('/tab/exchange');
 
-  /** The app has returned from the background locked since the exchange was opened. */
-  private mayBeInOtherHands = false;
-
-  constructor() {
-    this.session.$resumedLocked.subscribe(() => (this.mayBeInOtherHands = true));
-    effect(() => {
-      if (this.session.isAuth) this.mayBeInOtherHands = false;
-    });
-  }
-
   /** Call the host's `init` to connect it with the web app. */
   async getHost({ targetWindow, targetDomain = null, enableDebugLogs = false }: Frame): Promise<IframeConnectHost> {
     const wallet = await this.zerlin.waitForWallet();
@@ -59,7 +49,7 @@ export class IframeConnectService {
 
   /** Asks for the PIN if somebody else may hold the phone, but not on top of another page. */
   async unlock(): Promise<boolean> {
-    if (!this.mayBeInOtherHands) return true;
+    if (!this.session.mayBeInOtherHands) return true;
     const hasPinCode = await firstValueFrom(this.user.hasPinCode).catch(() => true); // the PIN page tells of a failure
     return !hasPinCode || ((await firstValueFrom(this.$isShown)) && this.guard.isAuth());
   }
