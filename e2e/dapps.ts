@@ -28,6 +28,8 @@ export interface Dapp {
   request(method: string, params: unknown[], chain?: number): Promise<unknown>;
   /** Ends the session, as a user does in the dApp. */
   leave(): Promise<void>;
+  /** Tells the wallet that it may use these methods from now on, which is not its right. */
+  claim?(methods: string[]): Promise<void>;
 }
 
 const usual = {
@@ -106,6 +108,10 @@ async function today(server: string, wishes: Wishes = {}): Promise<Dapp> {
     session: unwatched(connected.then((session) => readSession(session!))),
     request: (method, params, on = chain) => provider.request({ method, params }, caip(on)),
     leave: () => provider.disconnect(),
+    async claim(methods) {
+      const { topic, namespaces } = provider.session!;
+      await provider.client.update({ topic, namespaces: { eip155: { ...namespaces['eip155']!, methods } } });
+    },
   };
 }
 

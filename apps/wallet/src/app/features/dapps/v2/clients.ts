@@ -31,5 +31,7 @@ export async function createClients(core: ICore) {
     signConfig: { disableRequestQueue: true }, // one unanswered request would hold back those of all apps
   });
   sign.metadata.url = metadata.url;
+  // Only the wallet may change what an app has been granted. The library lets the app do it, too.
+  Object.assign(sign.engine, { onSessionUpdateRequest: async () => undefined });
   return { sign, auth };
 }
