@@ -211,6 +211,26 @@ describe('An app', () => {
     expect(await questions(phone).count()).toBe(0);
   });
 
+  journey('can ask only for what the user has granted', async ({ openWallet, server }) => {
+    const phone = await openWallet('android');
+    const dapp = await connect(phone, server, { methods: ['personal_sign'] });
+    await dapp.claim!(['personal_sign', 'eth_sendTransaction']);
+    await expect(ask(dapp, 'eth_sendTransaction', [{ to: friend, value: '0x1' }])).rejects.toBeDefined();
+    expect(await questions(phone).count()).toBe(0);
+  });
+
+  journey('cannot lock the user out of the wallet', async ({ openWallet, server }) => {
+    const phone = await openWallet('android');
+    const dapp = await connect(phone, server);
+    const long = ask(dapp, 'personal_sign', [toHex('x'.repeat(200_000)), dapp.owner]); // as hex, only digits
+    await press(phone, 'Refuse');
+    await expect(long).rejects.toMatchObject({ message: 'User rejected.' });
+
+    const flood = Array.from({ length: 12 }, (_, at) => ask(dapp, 'personal_sign', [toHex(`Bid ${at}`), dapp.owner]));
+    await expect(Promise.any(flood.map((each) => each.catch(({ message }) => message)))).resolves.toMatch(/too many/);
+    await expect.poll(() => questions(phone).count()).toBe(10);
+  });
+
   journey('learns who signs in, or that the user refuses', async ({ openWallet, server }) => {
     const phone = await openWallet('iphone');
     const owner = await seasonedOwner(phone);

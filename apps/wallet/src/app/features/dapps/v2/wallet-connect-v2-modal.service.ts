@@ -16,6 +16,9 @@ export interface Asker {
   $ended: Observable<unknown>;
 }
 
+/** With more of them on top of each other, an app could lock the user out of the wallet. */
+const mostQuestions = 10;
+
 const frame = { cssClass: 'modal-wallet-connect-style', backdropDismiss: false };
 
 /** Asks the user for consent to what an app wants. */
@@ -23,6 +26,7 @@ const frame = { cssClass: 'modal-wallet-connect-style', backdropDismiss: false }
 export class WalletConnectV2ModalService {
   private readonly dialogs = inject(Dialogs);
   private readonly utils = inject(WalletConnectV2Utils);
+  private openQuestions = 0;
 
   async askToConnect(asker: Asker, { namespaces: _, ...terms }: SessionTerms): Promise<boolean> {
     const { SessionProposalModalComponent } = await import('../modals/session-proposal-modal.component');
@@ -78,8 +82,14 @@ export class WalletConnectV2ModalService {
     inputs: InputsOf<C>,
     { $ended }: Asker,
   ): Promise<boolean> {
-    const answer = await this.dialogs.modal(component, { ...frame, inputs, resolveEarly: true, closeOn: $ended });
-    return answer === true;
+    if (this.openQuestions >= mostQuestions) throw new Error('The wallet has too many open requests');
+    this.openQuestions++;
+    try {
+      const options = { ...frame, inputs, resolveEarly: true, closeOn: $ended };
+      return (await this.dialogs.modal(component, options)) === true;
+    } finally {
+      this.openQuestions--;
+    }
   }
 
   private async siteOf(peer: Peer) {
