@@ -38,6 +38,11 @@ it.each([
   ['for another chain', { ...data, domain: { ...domain, chainId: 1 } }, 'for chain 1, not for 137'],
   ['with a number that JSON has rounded', { ...data, message: { lots: [{ price: 2 ** 53 }] } }, 'rounded'],
   ['without types', { ...data, types: undefined }, 'no typed data'],
+  [
+    'that would pass for other data',
+    { ...data, types: { ...types, Lot: [{ name: 'price,Person buyer)Person(string name', type: 'uint256' }] } },
+    'no typed data',
+  ],
   ['in the old form', [{ name: 'Message', type: 'string', value: 'Hi' }], 'no typed data'],
   ['of no certain type', { ...data, primaryType: undefined, types: { ...types, Other: [] } }, 'which of its types'],
 ])('typed data %s is refused', (_, given, reason) => {

@@ -1,10 +1,16 @@
 import type { TypedDataDefinition } from 'viem';
 import * as v from 'valibot';
 
+/**
+ * What is signed joins the members' names and types by these characters: with them in a name, one signature could cover
+ * two different contents, of which the user would see the harmless one.
+ */
+const MemberName = v.pipe(v.string(), v.regex(/^[^(),]*$/));
+
 const Struct = v.record(v.string(), v.unknown());
 const TypedData = v.object({
   domain: v.optional(Struct, {}),
-  types: v.record(v.string(), v.array(v.object({ name: v.string(), type: v.string() }))),
+  types: v.record(v.string(), v.array(v.object({ name: MemberName, type: v.string() }))),
   primaryType: v.optional(v.string()),
   message: Struct,
 });
