@@ -28,8 +28,9 @@ it.each([
 
 it.each([
   ['0x', ''],
-  ['0x5468616e6b7320e9', 'Thanks é'],
+  ['0x5468616e6b730a21', 'Thanks\n!'],
   ['0xa9059cbb00000000', '0xa9059cbb00000000'],
+  ['0x095ea7b348656c6c6f', '0x095ea7b348656c6c6f'], // approve(address,uint256), with its selector as "\t^§³"
 ] as const)('shows a transaction\'s data %s as "%s"', (data, text) => {
   expect(characterPerByte(data)).toBe(text);
 });

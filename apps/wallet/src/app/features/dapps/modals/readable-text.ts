@@ -10,10 +10,13 @@ export function textOfBytes(data: string): string {
   }
 }
 
-/** The data of a transaction, one character a byte. Data that is no text, such as a contract's call, stays hex. */
+/**
+ * The data of a transaction, one character a byte. Data that is no ASCII text, such as a contract's call, stays hex:
+ * with accented letters, the approval of a token's spender could be written to read as a greeting.
+ */
 export function characterPerByte(data: Hex): string {
   const text = Array.from(hexToBytes(data), (byte) => String.fromCharCode(byte)).join('');
-  return /[^\P{C}\n\r\t]/u.test(text) ? data : showHidden(text);
+  return /^[\t\n\r -~]*$/.test(text) ? showHidden(text) : data;
 }
 
 const emoji = String.raw`\p{Extended_Pictographic}[\u{1f3fb}-\u{1f3ff}]?\ufe0f?`;
