@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { startSandbox, type PlainChain, type Sandbox } from '@zerlin/sandbox';
 import type { ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
 import { queueTransaction } from '@zerlin/zerlinjs/kit';
-import { parseTransaction, recoverAddress, recoverMessageAddress, type Hex } from 'viem';
+import { parseTransaction, recoverAddress, recoverMessageAddress, recoverTypedDataAddress, type Hex } from 'viem';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { address, otherAddress, otherPhrase, phrase } from '../../../../../test/wallets';
 import { provideZerlin } from '../../../../../test/zerlin';
@@ -76,6 +76,14 @@ describe('A message', () => {
       expect(await recoverMessageAddress({ message: { raw }, signature: signature as Hex })).toBe(address);
     }
     await expect(ask('eth_sign', address, text)).rejects.toThrow('no hex text');
+  });
+
+  it('of typed data is signed when it is a text, and not a list that JSON reads as one', async () => {
+    const order = { types: { Order: [{ name: 'boats', type: 'uint8' }] }, message: { boats: 2 } };
+    const json = JSON.stringify(order);
+    const signature = (await ask('eth_signTypedData', address, json)).result as Hex;
+    expect(await recoverTypedDataAddress({ ...order, primaryType: 'Order', signature })).toBe(address);
+    await expect(ask('eth_signTypedData', address, [json])).rejects.toThrow('no text');
   });
 
   it('is signed for the wallet’s own account only, whatever the letter case', async () => {

@@ -108,7 +108,8 @@ export class WalletConnectRequestHandlerService {
 
   /** Takes EIP-712 data as JSON text. */
   async signTypedData(json: unknown): Promise<Hex> {
-    const { domain, types, message, primaryType } = JSON.parse(json as string);
+    if (typeof json !== 'string') throw new Error('This typed data is no text');
+    const { domain, types, message, primaryType } = JSON.parse(json);
     return this._signTypedData(domain, types, message, primaryType);
   }
 
