@@ -19,6 +19,7 @@ it.each([
   ['emoji and other scripts', '👨‍👩‍👧 ❤️ 👍🏽 été 日本 שלום', '👨‍👩‍👧 ❤️ 👍🏽 été 日本 שלום'],
   ['a change of direction', 'Pay \u202e0001\u202c', 'Pay [U+202E]0001[U+202C]'],
   ['invisible characters', 'a\u200bb\u3164c\u{e0041}\0', 'a[U+200B]b[U+3164]c[U+E0041][U+0000]'],
+  ['accents that cover the lines above', `Pay 5 o${'\u0301'.repeat(99)}`, `Pay 5 o${'\u0301'.repeat(4)}[◌ × 95]`],
   ['many of them', `a${'\u200b'.repeat(999)}b`, 'a[U+200B × 999]b'],
   ['blank lines that push text out of sight', `Hi${'\n \t'.repeat(300)}\nPay me`, 'Hi\n[↵ × 300]\nPay me'],
   ['blanks that do', `Hi${'\u00a0'.repeat(300)}Pay me`, 'Hi [␣ × 300] Pay me'],

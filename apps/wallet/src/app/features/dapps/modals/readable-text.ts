@@ -22,11 +22,13 @@ export function characterPerByte(data: Hex): string {
 const emoji = String.raw`\p{Extended_Pictographic}[\u{1f3fb}-\u{1f3ff}]?\ufe0f?`;
 /** These have no shape of their own, or reorder the text around them. */
 const hidden = String.raw`[^\P{C}\n\t]|[\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\u2800]`;
+/** Marks such as accents that are piled up on one letter, until they cover other lines. No language needs so many. */
+const pile = /(\p{M}{4})(\p{M}+)/gu;
 const emojiOrHidden = new RegExp(String.raw`${emoji}(?:\u200d${emoji})*|(${hidden})\1*`, 'gu');
 
 /**
  * Shows what could hide or reorder a text that a user is asked to sign: invisible characters and those that change the
- * reading direction as their codes, and long runs of blanks or blank lines as their number.
+ * reading direction as their codes, and long runs of blanks, blank lines or accents as their number.
  */
 export const showHidden = (text: string): string =>
   text
@@ -34,6 +36,7 @@ export const showHidden = (text: string): string =>
     .replace(emojiOrHidden, (run, character?: string) =>
       character ? mark(codeOf(character), run.length / character.length) : run,
     )
+    .replace(pile, (_, marks: string, others: string) => marks + mark('◌', [...others].length))
     .replace(/\n(?:[^\S\n]*\n){3,}/g, (run) => `\n${mark('↵', run.split('\n').length - 2)}\n`)
     .replace(/[^\S\n]{40,}/g, (run) => ` ${mark('␣', run.length)} `);
 

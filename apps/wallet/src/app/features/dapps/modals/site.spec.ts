@@ -10,6 +10,7 @@ it.each([
   ['<b>Bold</b>', '<b>Bold</b>'],
   ['Swap ✓ ✅ ✔️ √', 'Swap'],
   ['knab\u202e\u200b\nnew', 'knab new'],
+  [`Cafe${'\u0301'.repeat(50)}`, `Cafe${'\u0301'.repeat(4)}`],
   ['a'.repeat(10_000), `${'a'.repeat(253)}…`],
 ])('names a site without what could mislead: %j', (given, label) => {
   expect(siteLine(given, true)).toMatchObject({ label, verified: true });

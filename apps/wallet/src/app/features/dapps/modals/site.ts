@@ -22,6 +22,7 @@ function siteName(given: unknown): string {
     .replace(/[\p{So}√]/gu, '')
     .replace(/\s+/gu, ' ')
     .replace(/[\p{C}\p{Default_Ignorable_Code_Point}]/gu, '')
+    .replace(/(\p{M}{4})\p{M}+/gu, '$1') // piled up, they would cover the title
     .trim();
   return name.length > longestName ? `${name.slice(0, longestName)}…` : name;
 }
