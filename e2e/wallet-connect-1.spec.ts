@@ -92,8 +92,10 @@ journey(
     };
     expect(await receiptOf(sandbox, 'polygon', await send())).toMatchObject({ status: '0x1', to: shop });
 
+    sandbox.services['gas-station'].fail('*', () => ({ fastest: 0.4 }), 1);
     const signing = request('eth_signTransaction', [{ ...transaction, nonce: '0x7' }]);
     await see(phone, 'Sign transaction');
+    await see(phone, '0.000008400000000001 MATIC');
     const switching = request('wallet_switchEthereumChain', [{ chainId: '0x1' }]);
     await see(phone, 'Switch to Ethereum Mainnet');
     await press(phone, 'Switch chain');
@@ -102,7 +104,8 @@ journey(
 
     await press(phone, 'Sign'); // still on the chain that its modal shows
     const signed = (await signing) as `0x02${string}`;
-    expect(parseTransaction(signed)).toMatchObject({ chainId: 137, to: shop, value: 1n, nonce: 7, gas: 21_000n });
+    const asShown = { chainId: 137, to: shop, value: 1n, gas: 21_000n, gasPrice: 400_000_000n };
+    expect(parseTransaction(signed)).toMatchObject({ ...asShown, nonce: 7 });
     expect(await recoverTransactionAddress({ serializedTransaction: signed })).toBe(owner);
 
     expect(await receiptOf(sandbox, 'ethereum', await send())).toMatchObject({ status: '0x1', to: shop });

@@ -3,7 +3,7 @@ import { ReplaySubject } from 'rxjs';
 import { isHash } from 'viem';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { getCurrencySymbol, getProviderOfChain } from '../signing/chain-utils';
-import { estimateGas, readTransaction, writeTransaction } from '../signing/dapp-transaction';
+import { estimateGas, gweiToWei, readTransaction, writeTransaction } from '../signing/dapp-transaction';
 import { GasStationService } from '../signing/gas-station.service';
 import {
   WalletConnectRequestHandlerService,
@@ -131,6 +131,7 @@ export class CallRequestsService {
     const inputs = {
       ...{ ...facts, signOnly, gasPrice, symbol: getCurrencySymbol(chainId) },
       payload: { ...request, params: [shown] },
+      weiPerGas: gweiToWei(gasPrice.fastest), // in whole gwei, the fee of a quiet day would be 0
     };
     const accepted = !!(await this.dialogs.modal(WalletTransactionModalComponent, {
       ...questionOf(connector),
