@@ -32,6 +32,16 @@ async function connect(phone: Phone, { url }: WalletServer, wishes?: Wishes): Pr
   return { ...dapp, owner };
 }
 
+/** Answers the topmost of two modals, and gives the button of the other one that a second tap would press. */
+async function tapTwice(): Promise<string | undefined> {
+  const top = [...document.querySelectorAll('ion-modal')].at(-1)!;
+  const button = top.querySelector<HTMLElement>('[color=primary]')!;
+  const { x, y } = button.getBoundingClientRect();
+  button.click();
+  while (top.isConnected) await new Promise(requestAnimationFrame);
+  return document.elementFromPoint(x + 20, y + 20)?.closest('button')?.innerText;
+}
+
 const receiptOf = async (sandbox: Sandbox, name: 'ethereum' | 'polygon', hash: unknown): Promise<unknown> =>
   (await sandbox.chain(name)).answer('eth_getTransactionReceipt', [hash]);
 
@@ -156,10 +166,9 @@ journey(
 
     const messages = ['first', 'second'];
     const signatures = messages.map((message) => request('personal_sign', [message, owner]));
-    for (const open of [2, 1]) {
-      await expect.poll(() => phone.page.locator('ion-modal').count()).toBe(open);
-      await press(phone, 'Sign');
-    }
+    await expect.poll(() => phone.page.locator('ion-modal').count()).toBe(2);
+    expect(await phone.page.evaluate(tapTwice)).toBeUndefined();
+    await press(phone, 'Sign');
     const signers = signatures.map(async (signature, index) =>
       recoverMessageAddress({ message: messages[index]!, signature: (await signature) as Hex }),
     );
