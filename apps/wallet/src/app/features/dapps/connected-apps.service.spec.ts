@@ -56,7 +56,10 @@ it('starts version 2 with its flip, and tries again when that has failed', async
   await vi.waitFor(() => expect(init).toHaveBeenCalledTimes(2));
 });
 
-it.each(['session_proposal', 'auth_request'] as const)('connects an app of version 2 by its %s', async (event) => {
+it.each([
+  ['session_proposal', uri],
+  ['auth_request', uri.replace('wc:', 'wc://')],
+])('connects an app of version 2 by its %s', async (event, uri) => {
   const { apps, pair, sign, auth, alert } = setUp();
   pair.mockImplementation(async () => {
     sign.events.emit('session_proposal', { params: { pairingTopic: 'of another app' } });

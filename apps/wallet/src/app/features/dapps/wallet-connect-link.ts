@@ -7,9 +7,9 @@ export function isWcDummyLink(link: string): boolean {
   return link === DUMMY_LINK;
 }
 
-/** Parses `wc:<topic>@<version>?<parameters>`. Any other text gives an empty topic or a NaN version. */
+/** Parses `wc:<topic>@<version>?<parameters>`, which may begin with `wc://`. Any other text gives an empty topic or a NaN version. */
 export function parseUri(uri: string): { topic: string; version: number } {
-  const [, topic = '', version] = /^wc:([^@?]*)@([^?]*)/.exec(uri) ?? [];
+  const [, topic = '', version] = /^wc:(?:\/\/)?([^@?]*)@([^?]*)/.exec(uri) ?? [];
   return { topic, version: parseInt(version ?? '', 10) };
 }
 
