@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { ReplaySubject } from 'rxjs';
 import { isHash } from 'viem';
 import { Dialogs } from '../../../core/ui/dialogs';
+import { notice, questionUntil } from '../modals/modal-options';
 import { getCurrencySymbol, getProviderOfChain } from '../signing/chain-utils';
 import { estimateGas, gweiToWei, readTransaction, writeTransaction } from '../signing/dapp-transaction';
 import { GasStationService } from '../signing/gas-station.service';
@@ -12,7 +13,6 @@ import {
 import { textOfFailure } from '../signing/signer';
 import type { CallRequest, Connector } from './connector';
 import { DappFactsService, type DappFacts } from './dapp-facts.service';
-import { notice, questionOf } from './modal-options';
 
 const transactionMethods = ['eth_signTransaction', 'eth_sendTransaction'];
 
@@ -115,7 +115,10 @@ export class CallRequestsService {
     const isTypedData = request.method === 'eth_signTypedData';
     const isDigest = request.method === 'eth_sign' && isHash(message);
     const inputs = { ...facts, message, isTypedData, isDigest };
-    return !!(await this.dialogs.modal(WalletSignMessageModalComponent, { ...questionOf(connector), inputs }));
+    return !!(await this.dialogs.modal(WalletSignMessageModalComponent, {
+      ...questionUntil(connector.$disconnect),
+      inputs,
+    }));
   }
 
   /** The transaction is signed with the gas and the price that are shown. */
@@ -134,7 +137,7 @@ export class CallRequestsService {
       weiPerGas: gweiToWei(gasPrice.fastest), // in whole gwei, the fee of a quiet day would be 0
     };
     const accepted = !!(await this.dialogs.modal(WalletTransactionModalComponent, {
-      ...questionOf(connector),
+      ...questionUntil(connector.$disconnect),
       inputs,
     }));
     return {
@@ -148,7 +151,10 @@ export class CallRequestsService {
   private async displaySwitchChainModal({ connector, facts }: Call, chainId: number): Promise<boolean> {
     const { WalletSwitchChainModalComponent } = await import('../modals/wallet-switch-chain-modal.component');
     const inputs = { ...facts, chainId };
-    return !!(await this.dialogs.modal(WalletSwitchChainModalComponent, { ...questionOf(connector), inputs }));
+    return !!(await this.dialogs.modal(WalletSwitchChainModalComponent, {
+      ...questionUntil(connector.$disconnect),
+      inputs,
+    }));
   }
 
   /** Gives the operation that closes the loader. */

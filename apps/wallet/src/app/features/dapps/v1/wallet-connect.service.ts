@@ -10,13 +10,13 @@ import { AppResume } from '../../../core/native/app-resume';
 import { collectionUrl } from '../../../core/platform/app-urls';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
+import { notice, questionUntil } from '../modals/modal-options';
 import { getExplorerOfChain, getProviderOfChain } from '../signing/chain-utils';
 import { WalletConnectRequestHandlerService } from '../signing/wallet-connect-request-handler.service';
 import { parseUri } from '../wallet-connect-link';
 import { CallRequestsService } from './call-requests.service';
 import { Connector } from './connector';
 import { DappFactsService, type DappFacts } from './dapp-facts.service';
-import { notice, questionOf } from './modal-options';
 import { forgetSession, readSession, sessionOfUri, type SessionRecord } from './session-record';
 
 /** How long after a link the dApp's session request must have arrived, in ms. */
@@ -184,7 +184,9 @@ export class WalletConnectService {
     this.eventLogger.logEvent('wallet-connect_displayApproveSessionModal');
     const { ConnectToWebsiteModalComponent } = await import('../modals/connect-to-website-modal.component');
     const inputs = await this.dappFacts.getPeerMetaXZerlinMeta(connector.session.peerMeta);
-    if (!(await this.dialogs.modal(ConnectToWebsiteModalComponent, { ...questionOf(connector), inputs }))) {
+    if (
+      !(await this.dialogs.modal(ConnectToWebsiteModalComponent, { ...questionUntil(connector.$disconnect), inputs }))
+    ) {
       await connector.rejectSession('User rejected session request');
       return;
     }

@@ -3,6 +3,7 @@ import type { DialogRef, InputsOf } from '@zerlinprivate/wallet-shared-component
 import type { Observable } from 'rxjs';
 import { parseUrl } from '../../../core/helpers/parse-url';
 import { Dialogs } from '../../../core/ui/dialogs';
+import { notice, questionUntil } from '../modals/modal-options';
 import { getCurrencySymbol } from '../signing/chain-utils';
 import { writeTransaction, type DappTransaction } from '../signing/dapp-transaction';
 import { textOfFailure } from '../signing/signer';
@@ -18,8 +19,6 @@ export interface Asker {
 
 /** With more of them on top of each other, an app could lock the user out of the wallet. */
 const mostQuestions = 10;
-
-const frame = { cssClass: 'modal-wallet-connect-style', backdropDismiss: false };
 
 /** Asks the user for consent to what an app wants. */
 @Injectable({ providedIn: 'root' })
@@ -74,7 +73,7 @@ export class WalletConnectV2ModalService {
     const { WalletErrorModalComponent } = await import('../modals/wallet-error-modal.component');
     const { website, isVerified } = await this.siteOf(peer);
     const inputs = { website, isVerified, customMsg: textOfFailure(error) };
-    await this.dialogs.modal(WalletErrorModalComponent, { ...frame, inputs });
+    await this.dialogs.modal(WalletErrorModalComponent, { ...notice, inputs });
   }
 
   private async open<C extends { dialog: DialogRef<boolean> }>(
@@ -85,8 +84,7 @@ export class WalletConnectV2ModalService {
     if (this.openQuestions >= mostQuestions) throw new Error('The wallet has too many open requests');
     this.openQuestions++;
     try {
-      const options = { ...frame, inputs, resolveEarly: true, closeOn: $ended };
-      return (await this.dialogs.modal(component, options)) === true;
+      return (await this.dialogs.modal(component, { ...questionUntil($ended), inputs })) === true;
     } finally {
       this.openQuestions--;
     }
