@@ -13,7 +13,7 @@ import { expect } from 'vitest';
 import { dapps, scan, type Dapp, type Wishes } from './dapps.ts';
 import { journey } from './journey.ts';
 import type { WalletServer } from './server.ts';
-import { enterWords, otherPhrase, otherWallet, seasonedOwner, see, tap, unlock } from './wallet.ts';
+import { enterWords, openLink, otherPhrase, otherWallet, seasonedOwner, see, tap, unlock } from './wallet.ts';
 
 const shop = `0x${'35'.repeat(20)}` as const;
 
@@ -160,9 +160,10 @@ journey(
   'a session outlives a restart, and two requests at once, until the app leaves',
   async ({ openWallet, server }) => {
     const phone = await openWallet('android');
-    const { request, leave, owner, session } = await connect(phone, server, { chains: [5] });
+    const { request, leave, owner, session, uri } = await connect(phone, server, { chains: [5] });
     expect((await session).chains).toEqual([1]); // the wallet has no node of the other
     await phone.page.reload();
+    await openLink(phone, uri.split('?')[0]!); // as a page on the same phone does with each request
 
     const messages = ['first', 'second'];
     const signatures = messages.map((message) => request('personal_sign', [message, owner]));

@@ -17,7 +17,7 @@ const uri = `wc:topic@1?bridge=https%3A%2F%2Fbridge.example&key=${key}`;
 
 const stored: SessionRecord = {
   ...{ connected: true, accounts: [address], chainId: 137, bridge: 'https://bridge.example', key },
-  ...{ clientId: 'wallet', clientMeta: null, peerId: 'app', peerMeta: null, handshakeId: 7, handshakeTopic: 'topic' },
+  ...{ clientId: 'wallet', clientMeta: null, peerId: 'app', peerMeta: null, handshakeId: 7, handshakeTopic: 'stored' },
 };
 const store = (session: object): void => localStorage.setItem('walletconnect', JSON.stringify(session));
 
@@ -129,6 +129,19 @@ it('resumes a stored session on its chain, without a word', async () => {
   await vi.advanceTimersByTimeAsync(60_000);
   expect(await service.getDevToolsInfos()).toMatchObject({ connected: true, chainId: 137 });
   expect([...alerts(), ...dialogs.modal.mock.calls]).toEqual([]);
+});
+
+it('keeps a session whose app opens its link again with a request, even before the session is resumed', async () => {
+  store(stored);
+  const $walletInitialize = new ReplaySubject<string>(1);
+  const service = start({ $walletInitialize });
+  service.handleLink('wc:stored@1');
+  $walletInitialize.next('mainnet');
+  await vi.waitFor(() => expect(SilentSocket.opened).toHaveLength(1));
+  service.handleLink('wc:stored@1');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(await service.getDevToolsInfos()).toMatchObject({ connected: true });
+  expect([SilentSocket.opened.length, alerts()]).toEqual([1, []]);
 });
 
 it.each([

@@ -70,16 +70,16 @@ export class WalletConnectService {
   /** Takes the URI of a WalletConnect 1 code. Modals and alerts tell the user what comes of it. */
   handleLink(uri: string, onScanProcessed: OnScanProcessed = () => undefined): void {
     this.onScanProcessed = onScanProcessed;
-    const session = this.connector?.session;
-    if (session && !session.connected && session.handshakeTopic === parseUri(uri).topic) {
-      // The same link once more, for example by a second tap: its one session request is here or on its way.
+    this.zerlin.open(); // a user waits
+    const session = this.connector?.session ?? readSession();
+    if (session?.handshakeTopic === parseUri(uri).topic) {
+      // Apps on the same phone open their link again with each request, to bring the wallet to the front.
       if (session.handshakeId) onScanProcessed({ shutdownCamera: true });
       return;
     }
     clearTimeout(this.connectionTimeout);
     const timeout = setTimeout(() => this.onConnectionTimeout(), CONNECTION_TIMEOUT);
     this.connectionTimeout = timeout;
-    this.zerlin.open(); // a user waits
     void this.initSession({ uri, isWanted: () => this.connectionTimeout === timeout });
   }
 
