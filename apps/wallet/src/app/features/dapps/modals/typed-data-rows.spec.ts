@@ -44,6 +44,12 @@ it.each([
   expect(rows.map(({ depth, name, value }) => '  '.repeat(depth) + name + (value ? `: ${value}` : ''))).toEqual(lines);
 });
 
-it.each(['Hello', '{}', JSON.stringify({ ...mail, message: { to: null } })])('can not read %s', (json) =>
-  expect(typedDataRows(json)).toBeUndefined(),
-);
+it.each([
+  ['text', 'Hello'],
+  ['other data', '{}'],
+  ['a message that lacks a list', JSON.stringify({ ...mail, message: { to: null } })],
+  [
+    'more than a phone can show',
+    JSON.stringify({ ...mail, message: { to: Array(5000).fill(message.to[0]), amount: 1 } }),
+  ],
+])('can not show %s', (_, json) => expect(typedDataRows(json)).toBeUndefined());

@@ -11,18 +11,22 @@ export interface TypedDataRow {
 
 type Types = Partial<Record<string, readonly { name: string; type: string }[]>>;
 
+/** With many more, a phone stands still for a minute. */
+const mostRows = 5000;
+
 /**
  * What a signature of this EIP-712 data covers, line by line. A member that the types don't declare is not signed, so it
- * is not shown either. Undefined for what can't be signed.
+ * is not shown either. Undefined for what can't be signed or is too long to be shown.
  */
 export function typedDataRows(json: string): TypedDataRow[] | undefined {
   try {
     const { domain, types, message, primaryType } = readTypedData(JSON.parse(json));
     const allTypes: Types = { EIP712Domain: getTypesForEIP712Domain({ domain }), ...types };
-    return [
+    const rows = [
       ...rowsOf(allTypes, 'EIP712Domain', 'domain', domain),
       ...(primaryType === 'EIP712Domain' ? [] : rowsOf(allTypes, primaryType, primaryType, message)),
     ];
+    return rows.length > mostRows ? undefined : rows;
   } catch {
     return undefined;
   }

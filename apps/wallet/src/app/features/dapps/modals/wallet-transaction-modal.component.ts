@@ -21,9 +21,9 @@ export class WalletTransactionModalComponent {
   readonly isVerified = input(false);
   /** The request as it will be carried out. Without gas, no fee is shown. */
   readonly payload = input.required<{ params: readonly unknown[] }>();
-  /** The gas station's prices, in gwei. The fee is shown for the whole gwei next to `fastest`. */
+  /** The gas station's prices, in gwei. Without `weiPerGas` the fee is shown for the whole gwei next to `fastest`. */
   readonly gasPrice = input<{ fastest: number }>();
-  /** The exact price that will be paid, where it is not the gas station's. */
+  /** The exact price that will be paid. */
   readonly weiPerGas = input<bigint>();
   readonly signOnly = input(false);
   readonly symbol = input('ETH');
