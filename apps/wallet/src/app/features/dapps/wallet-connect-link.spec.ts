@@ -23,6 +23,13 @@ it.each([
   expect(getWcLinkFromDeeplink(link)).toBe(uri);
 });
 
-it('knows the wake-up link by its exact text', () => {
-  expect([DUMMY_LINK, `${DUMMY_LINK}/`].map(isWcDummyLink)).toEqual([true, false]);
+it.each([
+  [DUMMY_LINK, true],
+  [`${DUMMY_LINK}/`, false],
+  [`${DUMMY_LINK}?requestId=1759&sessionTopic=587d`, true],
+  ['wc:7f6e504b@2/wc?requestId=1759&sessionTopic=587d', true],
+  ['com.zerlin.wallet://wc?requestId=1759&sessionTopic=587d', true],
+  [second, false],
+])('tells of %j whether it only wakes the wallet: %j', (link, isWakeUp) => {
+  expect(isWcDummyLink(link)).toBe(isWakeUp);
 });

@@ -3,8 +3,9 @@ import { environment } from '../../../environments/environment';
 /** A dApp opens this link only to bring the wallet to the foreground. */
 export const DUMMY_LINK = environment.walletConnectWakeUpLink;
 
+/** With version 2, dApps add the request for which they wake the wallet, to any of the ways to open it. */
 export function isWcDummyLink(link: string): boolean {
-  return link === DUMMY_LINK;
+  return link === DUMMY_LINK || /\/wc\?requestId=\d+&sessionTopic=/.test(link);
 }
 
 /** Parses `wc:<topic>@<version>?<parameters>`, which may begin with `wc://`. Any other text gives an empty topic or a NaN version. */
