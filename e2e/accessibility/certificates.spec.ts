@@ -179,6 +179,7 @@ checkScreens([
   ['thread: options', {}, receiveMessages, openMessages, tap('Meridian 36'), tap('Notification options'), ({ page }) => page.locator('ion-toggle').getByText('Halden').waitFor()],
   ['congratulation', {}, openCertificate('approved'), slideToClaim, see('Congratulations!')],
   ['scan', {}, openScanner, see('Hold the code inside the frame')],
+  ['scan: WalletConnect', {}, openScanner, tap('Wallet Connect compatible'), see('Scan compatible')],
   ['scan: NFC', iphone, openScanner, tap('NFC'), see('Hold the top of your iPhone')],
   ['scan: permission needed', {}, refuseCamera, openScanner, see('needs access to your camera')],
   ['scan: camera refused', iphone, refuseCamera, openScanner, see('Open settings')],

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { showBadgesInOutage } from '../badges.ts';
-import { dapps } from '../dapps.ts';
+import { dapps, type Wishes } from '../dapps.ts';
 import { visitExchange, webApp } from '../exchange.ts';
 import { journey } from '../journey.ts';
 import {
@@ -100,10 +100,10 @@ const openContactForm: Step = async (phone) => {
 };
 
 /** An app asks to be connected by a session of this version. */
-function connectApp(library: keyof typeof dapps): Step {
+function connectApp(library: keyof typeof dapps, wishes?: Wishes): Step {
   return async (phone) => {
     await switchOn(phone, 'walletConnectV2');
-    const { uri } = await dapps[library](new URL(phone.page.url()).origin);
+    const { uri } = await dapps[library](new URL(phone.page.url()).origin, wishes);
     await typeLink(phone, uri);
   };
 }
@@ -115,9 +115,18 @@ function askAsApp(method: string, parametersFor: (address: string) => unknown[])
     await typeLink(phone, dapp.uri);
     await tapOn(phone, 'Connect');
     const [address] = (await dapp.session).accounts;
+    await tapOn(phone, 'Done');
     dapp.request(method, parametersFor(address!)).catch(() => undefined); // the test ends before the answer
   };
 }
+
+const order = {
+  domain: { name: 'Harbour' },
+  types: { EIP712Domain: [{ name: 'name', type: 'string' }], Order: [{ name: 'ships', type: 'string[]' }] },
+  primaryType: 'Order',
+  message: { ships: ['Albatross', 'Cormorant'] },
+};
+const questionGone: Step = ({ page }) => page.locator('ion-modal').waitFor({ state: 'detached' });
 
 const typeHalfAWord: Step = ({ page }) => page.getByRole('searchbox').fill('wi');
 const version = (version: string): Start => ({ plugins: { App: { getInfo: () => ({ version, build: '1' }) } } });
@@ -184,7 +193,15 @@ checkScreens([
   ['connected app: version 1', {}, connectApp('version1'), see('Wallet Connect compatible')],
   ['connected app: version 2', iphone, connectApp('today'), see('Session proposal')],
   ['connected app: message', {}, askAsApp('personal_sign', (address) => ['0x6869', address]), see('Sign this message')],
+  ['connected app: connected', iphone, connectApp('version1'), tap('Connect'), see('Your wallet is connected')],
+  ['connected app: typed data', iphone, askAsApp('eth_signTypedData', (address) => [address, JSON.stringify(order)]), see('Cormorant')],
+  ['connected app: other chain', {}, askAsApp('wallet_switchEthereumChain', () => [{ chainId: '0x1' }]), see('Switch to Ethereum')],
+  ['connected app: unknown chain', iphone, askAsApp('wallet_switchEthereumChain', () => [{ chainId: '0x5' }]), see('This network is not yet supported')],
+  ['connected app: too many wishes', {}, connectApp('older', { chains: [137, 5] }), see('You cannot approve')],
   ['connected app: transaction', iphone, askAsApp('eth_sendTransaction', (from) => [{ from, to: otherWallet, data: '0x6869' }]), see('Estimated fee')],
+  ['connected app: sent', {}, askAsApp('eth_sendTransaction', (from) => [{ from, to: otherWallet }]), tap('Send'), see('has been broadcasted')],
+  ['connected apps of WalletConnect 1', iphone, connectApp('version1'), tap('Connect'), tap('Done'), openSettings, see('End session')],
+  ['connected apps of WalletConnect 2', {}, connectApp('today'), tap('Authorise'), questionGone, (phone) => phone.follow('/setting/wallet-connect-v2'), see('Session #0')],
 
   ['settings', {}, openSettings, see('Your Wallet is not backed up')],
   ['settings: backed up', {}, open('/home-backup'), tap('Activate back up'), tap('OK'), ({ page }) => page.locator('ion-popover').waitFor({ state: 'detached' }), pressBackKey, openSettings, see('Your Wallet is backed up')],

@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { catchError, defer, of } from 'rxjs';
+import { exhaustMap, timer } from 'rxjs';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
 import { ConnectedApps } from '../../dapps/connected-apps.service';
@@ -25,13 +25,15 @@ export class ConnectedAppsComponent {
   private readonly navigation = inject(NavController);
   private readonly toaster = inject(ToasterService);
 
-  /** Read once: the reload after "End session" reads them again. */
+  /** Read again each second: apps come, go and change the chain while these tools stay open. */
   protected readonly session = toSignal(
-    defer(() => this.readSession()).pipe(
-      catchError((error: unknown) => {
-        console.warn('The session of WalletConnect 1 was not read', error);
-        return of(undefined);
-      }),
+    timer(0, 1000).pipe(
+      exhaustMap(() =>
+        this.readSession().catch((error: unknown) => {
+          console.warn('The session of WalletConnect 1 was not read', error);
+          return undefined;
+        }),
+      ),
     ),
   );
 
