@@ -70,11 +70,15 @@ export const clientOptions = (server: string) => ({
 
 interface Client {
   core: { relayer: { transportClose(): Promise<void> }; heartbeat: { stop(): void } };
+  proposal?: { keys: number[] };
+  events: { emit(event: string, details: object): unknown };
 }
 
 /** A client whose connection is lost goes on trying to get it back. Returns the way to close it earlier. */
-export function closeAtTheEnd({ core }: Client): () => Promise<void> {
+export function closeAtTheEnd({ core, events, proposal }: Client): () => Promise<void> {
   const close = async (): Promise<void> => {
+    // Else the library fails five minutes later, where nobody can catch it, and so does the whole run.
+    for (const id of proposal?.keys ?? []) events.emit('proposal_expire', { id });
     core.heartbeat.stop();
     await core.relayer.transportClose();
   };

@@ -178,7 +178,7 @@ journey(
     void request('eth_sendTransaction', [{ from: owner, to: shop, value: '0x1' }]);
     await see(phone, 'Estimated fee');
     await leave();
-    await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
+    await expect.poll(() => phone.page.locator('ion-modal').count()).toBe(0);
     expect(await phone.page.evaluate(() => localStorage.getItem('walletconnect'))).toBeNull();
   },
 );
