@@ -1,7 +1,7 @@
 import { deployment } from '@zerlin/deployment';
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
-import { bytesToHex } from 'viem';
+import { bytesToHex, toHex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
 import { ask, visitExchange } from './exchange.ts';
@@ -333,7 +333,7 @@ journey('nothing leaks that the exchange has had signed or kept', async ({ openW
 });
 
 journey.for(['today', 'version1'] as const)(
-  'no key of a connected app leaks from its link, nor from its session: %s',
+  'no key of a connected app leaks, nor what it has had signed: %s',
   async (library, { openWallet, sandbox, server }) => {
     const { analytics, errors } = sandbox.services;
     const phone = await openWallet('android');
@@ -348,7 +348,10 @@ journey.for(['today', 'version1'] as const)(
     await page.getByRole('button', { name: /^(Connect|Authorise)$/ }).click();
     await dapp.session;
     await page.reload();
-    const refused = expect(dapp.request('personal_sign', ['0x61', owner])).rejects.toBeDefined();
+    const signing = dapp.request('personal_sign', [toHex('Log me in'), owner]);
+    await page.getByRole('button', { name: 'Sign', exact: true }).click();
+    const signature = (await signing) as string;
+    const refused = expect(dapp.request('eth_sign', [owner, toHex('Log me in')])).rejects.toBeDefined();
     await page.getByRole('button', { name: 'Refuse' }).click();
     await refused;
     await provokeReport(phone, sandbox);
@@ -356,7 +359,8 @@ journey.for(['today', 'version1'] as const)(
 
     const key = /[kK]ey=([0-9a-f]{64})/.exec(dapp.uri)![1]!;
     told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));
-    expect(told.filter((text) => text.includes(key))).toEqual([]);
+    const secrets = [key, signature, 'Log me in', toHex('Log me in'), phraseOn(phone)];
+    expect(told.filter((text) => secrets.some((secret) => text.includes(secret)))).toEqual([]);
   },
 );
 
