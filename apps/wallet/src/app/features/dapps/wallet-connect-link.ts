@@ -8,7 +8,7 @@ export function isWcDummyLink(link: string): boolean {
   return link === DUMMY_LINK || /\/wc\?requestId=\d+&sessionTopic=/.test(link);
 }
 
-/** Parses `wc:<topic>@<version>?<parameters>`, which may begin with `wc://`. Any other text gives an empty topic or a NaN version. */
+/** Parses `wc:<topic>@<version>?<parameters>`, or `wc://…`. Any other text gives an empty topic or a NaN version. */
 export function parseUri(uri: string): { topic: string; version: number } {
   const [, topic = '', version] = /^wc:(?:\/\/)?([^@?]*)@([^?]*)/.exec(uri) ?? [];
   return { topic, version: parseInt(version ?? '', 10) };

@@ -8,15 +8,14 @@ export interface Peer {
 }
 
 const text = v.fallback(v.string(), '');
-const Metadata = v.fallback(v.object({ name: text, url: text, icons: v.fallback(v.array(v.unknown()), []) }), {
-  name: '',
-  url: '',
-  icons: [],
-});
+const Metadata = v.object({ name: text, url: text, icons: v.fallback(v.array(v.unknown()), []) });
+const Client = v.object({ metadata: Metadata });
 
-/** What is missing or of the wrong type is empty. */
-export function readPeer(metadata: unknown): Peer {
-  const { name, url, icons } = v.parse(Metadata, metadata);
+/** Reads what a client of the library tells of its app. What is missing or of the wrong type is empty. */
+export function readPeer(client: unknown): Peer {
+  const { success, output } = v.safeParse(Client, client);
+  if (!success) return { name: '', url: '' };
+  const { name, url, icons } = output.metadata;
   const [logo] = icons;
   return { name, url, logo: typeof logo === 'string' ? logo : undefined };
 }

@@ -15,7 +15,7 @@ export class WalletConnectV2AuthEventManager extends WalletConnectV2EventManager
   async handleAuthRequestEvent({ id, topic, params }: AuthRequest): Promise<void> {
     const { auth } = await this.utils.getClient();
     const { cacaoPayload, requester } = params;
-    const peer = readPeer(requester.metadata);
+    const peer = readPeer(requester);
     let approved = false;
     try {
       this.checkPairing(topic);

@@ -38,7 +38,7 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
 
   async handleSessionProposalEvent({ id, params }: SessionProposal): Promise<void> {
     const { sign } = await this.utils.getClient();
-    const peer = readPeer(params.proposer.metadata);
+    const peer = readPeer(params.proposer);
     const $expired = fromEvent<{ id: number }>(sign.events, 'proposal_expire');
     let reason = getSdkError('USER_REJECTED');
     let approved = false;
@@ -114,7 +114,7 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
   private async answer(event: SessionRequest, prepare: () => Promise<Task>): Promise<void> {
     const { sign } = await this.utils.getClient();
     const { id, topic } = event;
-    const peer = readPeer(sign.session.getAll({ topic })[0]?.peer.metadata);
+    const peer = readPeer(sign.session.getAll({ topic })[0]?.peer);
     const $ended = new ReplaySubject(1); // it can happen before the modal is open
     const ending = endOf(event, sign).subscribe($ended);
     let approved = false;
@@ -191,11 +191,12 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
     const chainId = chainIdOf(params.chainId);
     const given = readTransaction(params.request.params?.[0], chainId);
     const from = given.from ?? ((await this.zerlin.waitForAddress()) as Address);
-    const gas = given.gas ?? estimateGas(chainId, { ...given, from });
-    if (given.maxFeePerGas !== undefined) return { ...given, from, chainId, gas: await gas };
-
-    const gasPrice = given.gasPrice ?? this.currentPrice(chainId);
-    return { ...given, from, chainId, gas: await gas, gasPrice: await gasPrice, maxPriorityFeePerGas: undefined };
+    const hasPrice = (given.maxFeePerGas ?? given.gasPrice) !== undefined;
+    const [gas, gasPrice] = await Promise.all([
+      given.gas ?? estimateGas(chainId, { ...given, from }),
+      hasPrice ? given.gasPrice : this.currentPrice(chainId),
+    ]);
+    return { ...given, from, chainId, gas, gasPrice };
   }
 
   private async currentPrice(chainId: number): Promise<bigint> {
