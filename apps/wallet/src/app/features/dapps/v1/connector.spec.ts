@@ -146,11 +146,13 @@ it('keeps an answer until the network is back', async () => {
 
 it('an app can not fill the storage, in which the wallet keeps other things', async () => {
   const long = 'long '.repeat(100_000);
-  const dapp = await openDapp(1, { name: 'Harbour', url: 'https://harbour.example', description: long, icons: [long] });
+  const site = { name: 'Harbour', url: 'https://harbour.example' };
+  const icons = Array<string>(10_000).fill('https://harbour.example/icon.png');
+  const dapp = await openDapp(1, { ...site, description: long, icons });
   const connector = connect(dapp.uri);
   await firstValueFrom(connector.$sessionRequest);
   await connector.approveSession({ chainId: 1, accounts: [account] });
-  expect(readSession()).toMatchObject({ peerMeta: { name: 'Harbour', url: 'https://harbour.example' } });
+  expect(readSession()).toMatchObject({ peerMeta: { ...site, icons: icons.slice(0, 1) } });
   expect(localStorage.getItem('walletconnect')!.length).toBeLessThan(10_000);
 });
 

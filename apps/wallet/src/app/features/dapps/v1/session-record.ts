@@ -6,7 +6,10 @@ const text = v.fallback(v.pipe(v.string(), v.maxLength(1000)), '');
 /** How an app describes itself to its peer. Peers send anything: what is not as expected, or too long, is empty. */
 export const PeerMeta = v.object({
   url: text,
-  icons: v.fallback(v.pipe(v.array(text), v.maxLength(10)), []),
+  icons: v.pipe(
+    v.fallback(v.array(text), []),
+    v.transform((icons) => icons.slice(0, 1)), // the others are never shown
+  ),
   name: text,
   description: text,
 });
