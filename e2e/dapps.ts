@@ -5,7 +5,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { SignClient as OlderSignClient } from 'sign-client-2.20';
 import type { Address } from 'viem';
 import { onTestFinished } from 'vitest';
-import { openLink, openScanner, typeLink } from './wallet.ts';
+import { openScanner } from './wallet.ts';
 
 /** What a dApp asks for, and how it presents itself. */
 export interface Wishes {
@@ -196,6 +196,3 @@ export async function scan(phone: Phone, uri: string): Promise<void> {
   await openScanner(phone);
   await phone.camera.hold(uri);
 }
-
-/** The ways by which a dApp's address gets into the wallet. */
-export const waysIn = { 'the camera': scan, 'a link': openLink, 'the developer tools': typeLink };

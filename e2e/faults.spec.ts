@@ -1,8 +1,9 @@
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
-import { toHex } from 'viem';
+import { parseEther, toHex } from 'viem';
 import { describe, expect } from 'vitest';
 import { messageList, ownedList } from './collection.ts';
+import { dapps } from './dapps.ts';
 import { journey } from './journey.ts';
 import { chooseFromMenu, openOwnBag, openPassport, skipTour, slideToClaim } from './passport.ts';
 import {
@@ -12,6 +13,7 @@ import {
   openDeveloperTools,
   openLink,
   openOlderScanner,
+  otherWallet,
   seasonedOwner,
   see,
   switchOn,
@@ -34,10 +36,12 @@ interface Road {
   retry(): Promise<unknown>;
 }
 
-/** How often a text is shown, also in a page that the wallet frames. */
+/** How often a text or label is shown, also in a page that the wallet frames. */
 async function countShown({ page }: Phone, text: string): Promise<number> {
   const loaded = page.frames().filter((frame) => frame.url()); // any other would be waited for
-  const counts = loaded.map((frame) => frame.getByText(text).filter({ visible: true }).count());
+  const counts = loaded.map((frame) =>
+    frame.getByText(text).or(frame.getByLabel(text)).filter({ visible: true }).count(),
+  );
   return (await Promise.all(counts)).reduce((sum, count) => sum + count, 0);
 }
 
@@ -57,6 +61,18 @@ function readingAtStart(pathOf: (brand: string) => string, success: string) {
       retry: () => tap(phone, 'Try again'),
     };
   };
+}
+
+/** Connects an app. Returns its wish to be paid, which the user is to answer. */
+async function connectShop(phone: Phone): Promise<() => void> {
+  await see(phone, 'It seems that you have nothing in your wallet');
+  const { uri, session, request } = await dapps.version1(new URL(phone.page.url()).origin);
+  await openLink(phone, uri);
+  await tap(phone, 'Connect');
+  const [from] = (await session).accounts;
+  await tap(phone, 'Done');
+  const payment = { from, to: otherWallet, value: toHex(parseEther('0.2')) };
+  return () => void request('eth_sendTransaction', [payment]).catch(() => undefined); // the user learns of a failure
 }
 
 /** A row for each road: its name, and the way to its start. */
@@ -309,6 +325,63 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
         failure: 'Your wallet is not connected to this page',
         success: 'Send coins',
         retry: () => tap(phone, 'Try again'),
+      };
+    },
+  ],
+  [
+    'reading the price of gas for a connected app',
+    async (phone, { services }) => {
+      const ask = await connectShop(phone);
+      return {
+        service: services['gas-station'],
+        walk: async () => ask(),
+        failure: 'An error has occurred, please try again',
+        success: 'Estimated fee',
+        retry: () => tap(phone, 'Done').then(ask),
+      };
+    },
+  ],
+  [
+    'reading the price of a coin for a connected app',
+    async (phone, { services }) => {
+      const ask = await connectShop(phone);
+      return {
+        service: services.prices,
+        walk: async () => ask(),
+        failure: 'Estimated fee', // the payment is shown without dollars
+        success: '$0.10',
+        retry: () => tap(phone, 'Refuse').then(ask),
+      };
+    },
+  ],
+  [
+    'sending coins for a connected app',
+    async (phone, { chain }) => {
+      const ask = await connectShop(phone);
+      const send = () => tap(phone, 'Send');
+      ask();
+      await see(phone, 'Estimated fee');
+      return {
+        service: (await chain('polygon')).front,
+        request: 'eth_sendRawTransaction',
+        walk: send,
+        failure: /An error has occurred, please try again|may have been sent/,
+        success: 'has been broadcasted',
+        retry: () => tap(phone, 'Done').then(ask).then(send),
+      };
+    },
+  ],
+  [
+    'reading which apps are verified',
+    async (phone, { services }) => {
+      await see(phone, 'It seems that you have nothing in your wallet');
+      const open = async () => openLink(phone, (await dapps.version1(new URL(phone.page.url()).origin)).uri);
+      return {
+        service: services.share,
+        walk: open,
+        failure: 'It cannot move funds without your permission', // the app may connect, without a mark
+        success: 'Verified brand identity',
+        retry: () => tap(phone, 'Cancel').then(open),
       };
     },
   ],
