@@ -1,13 +1,13 @@
+const stringOrNumber = /"[^"\\]*(?:\\.[^"\\]*)*"?|[\d.eE+-]+/g;
+
 /**
  * Takes the place of `@walletconnect/safe-json` in the build. That needs minutes to read a long row of digits, which any
- * app can send: the wallet hung, at each start again.
+ * app can send: the wallet hung, at each start again. It also breaks texts that hold a long number, such as typed data.
  */
 export function safeJsonParse(text: string): unknown {
-  // Numbers that JavaScript would round become bigints. `safeJsonStringify` writes these as "12n".
-  const exact = text.replace(/(\d{17,})([,\]}])?/g, (run, digits: string, end?: string) =>
-    end ? `"${digits}n"${end}` : run,
-  );
   try {
+    // Numbers that JavaScript would round become bigints. `safeJsonStringify` writes these as "12n".
+    const exact = text.replace(stringOrNumber, (token) => (/^\d{17,}$/.test(token) ? `"${token}n"` : token));
     return JSON.parse(exact, (_, value: unknown) =>
       typeof value === 'string' && /^\d+n$/.test(value) ? BigInt(value.slice(0, -1)) : value,
     );
