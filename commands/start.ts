@@ -72,7 +72,7 @@ const samplesFailure = sandbox.httpFetch(samplesPath).then(
 const welcome = async (): Promise<string> => `
   Open ${page}${samplesPath}
   It shows sample certificates, and opens each in the wallet for you to claim.
-  It also opens the web page that somebody without the app sees.
+  It also opens the web page that somebody without the app sees, and an app that connects to the wallet.
 ${await samplesFailure}
   The wallet itself is at ${page}/
   In a browser its camera and its cloud backups are canned.
