@@ -3,12 +3,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { ModalHeaderComponent, type ModalHeaderConfig } from '../../../core/ui/modal-header/modal-header.component';
 import { ModalListWithIconComponent, type ModalListItem } from './modal-list-with-icon.component';
+import { RefusalCrossComponent } from './refusal-cross.component';
 import { siteLine, siteLogo } from './site';
 
 /** Asks whether a site may connect to the wallet. */
 @Component({
   selector: 'app-connect-to-website-modal',
-  imports: [ModalHeaderComponent, ModalListWithIconComponent, TranslatePipe],
+  imports: [ModalHeaderComponent, ModalListWithIconComponent, RefusalCrossComponent, TranslatePipe],
   template: `
     <div class="modal-wallet-connect">
       <app-modal-header [config]="headerConfig()" />
@@ -18,14 +19,7 @@ import { siteLine, siteLogo } from './site';
           {{ 'WalletConnect.connect.connect' | translate }}
         </button>
         <button type="button" (click)="dialog.close(false)">{{ 'WalletConnect.connect.cancel' | translate }}</button>
-        <button
-          type="button"
-          class="modal-close back-key"
-          [attr.aria-label]="'ProductVerifiedDetails.close' | translate"
-          (click)="dialog.close(false)"
-        >
-          X
-        </button>
+        <app-refusal-cross (click)="dialog.close(false)" />
       </div>
     </div>
   `,

@@ -5,6 +5,7 @@ import { ModalHeaderComponent, type ModalHeaderConfig } from '../../../core/ui/m
 import { IconComponent, type IconConfig } from '../../../core/ui/kit/icon.component';
 import { getChainName } from '../signing/chain-utils';
 import { ModalListWithIconComponent, type ModalListItem } from './modal-list-with-icon.component';
+import { RefusalCrossComponent } from './refusal-cross.component';
 import { siteLine, siteLogo } from './site';
 
 const permissions = new Map([
@@ -22,7 +23,7 @@ const checkMark: IconConfig = { name: 'icon-check', backgroundColor: 'transparen
 /** Shows what an app may ask for once it is connected, and asks whether it may connect. */
 @Component({
   selector: 'app-session-proposal-modal',
-  imports: [IconComponent, ModalHeaderComponent, ModalListWithIconComponent, TranslatePipe],
+  imports: [IconComponent, ModalHeaderComponent, ModalListWithIconComponent, RefusalCrossComponent, TranslatePipe],
   templateUrl: './session-proposal-modal.component.html',
   styleUrl: './session-proposal-modal.component.scss',
 })

@@ -4,13 +4,14 @@ import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { ModalHeaderComponent, type ModalHeaderConfig } from '../../../core/ui/modal-header/modal-header.component';
 import { IconComponent, type IconConfig } from '../../../core/ui/kit/icon.component';
 import { showHidden, textOfBytes } from './readable-text';
+import { RefusalCrossComponent } from './refusal-cross.component';
 import { siteLine, siteLogo } from './site';
 import { typedDataRows } from './typed-data-rows';
 
 /** Shows a message that a site wants signed, and asks for consent. */
 @Component({
   selector: 'app-wallet-sign-message-modal',
-  imports: [IconComponent, ModalHeaderComponent, TranslatePipe],
+  imports: [IconComponent, ModalHeaderComponent, RefusalCrossComponent, TranslatePipe],
   templateUrl: './wallet-sign-message-modal.component.html',
   styleUrl: './wallet-sign-message-modal.component.scss',
 })

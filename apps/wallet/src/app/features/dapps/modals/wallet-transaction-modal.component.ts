@@ -6,12 +6,13 @@ import { ModalHeaderComponent, type ModalHeaderConfig } from '../../../core/ui/m
 import { CoinGeckoService } from '../signing/coingecko.service';
 import { readTransaction } from '../signing/dapp-transaction';
 import { characterPerByte } from './readable-text';
+import { RefusalCrossComponent } from './refusal-cross.component';
 import { siteLine, siteLogo } from './site';
 
 /** Shows a transaction that a site wants signed or sent, with its costs, and asks for consent. */
 @Component({
   selector: 'app-wallet-transaction-modal',
-  imports: [ModalHeaderComponent, TranslatePipe],
+  imports: [ModalHeaderComponent, RefusalCrossComponent, TranslatePipe],
   templateUrl: './wallet-transaction-modal.component.html',
   styleUrl: './wallet-transaction-modal.component.scss',
 })
