@@ -166,6 +166,28 @@ describe('An app', () => {
     expect(await signerOf('One', one)).toBe(first.owner);
   });
 
+  journey('gets its answer also when the phone was offline for more than a minute', async ({ openWallet, server }) => {
+    const phone = await openWallet('android');
+    const dapp = await connect(phone, server);
+    const signature = ask(dapp, 'personal_sign', [toHex('Tunnel?'), dapp.owner]);
+    await see(phone, 'Tunnel?');
+    await phone.page.evaluate(() => {
+      const { setInterval } = window;
+      const tries = { count: 0 };
+      const sooner = (run: () => void, time: number) => {
+        if (time === 3000) tries.count++; // the pause before the answer is sent again
+        return setInterval(run, time === 3000 ? 50 : time);
+      };
+      Object.assign(window, { tries, setInterval: sooner });
+    });
+    await phone.page.context().setOffline(true);
+    await press(phone, 'Sign');
+    await phone.page.waitForFunction('tries.count > 25');
+
+    await phone.page.context().setOffline(false);
+    expect(await signerOf('Tunnel?', signature)).toBe(dapp.owner);
+  });
+
   journey('takes its question with it when it leaves', async ({ openWallet, server }) => {
     const phone = await openWallet('android');
     const dapp = await connect(phone, server);

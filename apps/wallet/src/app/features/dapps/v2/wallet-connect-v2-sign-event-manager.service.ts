@@ -204,14 +204,14 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
     return gweiToWei(fastest);
   }
 
-  /** The phone may be offline for a moment. For an app that has left, this only clears the request. */
+  /** The phone may be offline. For an app that has left, this only clears the request. */
   private async respond({ topic }: SessionRequest, response: Answer): Promise<void> {
     const { sign } = await this.utils.getClient();
     const delay = (error: unknown): Observable<unknown> => {
       if (!sign.session.keys.includes(topic)) throw error;
-      return timer(3000);
+      return timer(3000); // in all 5 minutes, for which an app usually waits
     };
-    const $answered = defer(() => sign.respond({ topic, response })).pipe(retry({ count: 20, delay }));
+    const $answered = defer(() => sign.respond({ topic, response })).pipe(retry({ count: 100, delay }));
     await lastValueFrom($answered).catch((error: unknown) => console.warn('[WCV2] An app got no answer', error));
   }
 }
