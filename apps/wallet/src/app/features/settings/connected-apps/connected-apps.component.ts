@@ -1,10 +1,13 @@
 import { Component, DOCUMENT, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { exhaustMap, timer } from 'rxjs';
+import { pathOf } from '../../../core/platform/app-urls';
 import { BrowserService } from '../../../core/platform/browser.service';
+import { whileShown } from '../../../core/platform/while-shown';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
 import { ConnectedApps } from '../../dapps/connected-apps.service';
 
@@ -27,19 +30,17 @@ export class ConnectedAppsComponent {
 
   /** Read again each second: apps come, go and change the chain while these tools stay open. */
   protected readonly session = toSignal(
-    timer(0, 1000).pipe(
-      exhaustMap(() =>
-        this.readSession().catch((error: unknown) => {
-          console.warn('The session of WalletConnect 1 was not read', error);
-          return undefined;
-        }),
-      ),
-    ),
+    whileShown(pathOf(inject(Router).url), () => timer(0, 1000).pipe(exhaustMap(() => this.readSession()))),
   );
 
   private async readSession() {
-    const session = await (await this.connectedApps.firstVersion()).getDevToolsInfos();
-    return { ...session, explorerLink: await session.getAddrExplorerUrl() };
+    try {
+      const session = await (await this.connectedApps.firstVersion()).getDevToolsInfos();
+      return { ...session, explorerLink: await session.getAddrExplorerUrl() };
+    } catch (error) {
+      console.warn('The session of WalletConnect 1 was not read', error);
+      return undefined;
+    }
   }
 
   protected onWCExplorerLink(link: string): void {
