@@ -10,8 +10,6 @@ import { gweiToWei, readTransaction, type DappTransaction } from './dapp-transac
 import { addressMismatch, sendTransaction, signTransaction, type Signer } from './signer';
 import { readTypedData } from './typed-data';
 
-export { addressMismatch };
-
 /** The methods that `handleRequest` serves. */
 export const supportedMethods = [
   'eth_sendTransaction',

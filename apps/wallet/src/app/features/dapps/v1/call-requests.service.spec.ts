@@ -39,3 +39,28 @@ it.each([
   expect(dialogs.modal.mock.lastCall![1]).toMatchObject({ inputs: { customMsg: expected.customMsg } });
   expect(handleRequest).toHaveBeenCalledTimes(expected.signed);
 });
+
+it('an app can’t lock the user out by a flood of questions', async () => {
+  const app = { session: { chainId: 1 }, connected: true, $disconnect: NEVER, rejectRequest: vi.fn() };
+  const dialogs = new FakeDialogs();
+  TestBed.configureTestingModule({
+    providers: [
+      dialogs.provider,
+      { provide: DappFactsService, useValue: { getPeerMetaXZerlinMeta: async () => ({}) } },
+      { provide: WalletConnectRequestHandlerService, useValue: {} },
+    ],
+  });
+  const requests = TestBed.inject(CallRequestsService);
+
+  for (let id = 1; id <= 12; id++) {
+    const request = { id, method: 'personal_sign', params: ['Land ahoy!', address] };
+    void requests.callRequestHandler(app as unknown as Connector, request);
+  }
+  await expect
+    .poll(() => app.rejectRequest.mock.calls)
+    .toEqual([
+      [11, expect.stringContaining('too many')],
+      [12, expect.stringContaining('too many')],
+    ]);
+  expect(dialogs.modal).toHaveBeenCalledTimes(10); // no notice on top of them either
+});

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { ReplaySubject } from 'rxjs';
 import { isHash } from 'viem';
 import { Dialogs } from '../../../core/ui/dialogs';
-import { notice, questionUntil } from '../modals/modal-options';
+import { AppModals } from '../modals/app-modals.service';
 import { getCurrencySymbol, getProviderOfChain } from '../signing/chain-utils';
 import { estimateGas, gweiToWei, readTransaction, writeTransaction } from '../signing/dapp-transaction';
 import { GasStationService } from '../signing/gas-station.service';
@@ -41,6 +41,7 @@ export class CallRequestsService {
   private readonly dappFacts = inject(DappFactsService);
   private readonly dialogs = inject(Dialogs);
   private readonly gasStation = inject(GasStationService);
+  private readonly modals = inject(AppModals);
   private readonly requestHandler = inject(WalletConnectRequestHandlerService);
 
   async callRequestHandler(connector: Connector, request: CallRequest): Promise<void> {
@@ -115,10 +116,7 @@ export class CallRequestsService {
     const isTypedData = request.method === 'eth_signTypedData';
     const isDigest = request.method === 'eth_sign' && isHash(message);
     const inputs = { ...facts, message, isTypedData, isDigest };
-    return !!(await this.dialogs.modal(WalletSignMessageModalComponent, {
-      ...questionUntil(connector.$disconnect),
-      inputs,
-    }));
+    return this.modals.ask(WalletSignMessageModalComponent, inputs, connector.$disconnect);
   }
 
   /** The transaction is signed with the gas and the price that are shown. */
@@ -136,10 +134,7 @@ export class CallRequestsService {
       payload: { ...request, params: [shown] },
       weiPerGas: gweiToWei(gasPrice.fastest), // in whole gwei, the fee of a quiet day would be 0
     };
-    const accepted = !!(await this.dialogs.modal(WalletTransactionModalComponent, {
-      ...questionUntil(connector.$disconnect),
-      inputs,
-    }));
+    const accepted = await this.modals.ask(WalletTransactionModalComponent, inputs, connector.$disconnect);
     return {
       accepted,
       shownRequest: { ...request, params: [{ ...shown, gasPrice: gasPrice.fastest }] },
@@ -150,11 +145,7 @@ export class CallRequestsService {
 
   private async displaySwitchChainModal({ connector, facts }: Call, chainId: number): Promise<boolean> {
     const { WalletSwitchChainModalComponent } = await import('../modals/wallet-switch-chain-modal.component');
-    const inputs = { ...facts, chainId };
-    return !!(await this.dialogs.modal(WalletSwitchChainModalComponent, {
-      ...questionUntil(connector.$disconnect),
-      inputs,
-    }));
+    return this.modals.ask(WalletSwitchChainModalComponent, { ...facts, chainId }, connector.$disconnect);
   }
 
   /** Gives the operation that closes the loader. */
@@ -171,19 +162,19 @@ export class CallRequestsService {
 
   /** Without a message it shows its own text. */
   private displayErrorModal({ website, isVerified }: DappFacts, customMsg = ''): void {
-    const options = { ...notice, inputs: { website, isVerified, customMsg } };
+    const inputs = { website, isVerified, customMsg };
     ignoreFailure(
       import('../modals/wallet-error-modal.component').then(({ WalletErrorModalComponent }) =>
-        this.dialogs.modal(WalletErrorModalComponent, options),
+        this.modals.tell(WalletErrorModalComponent, { inputs }),
       ),
     );
   }
 
   private displaySuccessModal({ website, isVerified }: DappFacts, customMsg: string): void {
-    const options = { ...notice, inputs: { website, isVerified, customMsg } };
+    const inputs = { website, isVerified, customMsg };
     ignoreFailure(
       import('../modals/wallet-success-modal.component').then(({ WalletSuccessModalComponent }) =>
-        this.dialogs.modal(WalletSuccessModalComponent, options),
+        this.modals.tell(WalletSuccessModalComponent, { inputs }),
       ),
     );
   }

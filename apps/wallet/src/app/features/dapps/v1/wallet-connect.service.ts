@@ -9,8 +9,7 @@ import { ZerlinService } from '../../../core/account/zerlin.service';
 import { AppResume } from '../../../core/native/app-resume';
 import { collectionUrl } from '../../../core/platform/app-urls';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
-import { Dialogs } from '../../../core/ui/dialogs';
-import { notice, questionUntil } from '../modals/modal-options';
+import { AppModals } from '../modals/app-modals.service';
 import { getExplorerOfChain, getProviderOfChain } from '../signing/chain-utils';
 import { WalletConnectRequestHandlerService } from '../signing/wallet-connect-request-handler.service';
 import { parseUri } from '../wallet-connect-link';
@@ -48,9 +47,9 @@ export interface WalletConnectDevToolsInfo {
 export class WalletConnectService {
   private readonly callRequests = inject(CallRequestsService);
   private readonly dappFacts = inject(DappFactsService);
-  private readonly dialogs = inject(Dialogs);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly loader = inject(LoaderService);
+  private readonly modals = inject(AppModals);
   private readonly navigation = inject(NavController);
   private readonly requestHandler = inject(WalletConnectRequestHandlerService);
   private readonly toaster = inject(ToasterService);
@@ -99,7 +98,7 @@ export class WalletConnectService {
 
   async displayCompatibleModal(): Promise<void> {
     const { ScanCompatibleModalComponent } = await import('../modals/scan-compatible-modal.component');
-    await this.dialogs.modal(ScanCompatibleModalComponent, { ...notice, backdropDismiss: true });
+    await this.modals.tell(ScanCompatibleModalComponent, { backdropDismiss: true });
   }
 
   async getDevToolsInfos(): Promise<WalletConnectDevToolsInfo> {
@@ -184,9 +183,7 @@ export class WalletConnectService {
     this.eventLogger.logEvent('wallet-connect_displayApproveSessionModal');
     const { ConnectToWebsiteModalComponent } = await import('../modals/connect-to-website-modal.component');
     const inputs = await this.dappFacts.getPeerMetaXZerlinMeta(connector.session.peerMeta);
-    if (
-      !(await this.dialogs.modal(ConnectToWebsiteModalComponent, { ...questionUntil(connector.$disconnect), inputs }))
-    ) {
+    if (!(await this.modals.ask(ConnectToWebsiteModalComponent, inputs, connector.$disconnect))) {
       await connector.rejectSession('User rejected session request');
       return;
     }
@@ -204,9 +201,7 @@ export class WalletConnectService {
   /** It closes at the app's first request, which brings a modal of its own. */
   private displayConnectedModal(inputs: DappFacts, closeOn: Observable<unknown>): void {
     import('../modals/wallet-connected-modal.component')
-      .then(({ WalletConnectedModalComponent }) =>
-        this.dialogs.modal(WalletConnectedModalComponent, { ...notice, inputs, closeOn }),
-      )
+      .then(({ WalletConnectedModalComponent }) => this.modals.tell(WalletConnectedModalComponent, { inputs, closeOn }))
       .catch((error: unknown) => console.warn('[WalletConnect] A modal did not open', error));
   }
 

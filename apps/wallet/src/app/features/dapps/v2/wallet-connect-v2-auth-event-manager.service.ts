@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import type { AuthClientTypes } from '@walletconnect/auth-client';
 import { getSdkError } from '@walletconnect/utils';
 import { filter, fromEvent, merge, type Observable } from 'rxjs';
-import { addressMismatch } from '../signing/wallet-connect-request-handler.service';
+import { addressMismatch } from '../signing/signer';
 import { readPeer } from './peer';
 import { SupportedChain } from './session-terms';
 import { WalletConnectV2EventManager, reasonOf } from './wallet-connect-v2-event-manager';

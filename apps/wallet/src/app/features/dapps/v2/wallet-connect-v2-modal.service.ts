@@ -1,9 +1,7 @@
-import { Injectable, inject, type Type } from '@angular/core';
-import type { DialogRef, InputsOf } from '@zerlinprivate/wallet-shared-components/frame';
+import { Injectable, inject } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { parseUrl } from '../../../core/helpers/parse-url';
-import { Dialogs } from '../../../core/ui/dialogs';
-import { notice, questionUntil } from '../modals/modal-options';
+import { AppModals } from '../modals/app-modals.service';
 import { getCurrencySymbol } from '../signing/chain-utils';
 import { writeTransaction, type DappTransaction } from '../signing/dapp-transaction';
 import { textOfFailure } from '../signing/signer';
@@ -17,28 +15,28 @@ export interface Asker {
   $ended: Observable<unknown>;
 }
 
-/** With more of them on top of each other, an app could lock the user out of the wallet. */
-const mostQuestions = 10;
-
 /** Asks the user for consent to what an app wants. */
 @Injectable({ providedIn: 'root' })
 export class WalletConnectV2ModalService {
-  private readonly dialogs = inject(Dialogs);
+  private readonly modals = inject(AppModals);
   private readonly utils = inject(WalletConnectV2Utils);
-  private openQuestions = 0;
 
   async askToConnect(asker: Asker, { namespaces: _, ...terms }: SessionTerms): Promise<boolean> {
     const { SessionProposalModalComponent } = await import('../modals/session-proposal-modal.component');
-    return this.open(SessionProposalModalComponent, { ...(await this.siteOf(asker.peer)), ...terms }, asker);
+    return this.modals.ask(
+      SessionProposalModalComponent,
+      { ...(await this.siteOf(asker.peer)), ...terms },
+      asker.$ended,
+    );
   }
 
   /** The message is a text, bytes as hexadecimal text, or typed data as JSON. */
   async askToSign(asker: Asker, message: string, { isTypedData = false } = {}): Promise<boolean> {
     const { WalletSignMessageModalComponent } = await import('../modals/wallet-sign-message-modal.component');
-    return this.open(
+    return this.modals.ask(
       WalletSignMessageModalComponent,
       { ...(await this.siteOf(asker.peer)), message, isTypedData },
-      asker,
+      asker.$ended,
     );
   }
 
@@ -49,7 +47,7 @@ export class WalletConnectV2ModalService {
     const isVerified =
       site.isVerified && parseUrl(`https://${domain}`)?.hostname === parseUrl(asker.peer.url)?.hostname;
     const modalTitle = 'WalletConnect.v2.titles.authenticationRequest';
-    return this.open(WalletSignMessageModalComponent, { ...site, isVerified, message, modalTitle }, asker);
+    return this.modals.ask(WalletSignMessageModalComponent, { ...site, isVerified, message, modalTitle }, asker.$ended);
   }
 
   /** The transaction has its price, and its gas if that could be estimated. */
@@ -65,7 +63,11 @@ export class WalletConnectV2ModalService {
       symbol: getCurrencySymbol(transaction.chainId),
       signOnly,
     };
-    return this.open(WalletTransactionModalComponent, { ...(await this.siteOf(asker.peer)), ...inputs }, asker);
+    return this.modals.ask(
+      WalletTransactionModalComponent,
+      { ...(await this.siteOf(asker.peer)), ...inputs },
+      asker.$ended,
+    );
   }
 
   /** Tells that what the user has agreed to was not done. */
@@ -73,21 +75,7 @@ export class WalletConnectV2ModalService {
     const { WalletErrorModalComponent } = await import('../modals/wallet-error-modal.component');
     const { website, isVerified } = await this.siteOf(peer);
     const inputs = { website, isVerified, customMsg: textOfFailure(error) };
-    await this.dialogs.modal(WalletErrorModalComponent, { ...notice, inputs });
-  }
-
-  private async open<C extends { dialog: DialogRef<boolean> }>(
-    component: Type<C>,
-    inputs: InputsOf<C>,
-    { $ended }: Asker,
-  ): Promise<boolean> {
-    if (this.openQuestions >= mostQuestions) throw new Error('The wallet has too many open requests');
-    this.openQuestions++;
-    try {
-      return (await this.dialogs.modal(component, { ...questionUntil($ended), inputs })) === true;
-    } finally {
-      this.openQuestions--;
-    }
+    await this.modals.tell(WalletErrorModalComponent, { inputs });
   }
 
   private async siteOf(peer: Peer) {

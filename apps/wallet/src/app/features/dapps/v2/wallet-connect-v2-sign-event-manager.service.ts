@@ -9,7 +9,7 @@ import { getProviderOfChain } from '../signing/chain-utils';
 import { estimateGas, gweiToWei, readTransaction, type DappTransaction } from '../signing/dapp-transaction';
 import { GasStationService } from '../signing/gas-station.service';
 import { readTypedData } from '../signing/typed-data';
-import { addressMismatch } from '../signing/wallet-connect-request-handler.service';
+import { addressMismatch } from '../signing/signer';
 import type { WalletConnectClients } from './clients';
 import { readPeer } from './peer';
 import { termsOf, type SessionTerms } from './session-terms';
