@@ -1,5 +1,5 @@
 import { Component, ElementRef, afterRenderEffect, computed, inject, signal, type OnDestroy } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, NavigationSkipped, Router } from '@angular/router';
 import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -10,6 +10,7 @@ import { LoaderService, StyleService } from '@zerlinprivate/wallet-shared-compon
 import { Subject, filter, firstValueFrom, race, timer } from 'rxjs';
 import { isReplacing, pathOf } from '../../../core/platform/app-urls';
 import { backWithinTab } from '../../../core/platform/back-within-tab';
+import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { focusUnlessTaken } from '../../../core/ui/focus-unless-taken';
@@ -23,6 +24,7 @@ import { OwnerActionsService } from '../owner-actions.service';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportLinksService } from '../passport-links.service';
 import { PassportService } from '../passport.service';
+import { CertificatePassportComponent } from '../redesign/certificate-passport.component';
 import { ProofOnArrivalService } from '../transfer/proof-on-arrival.service';
 import { sharedModalStyle } from './shared-modal-style';
 
@@ -32,7 +34,14 @@ const loaderTime = 3000;
 /** The page of one certificate. It reads the certificate on each entry, and places the layout that shows it. */
 @Component({
   selector: 'app-product-detail',
-  imports: [IonButton, IonContent, IonSpinner, ProductDetailLegacyComponent, TranslatePipe],
+  imports: [
+    CertificatePassportComponent,
+    IonButton,
+    IonContent,
+    IonSpinner,
+    ProductDetailLegacyComponent,
+    TranslatePipe,
+  ],
   providers: [
     AppDownloadService,
     ClaimService,
@@ -59,6 +68,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   protected readonly goBack = backWithinTab();
   protected readonly passport = inject(PassportService);
   protected readonly isWeb = inject(WhatPlatformService).isPWA();
+  protected readonly isRedesigned = toSignal(inject(FeatureFlipService).$isFeatureFlip('newProductDetail'));
   protected readonly isLoaderShown = signal(false);
 
   private readonly left = new Subject<void>();

@@ -110,7 +110,10 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     this.eventLogger.logScreen('auth');
     this.stop();
     this.document.body.classList.add(WITHOUT_LOADER);
-    this.pullDown = addPullDownGesture(this.gestures, this.element.nativeElement, () => this.close());
+    this.pullDown = addPullDownGesture(this.gestures, this.element.nativeElement, {
+      leave: () => this.close(),
+      canStart: () => !isScrolled(this.element.nativeElement),
+    });
     this.start();
   }
 
@@ -250,4 +253,9 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     this.waiting = new Subscription();
     this.document.body.classList.remove(WITHOUT_LOADER);
   }
+}
+
+function isScrolled(page: HTMLElement): boolean {
+  const content = page.querySelector('ion-content')!;
+  return content.firstElementChild!.getBoundingClientRect().top < content.getBoundingClientRect().top;
 }

@@ -1,0 +1,44 @@
+import { Component, input } from '@angular/core';
+import { IconComponent, type IconConfig } from '../icon.component';
+
+export interface ListItemConfig {
+  /** Already translated, like all texts. */
+  title?: string;
+  /** Follows the title on its line. */
+  highlightText?: string;
+  subtitle?: string;
+  icon?: IconConfig;
+  /** An identicon of the address `data`, in place of the icon. */
+  jazzIcon?: { isEnabled: boolean; data?: string };
+  /** What the end of the row shows: a chevron, or a button that copies `original`. */
+  actionIcon?: 'link' | 'copy' | 'none';
+  /** Before the chevron: a number or, without one, a dot. */
+  badge?: { count?: number; enableBadge: boolean };
+  /** The text that the copy button copies. */
+  original?: string;
+  disabled?: boolean;
+  /** Runs on a tap anywhere on the row. */
+  action?: () => unknown;
+  /** Marks the row for tests of the whole app. */
+  e2eTag?: string;
+}
+
+/** One row of a list. */
+@Component({
+  selector: 'app-list-item',
+  imports: [IconComponent],
+  template: `
+    <button type="button" [disabled]="item().disabled" (click)="item().action?.()">
+      @if (item().icon; as icon) {
+        <app-icon [icon]="icon" />
+      }
+      {{ item().title }} {{ item().highlightText }} {{ item().subtitle }}
+    </button>
+  `,
+})
+export class ListItemComponent {
+  /** Pass a new record to change the row. */
+  readonly item = input.required<ListItemConfig>();
+  /** The last row of a list has no line below it. */
+  readonly isLastItem = input(false);
+}

@@ -1,0 +1,12 @@
+import { Component, output } from '@angular/core';
+import { ModalCancelButtonComponent } from './modal-cancel-button.component';
+
+/** The end of a sheet, with its close button. */
+@Component({
+  selector: 'app-modal-footer',
+  imports: [ModalCancelButtonComponent],
+  template: '<div class="footer"><app-modal-cancel-button (click)="closeModal.emit()" /></div>',
+})
+export class ModalFooterComponent {
+  readonly closeModal = output();
+}

@@ -1,0 +1,70 @@
+import { Component, DestroyRef, ElementRef, afterNextRender, inject, input } from '@angular/core';
+import { GestureController } from '@ionic/angular/gesture-controller';
+import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
+import { addPullDownGesture } from '../../pull-down';
+import { IconComponent, type IconConfig } from '../icon.component';
+import { ModalFooterComponent } from './modal-footer.component';
+import { ModalScrollableContentComponent } from './modal-scrollable-content.component';
+
+export interface SheetHeader {
+  /** Already translated. */
+  title?: string;
+  icon?: IconConfig;
+}
+
+/**
+ * The frame of a sheet: header, scrolling body, and an end with the close button. Elements with the attribute
+ * `sheetAction` stand above that button and don't scroll. Open the sheet by `Dialogs`, with the class `modal--bottom`.
+ */
+@Component({
+  selector: 'app-sheet',
+  imports: [IconComponent, ModalFooterComponent, ModalScrollableContentComponent],
+  template: `
+    @if (isSwipeable()) {
+      <div class="bar"><div class="close-bar"></div></div>
+    }
+    <div class="modal-container">
+      <header class="modal-header">
+        @if (header()?.icon; as icon) {
+          <div class="image-container"><app-icon [icon]="icon" /></div>
+        }
+        @if (header()?.title; as title) {
+          <h2 class="title">{{ title }}</h2>
+        }
+      </header>
+      <div class="modal-body">
+        <app-modal-scrollable-content [justifyContent]="justifyContent()"><ng-content /></app-modal-scrollable-content>
+      </div>
+      <div class="modal-bottom">
+        <ng-content select="[sheetAction]" />
+        @if (hasCloseButton()) {
+          <app-modal-footer (closeModal)="dialog.close()" />
+        }
+      </div>
+    </div>
+  `,
+  styleUrl: './sheet.component.scss',
+})
+export class SheetComponent {
+  readonly header = input<SheetHeader>();
+  readonly justifyContent = input('flex-start');
+  readonly hasCloseButton = input(true);
+  /** Whether a swipe down closes the sheet. */
+  readonly isSwipeable = input(true);
+
+  protected readonly dialog = new DialogRef();
+
+  constructor() {
+    const sheet = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const gestures = inject(GestureController);
+    const destroyRef = inject(DestroyRef);
+    afterNextRender(() => {
+      if (!this.isSwipeable()) return;
+      const gesture = addPullDownGesture(gestures, sheet, {
+        leave: () => void this.dialog.close(),
+        canStart: ({ event }) => !(event.target as Element).closest('app-modal-scrollable-content'),
+      });
+      destroyRef.onDestroy(() => gesture.destroy());
+    });
+  }
+}

@@ -1,0 +1,35 @@
+import { inject, type Signal } from '@angular/core';
+import type { ZerlinTokenId } from '@zerlin/zerlinjs';
+import { provingLinkTypes, type ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
+import type { Observable } from 'rxjs';
+import type { ListItemConfig } from '../../../core/ui/kit/list/list-item.component';
+import type { MediaCarouselItem } from '../../../core/ui/kit/media/media-carousel-item';
+import { ExternalContentService, type NftLinkInfo } from '../../brand-links/external-content.service';
+import { isProductAuthentic, type ProductSummary } from '../../certificates/product-summary/product-summary';
+import { mapExternalContentsToLinksListItems } from './rows/link-rows';
+
+/** What a redesigned passport shows, and its sheets tell more about. Each kind of passport provides its own. */
+export abstract class ShownProduct {
+  /** Undefined until it is read. */
+  abstract readonly summary: Signal<ProductSummary | undefined>;
+  abstract readonly carouselItems: Signal<MediaCarouselItem[]>;
+  abstract readonly nftLinkInfo: Signal<NftLinkInfo>;
+  /** Emits when the page is left, and closes the sheets. */
+  abstract readonly $left: Observable<unknown>;
+
+  /** The rows of the history, newest first. Rejects if it can't be read. */
+  abstract readHistory(): Promise<ListItemConfig[]>;
+
+  /** Resolves with whether the chain has confirmed the answer. A badge has no events to answer. */
+  readonly answerEvent?: (answer: 'accept' | 'refuse', eventId: ZerlinTokenId) => Promise<boolean>;
+
+  private readonly externalContent = inject(ExternalContentService);
+
+  /** Links that send a proof or an access token of the owner are a genuine brand's only. */
+  linkRows(links: readonly ExternalContent[]): ListItemConfig[] {
+    const summary = this.summary();
+    const isAuthentic = !!summary && isProductAuthentic(summary);
+    const safeLinks = links.filter(({ type = '' }) => isAuthentic || !provingLinkTypes.has(type));
+    return mapExternalContentsToLinksListItems(safeLinks, this.nftLinkInfo(), this.externalContent);
+  }
+}
