@@ -5,6 +5,12 @@ import { webcrypto } from 'node:crypto';
 import { afterEach } from 'vitest';
 
 Object.defineProperty(globalThis, 'crypto', { value: webcrypto, configurable: true }); // jsdom has no crypto.subtle
+// jsdom has no layout, so no size ever changes.
+globalThis.ResizeObserver ??= class {
+  observe = () => undefined;
+  unobserve = () => undefined;
+  disconnect = () => undefined;
+};
 TestBed.initTestEnvironment(BrowserTestingModule, platformBrowserTesting());
 afterEach(() => {
   TestBed.resetTestingModule();

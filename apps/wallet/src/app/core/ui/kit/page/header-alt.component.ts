@@ -1,5 +1,15 @@
-import { Component, input, output } from '@angular/core';
-import type { IconConfig } from '../icon.component';
+import { AsyncPipe } from '@angular/common';
+import { Component, ViewEncapsulation, inject, input, output } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
+import { filter } from 'rxjs';
+import { pathOf } from '../../../platform/app-urls';
+import { NavigationService } from '../../../platform/navigation.service';
+import { StatusBarService } from '../../../platform/status-bar.service';
+import { IconComponent, type IconConfig } from '../icon.component';
+import { publishHeaderHeight } from './header-height';
 
 /** A button at the end of the header. */
 export interface HeaderActionItem {
@@ -9,8 +19,36 @@ export interface HeaderActionItem {
   action: () => unknown;
 }
 
-/** The light header of the lists and the messages. It is fixed: pad the content below it by its height. */
-@Component({ selector: 'app-header-alt', template: `<h1>{{ title() }}</h1>` })
+/**
+ * The light header of the lists and the messages. It is fixed. An `ion-content` after it is padded by its height; other
+ * content finds that in `--header-height`.
+ */
+@Component({
+  selector: 'app-header-alt',
+  imports: [AsyncPipe, IconComponent, ImageProxyPipe, TranslatePipe],
+  template: `
+    <header class="header-bar">
+      @if (showBackButton()) {
+        <button type="button" [attr.aria-label]="'CertificateInfos.back' | translate" (click)="backButtonClick.emit()">
+          <app-icon [icon]="back" />
+        </button>
+      }
+      <h1>
+        @if (imageUrl() ?? '' | imageProxy | async; as picture) {
+          <img alt="" [src]="picture" />
+        }
+        <span data-e2e="title">{{ title() }}</span>
+      </h1>
+      @if (actionItem(); as item) {
+        <button type="button" class="header-end" [attr.aria-label]="item.label" (click)="item.action()">
+          <app-icon [icon]="item.icon" />
+        </button>
+      }
+    </header>
+  `,
+  styleUrl: './header.scss',
+  encapsulation: ViewEncapsulation.None, // it pads the content beside it
+})
 export class HeaderAltComponent {
   readonly title = input.required<string>();
   /** The address of a round picture before the title. */
@@ -19,4 +57,21 @@ export class HeaderAltComponent {
   readonly actionItem = input<HeaderActionItem>();
   /** The header does not navigate by itself. */
   readonly backButtonClick = output();
+
+  protected readonly back: IconConfig = {
+    name: 'icon-chevron-left',
+    fontSize: 24,
+    fontWeight: 500,
+    borderRadius: '12px',
+  };
+
+  constructor() {
+    publishHeaderHeight();
+    const statusBar = inject(StatusBarService);
+    // Each navigation gives the status bar the look of its route, and some of these have a dark header in the older look.
+    inject(NavigationService)
+      .isShown(pathOf(inject(Router).url))
+      .pipe(filter(Boolean), takeUntilDestroyed())
+      .subscribe(() => statusBar.changeStatusBar('blackText'));
+  }
 }

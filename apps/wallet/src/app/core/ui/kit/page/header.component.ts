@@ -1,4 +1,10 @@
-import { Component, input, output } from '@angular/core';
+import { AsyncPipe } from '@angular/common';
+import { Component, ViewEncapsulation, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
+import { backWithinTab } from '../../../platform/back-within-tab';
+import { IconComponent, type IconConfig } from '../icon.component';
+import { publishHeaderHeight } from './header-height';
 
 export interface ProductHeaderConfig {
   /** The brand's name. */
@@ -7,12 +13,50 @@ export interface ProductHeaderConfig {
   img?: string;
 }
 
-/** The dark header of a passport: the way back, and its brand. */
-@Component({ selector: 'app-header', template: `{{ header().title }}` })
+/**
+ * The dark header of a passport: the way back, and its brand. It is fixed. An `ion-content` after it is padded by its
+ * height; other content finds that in `--header-height`.
+ */
+@Component({
+  selector: 'app-header',
+  imports: [AsyncPipe, IconComponent, ImageProxyPipe, TranslatePipe],
+  template: `
+    <header class="header-bar" [class.web]="isWeb()">
+      @if (!isWeb()) {
+        <button type="button" [attr.aria-label]="'CertificateInfos.back' | translate" (click)="goBack()">
+          <app-icon [icon]="back" />
+        </button>
+      }
+      <h1>
+        <button type="button" (click)="headerClick.emit()">
+          @if (header().img ?? '' | imageProxy | async; as logo) {
+            <img alt="" [src]="logo" />
+          }
+          <span>{{ header().title }}</span>
+        </button>
+      </h1>
+    </header>
+  `,
+  styleUrl: './header.scss',
+  encapsulation: ViewEncapsulation.None, // it pads the content beside it
+})
 export class HeaderComponent {
   readonly header = input.required<ProductHeaderConfig>();
   /** The web edition has no way back. */
   readonly isWeb = input(false);
   /** A tap on the brand. */
   readonly headerClick = output();
+
+  protected readonly goBack = backWithinTab();
+  protected readonly back: IconConfig = {
+    name: 'icon-chevron-left',
+    fontSize: 24,
+    fontWeight: 500,
+    color: '#ffffff',
+    backgroundColor: 'transparent',
+  };
+
+  constructor() {
+    publishHeaderHeight();
+  }
 }
