@@ -1,4 +1,17 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { filter, map, switchMap, take } from 'rxjs';
+import { WhatPlatformService } from '../../../core/platform/what-platform.service';
+import type { IconConfig } from '../../../core/ui/kit/icon.component';
+import { NotificationService } from '../../messages/notification.service';
+import { ClaimService } from '../claim/claim.service';
+import { PassportHistoryService } from '../history/passport-history.service';
+import { PassportDetailsService } from '../passport-details.service';
+import { PassportService } from '../passport.service';
+import { passportFooter } from './passport-footer';
+import { ProductDetailNewComponent, type PassportActionButton } from './product-detail-new.component';
 import { ShownCertificate } from './shown-certificate';
 import { ShownProduct } from './shown-product';
 import { PassportSheets } from './sheets/passport-sheets.service';
@@ -7,19 +20,77 @@ import { TransferSheets } from './transfer/transfer-sheets.service';
 /** The passport of a certificate in the redesigned look, over the services of the page. */
 @Component({
   selector: 'app-certificate-passport',
+  imports: [ProductDetailNewComponent],
   providers: [PassportSheets, TransferSheets, { provide: ShownProduct, useClass: ShownCertificate }],
   template: `
-    <h1>{{ shown.summary()?.name }}</h1>
-    <button type="button" (click)="transfers.openTransferProofModal('proof')">Proof</button>
-    <button type="button" (click)="transfers.openTransferChoiceModal()">Transfer</button>
-    <button type="button" (click)="sheets.openHistoryModal()">History</button>
-    <button type="button" (click)="sheets.openTransparencyModal()">Transparency</button>
-    <button type="button" (click)="sheets.openBrandAuthenticityModal()">Protocol certification</button>
-    <button type="button" (click)="sheets.openBrandModal()">About</button>
+    <app-product-detail-new
+      [buttons]="buttons()"
+      [footer]="footer()"
+      [pendingEvents]="history.pendingEventsLength() ?? 0"
+      [isClaiming]="claims.isClaiming()"
+      (claim)="onClaim()"
+      (retryProof)="passport.fetchCertificate()"
+    />
   `,
 })
 export class CertificatePassportComponent {
-  protected readonly sheets = inject(PassportSheets);
-  protected readonly shown = inject(ShownProduct);
-  protected readonly transfers = inject(TransferSheets);
+  private readonly details = inject(PassportDetailsService);
+  private readonly isWeb = inject(WhatPlatformService).isPWA();
+  private readonly navigation = inject(NavController);
+  private readonly notifications = inject(NotificationService);
+  private readonly shown = inject(ShownProduct);
+  private readonly transfers = inject(TransferSheets);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly claims = inject(ClaimService);
+  protected readonly history = inject(PassportHistoryService);
+  protected readonly passport = inject(PassportService);
+
+  private readonly unreadMessages = toSignal(
+    toObservable(this.passport.certificate).pipe(
+      filter(Boolean),
+      take(1),
+      map(() => this.passport.target!),
+      switchMap(({ certificateId, network }) =>
+        this.notifications.$notificationUnreadFilterByCertificateId(certificateId, network),
+      ),
+      map(({ length }) => length),
+    ),
+    { initialValue: 0 },
+  );
+
+  protected readonly buttons = computed((): PassportActionButton[] => {
+    const button = (title: string, name: IconConfig['name'], action: () => unknown): PassportActionButton => ({
+      title: this.translate.instant(`ProductDetails.${title}`) as string,
+      icon: { name, fontSize: 28 },
+      action,
+    });
+    return [
+      button('notifications', this.unreadMessages() ? 'icon-unread' : 'icon-chat', () => this.openMessages()),
+      button('prove', 'icon-owner', () => this.transfers.openTransferProofModal('proof')),
+      button('transfer', 'icon-transfer-ownership', this.transfers.openTransferChoiceModal),
+    ];
+  });
+
+  protected readonly footer = computed(() => {
+    const product = this.shown.summary();
+    if (!product) return {};
+    return passportFooter({
+      product,
+      method: this.passport.target?.method,
+      isClaimed: this.passport.isClaimed(),
+      proof: this.details.proof(),
+      isWeb: this.isWeb,
+      translate: (key, params) => this.translate.instant(key, params) as string,
+    });
+  });
+
+  protected async onClaim(): Promise<void> {
+    await this.claims.claim(() => Promise.resolve());
+  }
+
+  private openMessages(): void {
+    const { certificateId, network } = this.passport.target!;
+    void this.navigation.navigateForward(`/tab/brand-list/product-detail/notification/${network}/${certificateId}`);
+  }
 }

@@ -26,6 +26,9 @@ export class ShownCertificate extends ShownProduct {
       claimable: !!this.summary()?.isRequestable,
     };
   });
+  /** Nothing about a pending certificate has been checked, and content that can't be read is no forgery. */
+  readonly isChecked = computed(() => !this.passport.pendingSource && !!this.passport.certificate()?.content?.data);
+  readonly hasHistory = !this.passport.pendingSource;
   readonly $left = this.passport.$left;
 
   async readHistory(): Promise<ListItemConfig[]> {

@@ -1,0 +1,73 @@
+import type { ProofCheckResult } from '@zerlin/zerlinjs';
+import type { NftStatusItem } from '../../../core/ui/kit/claim/nft-status.component';
+import type { ProductSummary } from '../../certificates/product-summary/product-summary';
+
+/** How the viewer stands to a product, and what they can do about it. */
+export interface PassportFooter {
+  status?: NftStatusItem;
+  /** Shows the claim slider. */
+  canClaim?: boolean;
+  /** The verdict on a proof link is still to come. */
+  isCheckingProof?: boolean;
+  /** The proof could not be checked, and can be tried again. */
+  canRetryProof?: boolean;
+}
+
+export interface FooterInput {
+  product: Pick<ProductSummary, 'isOwner' | 'isRequestable' | 'identity'>;
+  /** What the link asks for: "requestOwnership", "proof", … */
+  method?: string;
+  /** The issuer has accepted the claim, and has not transferred the certificate yet. */
+  isClaimed: boolean;
+  /** Null if the proof could not be checked. */
+  proof?: ProofCheckResult | null;
+  isWeb: boolean;
+  translate: (key: string, params?: object) => string;
+}
+
+/** The footer of a certificate. */
+export function passportFooter(input: FooterInput): PassportFooter {
+  const { product, isClaimed, isWeb } = input;
+  const canClaim = product.isRequestable === true && !product.isOwner && !isClaimed && !isWeb;
+  return { canClaim, ...(input.method === 'proof' ? proofVerdict(input) : { status: ownership(input) }) };
+}
+
+function ownership({ product, method, isClaimed, translate }: FooterInput): NftStatusItem | undefined {
+  if (product.isOwner) return succeeded(translate('CertificateInfos.AlreadyOwner'));
+  if (isClaimed) return succeeded(translate('CertificateInfos.AlreadyClaimed'));
+  // While the owner is unknown, a refusal would be a guess.
+  if (method !== 'requestOwnership' || product.isOwner === null || product.isRequestable !== false) return undefined;
+  const { identity } = product;
+  if (!identity?.externalContents.some(({ type }) => type === 'hostedWallet')) {
+    return failed('icon-not-owner', translate('CertificateInfos.CannotGetOwnership'));
+  }
+  return failed(
+    'icon-disconnected',
+    translate('CertificateInfos.hostedWalletStatus.title'),
+    translate('CertificateInfos.hostedWalletStatus.description', { brandName: identity.brandName ?? '' }),
+  );
+}
+
+function proofVerdict({ proof, translate }: FooterInput): PassportFooter {
+  if (proof === undefined) return { isCheckingProof: true };
+  if (proof === null) {
+    const status = failed('icon-disconnected', translate('CertificateInfos.proofNotChecked'));
+    return { status, canRetryProof: true };
+  }
+  const key = proof.isTrue ? 'valid' : proof.code === 'proof.token.tooold' ? 'tooold' : 'dontmatch';
+  const label = translate(`CertificateInfos.proof.token.${key}`);
+  return { status: proof.isTrue ? succeeded(label, 'icon-check') : failed('icon-moins', label) };
+}
+
+const succeeded = (label: string, icon: NftStatusItem['icon'] = 'icon-owner'): NftStatusItem => ({
+  type: 'success',
+  icon,
+  label,
+});
+
+const failed = (icon: NftStatusItem['icon'], label: string, message?: string): NftStatusItem => ({
+  type: 'error',
+  icon,
+  label,
+  message,
+});

@@ -1,0 +1,210 @@
+import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { Clipboard } from '../../../core/native/clipboard';
+import { WhatPlatformService } from '../../../core/platform/what-platform.service';
+import { ActionButtonComponent } from '../../../core/ui/kit/action-button.component';
+import { ClaimSliderComponent } from '../../../core/ui/kit/claim/claim-slider.component';
+import { NftStatusComponent } from '../../../core/ui/kit/claim/nft-status.component';
+import type { IconConfig } from '../../../core/ui/kit/icon.component';
+import type { ListItemConfig } from '../../../core/ui/kit/list/list-item.component';
+import { ListComponent } from '../../../core/ui/kit/list/list.component';
+import { MediaCarouselFullscreenComponent } from '../../../core/ui/kit/media/media-carousel-fullscreen.component';
+import { slidesOf, stillOf, type FullscreenRequest } from '../../../core/ui/kit/media/media-carousel-item';
+import { MediaCarouselComponent } from '../../../core/ui/kit/media/media-carousel.component';
+import { DescriptionComponent } from '../../../core/ui/kit/page/description.component';
+import { HeaderComponent } from '../../../core/ui/kit/page/header.component';
+import { isProductAuthentic } from '../../certificates/product-summary/product-summary';
+import type { PassportFooter } from './passport-footer';
+import { ShownProduct } from './shown-product';
+import { PassportSheets } from './sheets/passport-sheets.service';
+
+/** An action of the owner. */
+export interface PassportActionButton {
+  /** Already translated. */
+  title: string;
+  icon: IconConfig;
+  action: () => unknown;
+}
+
+interface PassportListSection {
+  title: string;
+  itemsList: ListItemConfig[];
+}
+
+const propertyTitles: Record<string, string> = {
+  serialnumber: 'CertificateInfos.serialNumber',
+  casenumber: 'CertificateInfos.caseNumber',
+  millesimation: 'CertificateInfos.millesimation',
+  vin: 'CertificateInfos.vin',
+  movementnumber: 'CertificateInfos.movementNumber',
+};
+
+/** The screen of a certificate or a badge in the redesigned look. */
+@Component({
+  selector: 'app-product-detail-new',
+  imports: [
+    ActionButtonComponent,
+    ClaimSliderComponent,
+    DescriptionComponent,
+    HeaderComponent,
+    IonButton,
+    ListComponent,
+    MediaCarouselComponent,
+    MediaCarouselFullscreenComponent,
+    NftStatusComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './product-detail-new.component.html',
+  styleUrl: './product-detail-new.component.scss',
+})
+export class ProductDetailNewComponent {
+  readonly footer = input.required<PassportFooter>();
+  readonly buttons = input<readonly PassportActionButton[]>([]);
+  /** How many of the brand's events wait for the owner's answer. */
+  readonly pendingEvents = input(0);
+  readonly isClaiming = input(false);
+  readonly claim = output();
+  readonly retryProof = output();
+
+  private readonly clipboard = inject(Clipboard);
+  private readonly toaster = inject(ToasterService);
+  private readonly translate = inject(TranslateService);
+  private readonly walletAddress = toSignal(inject(ZerlinService).$expectedAddress);
+
+  protected readonly sheets = inject(PassportSheets);
+  protected readonly shown = inject(ShownProduct);
+  protected readonly isWeb = inject(WhatPlatformService).isPWA();
+
+  private readonly fullscreen = signal(false);
+  readonly isFullscreen = this.fullscreen.asReadonly();
+  /** Counts slides, not items. */
+  protected readonly currentMediaIndex = signal(0);
+
+  private readonly brand = computed(() => this.shown.summary()?.identity);
+  protected readonly header = computed(() => ({
+    title: this.brand()?.brandName ?? '',
+    img: this.brand()?.brandLogoSquare,
+  }));
+  protected readonly itemBackgroundPicture = computed(
+    () =>
+      this.shown.summary()?.medias.find(({ type }) => type === 'itemBackgroundPicture')?.url ||
+      this.brand()?.itemBackgroundPicture,
+  );
+  protected readonly descriptionHeader = computed(() => ({
+    title: this.shown.summary()?.name ?? '',
+    icon: { image: { url: stillOf(slidesOf(this.shown.carouselItems())[0]), width: '72px', height: '72px' } },
+  }));
+  /** A certificate that is claimed, and not transferred yet, can't be passed on. */
+  protected readonly isInWallet = computed(() => {
+    const product = this.shown.summary();
+    return !!product?.isOwner && !product.isRequestable;
+  });
+  protected readonly claimLoading = computed(() => ({
+    isLoading: this.isClaiming(),
+    label: this.text('Loader.fromBlockchain'),
+  }));
+
+  protected readonly propertiesItems = computed((): ListItemConfig[] =>
+    (this.shown.summary()?.serialNumber ?? []).flatMap(({ type = '', value }) => {
+      const title = Object.hasOwn(propertyTitles, type) && propertyTitles[type];
+      return title ? [{ title: this.text(title), subtitle: value, actionIcon: 'none' as const }] : [];
+    }),
+  );
+
+  protected readonly sections = computed((): PassportListSection[] => {
+    const product = this.shown.summary()!;
+    const sections: PassportListSection[] = [
+      { title: 'ProductDetails.utilities', itemsList: this.shown.linkRows(product.externalContents) },
+      {
+        title: product.isPassport ? 'ProductDetails.productPassport' : 'ProductDetails.nftDetails',
+        itemsList: this.detailRows(),
+      },
+      { title: 'ProductDetails.walletInfos', itemsList: this.isInWallet() ? [this.walletRow()] : [] },
+    ];
+    return sections
+      .filter(({ itemsList }) => itemsList.length)
+      .map((section) => ({ ...section, title: this.text(section.title) }));
+  });
+
+  protected openFullscreen({ currentMediaIndex }: FullscreenRequest): void {
+    if (!this.shown.carouselItems().length) return;
+    this.currentMediaIndex.set(currentMediaIndex);
+    this.fullscreen.set(true);
+  }
+
+  protected closeFullscreen(index: number): void {
+    this.currentMediaIndex.set(index);
+    this.fullscreen.set(false);
+  }
+
+  private detailRows(): ListItemConfig[] {
+    const product = this.shown.summary()!;
+    const row = (title: string, icon: IconConfig, action: () => unknown): ListItemConfig => ({
+      title: this.text(title),
+      icon,
+      actionIcon: 'link',
+      action,
+    });
+    const glyph = (name: IconConfig['name']): IconConfig => ({ name, fontSize: 24 });
+    const pending = this.pendingEvents();
+    const history = row('ProductDetails.history', glyph('icon-history'), this.sheets.openHistoryModal);
+    const transparency = row(
+      'ProductDetails.transparency',
+      glyph('icon-transparency'),
+      this.sheets.openTransparencyModal,
+    );
+    const certification = row(
+      'ProductDetails.brandCertification',
+      markOf(isProductAuthentic(product)),
+      this.sheets.openBrandAuthenticityModal,
+    );
+    const about = row('ProductDetails.about', logoOf(this.brand()?.brandLogoSquare), this.sheets.openBrandModal);
+    return [
+      ...(this.shown.hasHistory ? [{ ...history, badge: { count: pending, enableBadge: pending > 0 } }] : []),
+      ...(product.transparencyItems.length ? [transparency] : []),
+      ...(this.shown.isChecked() ? [certification] : []),
+      ...(this.brand() ? [{ ...about, highlightText: this.brand()!.brandName ?? '' }] : []),
+    ];
+  }
+
+  private walletRow(): ListItemConfig {
+    const address = this.walletAddress() ?? '';
+    return {
+      title: this.text('ProductDetails.wallet'),
+      subtitle: address && `${address.slice(0, 4)}...${address.slice(-4)}`,
+      icon: { name: 'icon-ethereum', fontSize: 24 },
+      actionIcon: 'copy',
+      original: address,
+      action: async () => {
+        await this.clipboard.copy(address);
+        this.toaster.show({ message: 'Settings.copyToClipboard', duration: 2000 });
+      },
+    };
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}
+
+const markOf = (isAuthentic: boolean): IconConfig => ({
+  backgroundColor: 'transparent',
+  image: {
+    url: `/assets/imgs/icons/zerlin_${isAuthentic ? 'blue' : 'red'}_400.png`,
+    width: '40px',
+    height: '40px',
+  },
+});
+
+const logoOf = (url?: string): IconConfig => ({
+  width: '40px',
+  height: '40px',
+  borderRadius: '50%',
+  border: '1px solid rgba(0, 0, 0, 0.06)',
+  backgroundColor: '#ffffff00',
+  image: { url, width: '100%', height: '100%' },
+});
