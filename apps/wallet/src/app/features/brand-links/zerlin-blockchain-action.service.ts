@@ -4,16 +4,16 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
-import { LoaderService, ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { addressPattern, checksumAddress } from '../../core/helpers/checksum-address';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
 import { singleFlight } from '../../core/helpers/single-flight';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { pathOf } from '../../core/platform/app-urls';
 import { BrowserService } from '../../core/platform/browser.service';
 import { Dialogs } from '../../core/ui/dialogs';
+import { confirmTransfer } from '../certificates/confirm-transfer';
 import { tokenIdOf } from '../certificates/token-id-of';
 import { IsAuthGuard } from '../unlock/is-auth.guard';
 import { parseActionLink } from './action-link';
@@ -28,9 +28,6 @@ interface TappedLink {
 
 /** So that it can't push the rest of a question out of sight. The host before it is always shown whole. */
 const longestPath = 60;
-
-/** Milliseconds for which a failed transfer waits to learn from the chain who owns the certificate now. */
-const recheckTimeout = 5000;
 
 /**
  * Runs the action links (`zerlin:…`) that brands write into certificates and messages. A brand's link may name another
@@ -135,13 +132,11 @@ export class ZerlinBlockchainActionService {
 
   /** Resolves with false, and tells the user, while the transfer may still go through. */
   private async send(wallet: ZerlinWallet, certificateId: ZerlinTokenId, receiver: string): Promise<boolean> {
-    const { ownerOf, transferFrom } = wallet.contracts.smartAssetContract.methods;
+    const { transferFrom } = wallet.contracts.smartAssetContract.methods;
+    const transfer = transferFrom(wallet.address, receiver, certificateId).send();
     try {
-      await withTimeout(confirmationTimeout, transferFrom(wallet.address, receiver, certificateId).send());
+      await confirmTransfer(transfer, wallet, certificateId, receiver);
     } catch (error) {
-      // The receipt of a transfer that went through can get lost.
-      const owner = await withTimeout(recheckTimeout, ownerOf(certificateId).call()).catch(() => undefined);
-      if (owner === receiver) return true;
       if (!(error instanceof TimeoutError)) throw error;
       this.toaster.alert({ message: 'ZerlinAction.TransferUnconfirmed', buttons: [this.text('ZerlinAction.Ok')] });
       return false;

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
-import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
+import type { CertificateLink, CertificateSummary } from '@zerlin/zerlinjs';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { NEVER, merge, type Observable } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
@@ -20,6 +20,9 @@ export interface OwnCertificate {
   closeOn?: Observable<unknown>;
 }
 
+/** A link proves the ownership, or gives it to whoever opens the link. */
+export type LinkType = 'proof' | 'transfer';
+
 /** Opens the dialogs in which an owner gives out a link to their certificate. Each call resolves when it is closed. */
 @Injectable({ providedIn: 'root' })
 export class CertificateLinkDialogs {
@@ -34,7 +37,7 @@ export class CertificateLinkDialogs {
   readonly showProofModal = singleFlight(async (own: OwnCertificate): Promise<void> => {
     const inputs = {
       ...this.commonInputs(own),
-      createCertificateProofLink: this.bind(createCertificateProofLink, own),
+      createCertificateProofLink: this.linkCreation('proof', own),
     };
     const { ProductInfoCertComponent } = await loadModals();
     await this.dialogs.modal(ProductInfoCertComponent, { ...this.options(own), inputs });
@@ -44,22 +47,29 @@ export class CertificateLinkDialogs {
   readonly showTransferModal = singleFlight(async (own: OwnCertificate): Promise<void> => {
     const inputs = {
       ...this.commonInputs(own),
-      createCertificateRequestOwnershipLink: this.bind(createCertificateRequestOwnershipLink, own),
+      createCertificateRequestOwnershipLink: this.linkCreation('transfer', own),
     };
     const { TransferCertComponent } = await loadModals();
     await this.dialogs.modal(TransferCertComponent, { ...this.options(own), inputs });
   });
 
-  private options({ certificate, network, closeOn = NEVER }: OwnCertificate) {
+  /** Emits when the dialogs about the owner's certificate must close. */
+  $outdated({ certificate, network, closeOn = NEVER }: OwnCertificate): Observable<unknown> {
     // The links of a former owner are no longer valid.
     const hasLeft = transfersOut(this.events, { network, certificateId: certificate.certificateId });
+    // Whoever picks up a locked phone must not find a code that gives the product away.
+    return merge(closeOn, hasLeft, this.session.$resumedLocked);
+  }
+
+  /** The function opens the wallet itself: the dialog is open before that, and tells if it fails. */
+  linkCreation(type: LinkType, { certificate, network }: OwnCertificate): () => Promise<CertificateLink> {
+    const create = type === 'proof' ? createCertificateProofLink : createCertificateRequestOwnershipLink;
+    return async () => create(await this.zerlin.waitForWallet(network), certificate)();
+  }
+
+  private options(own: OwnCertificate) {
     // Resolves early, so that the next certificate's dialog can open while this one fades out.
-    return {
-      cssClass: 'middle light-round auto-height',
-      // Whoever picks up a locked phone must not find a code that gives the product away.
-      closeOn: merge(closeOn, hasLeft, this.session.$resumedLocked),
-      resolveEarly: true,
-    };
+    return { cssClass: 'middle light-round auto-height', closeOn: this.$outdated(own), resolveEarly: true };
   }
 
   private commonInputs({ certificate }: OwnCertificate) {
@@ -69,13 +79,5 @@ export class CertificateLinkDialogs {
       logScreen: this.eventLogger.logScreen,
       shareLink: this.sharing.shareLink.bind(this.sharing),
     };
-  }
-
-  /** The dialog opens before the wallet does, and tells if that fails. */
-  private bind<T>(
-    create: (wallet: ZerlinWallet, certificate: CertificateSummary) => () => Promise<T>,
-    { certificate, network }: OwnCertificate,
-  ): () => Promise<T> {
-    return async () => create(await this.zerlin.waitForWallet(network), certificate)();
   }
 }

@@ -1,14 +1,108 @@
 import { Injectable, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { TranslateService } from '@ngx-translate/core';
+import { filter } from 'rxjs';
+import { singleFlight } from '../../../../core/helpers/single-flight';
+import { collectionUrl, pathOf } from '../../../../core/platform/app-urls';
+import { NavigationService } from '../../../../core/platform/navigation.service';
+import { EventLoggerService } from '../../../../core/reporting/event-logger.service';
+import { Dialogs } from '../../../../core/ui/dialogs';
+import { pictureOf } from '../../../../core/ui/kit/media/media-carousel-item';
+import { sheetIcon } from '../../../../core/ui/kit/sheet/sheet-icon';
+import type { SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
+import { IsAuthGuard } from '../../../unlock/is-auth.guard';
 import { PassportService } from '../../passport.service';
+import {
+  CertificateLinkDialogs,
+  type LinkType,
+  type OwnCertificate,
+} from '../../transfer/certificate-link-dialogs.service';
 import { ShownProduct } from '../shown-product';
 
-/** Opens the sheets in which an owner proves the ownership of the certificate, or passes it on. */
+const cssClass = 'modal--bottom';
+
+/**
+ * Opens the sheets in which an owner proves the ownership of the certificate, or passes it on. Each call asks for the
+ * PIN first, and resolves when its last sheet is closed.
+ */
 @Injectable()
 export class TransferSheets {
-  protected readonly passport = inject(PassportService);
-  protected readonly shown = inject(ShownProduct);
+  private readonly auth = inject(IsAuthGuard);
+  private readonly dialogs = inject(Dialogs);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly links = inject(CertificateLinkDialogs);
+  private readonly navigation = inject(NavigationService);
+  private readonly passport = inject(PassportService);
+  private readonly router = inject(Router);
+  private readonly shown = inject(ShownProduct);
+  private readonly translate = inject(TranslateService);
 
-  readonly openTransferChoiceModal = async (): Promise<void> => undefined;
+  readonly openTransferChoiceModal = singleFlight(async (): Promise<void> => {
+    this.log('TransferChoice');
+    if (!(await this.auth.isAuth())) return;
+    const { TransferChoiceModalComponent } = await import('./transfer-choice-modal.component');
+    const choice = await this.dialogs.modal(TransferChoiceModalComponent, {
+      cssClass,
+      inputs: { header: this.header('transfer') },
+      closeOn: this.links.$outdated(this.ownCertificate()),
+    });
+    if (choice === 'transferWithZerlin') await this.openTransferProofModal('transfer');
+    if (choice === 'transferAnyAddress') await this.openTransferAddressModal();
+  });
 
-  readonly openTransferProofModal = async (_type: 'proof' | 'transfer'): Promise<void> => undefined;
+  readonly openTransferProofModal = singleFlight(async (type: LinkType): Promise<void> => {
+    if (!(await this.auth.isAuth())) return;
+    const own = this.ownCertificate();
+    const { TransferProofModalComponent } = await import('./transfer-proof-modal.component');
+    await this.dialogs.modal(TransferProofModalComponent, {
+      cssClass,
+      inputs: { type, header: this.header(type), linkCodeCreation: this.links.linkCreation(type, own) },
+      closeOn: this.links.$outdated(own),
+    });
+  });
+
+  private async openTransferAddressModal(): Promise<void> {
+    this.log('TransferToAnyAddressForm');
+    if (!(await this.auth.isAuth())) return;
+    const own = this.ownCertificate();
+    const { TransferAddressModalComponent } = await import('./transfer-address-modal.component');
+    await this.dialogs.modal(TransferAddressModalComponent, {
+      cssClass,
+      inputs: {
+        header: this.header('transfer'),
+        wallet: await this.passport.withWallet((wallet) => wallet),
+        certificate: own.certificate,
+        item: { url: pictureOf(this.shown.carouselItems()), legend: this.shown.summary()?.name },
+        $outdated: this.links.$outdated(own),
+      },
+      closeOn: this.$elsewhere(),
+    });
+  }
+
+  /** Emits when neither this passport is shown, nor the collection, to which it gives way after a transfer. */
+  private $elsewhere() {
+    const passport = pathOf(this.router.url);
+    return this.navigation.currentRoute.pipe(
+      filter((url) => ![passport, collectionUrl, this.navigation.homeUrl].includes(pathOf(url))),
+    );
+  }
+
+  private header(type: LinkType): SheetHeader {
+    const [title, icon] =
+      type === 'proof'
+        ? (['TransferCertificate.shareOwnership', 'icon-owner'] as const)
+        : (['TransferCertificate.TransferOwnership', 'icon-transfer-ownership'] as const);
+    return { title: this.translate.instant(title) as string, icon: sheetIcon(icon) };
+  }
+
+  private ownCertificate(): OwnCertificate {
+    const { network } = this.passport.target!;
+    return { certificate: this.passport.certificate()!, network, closeOn: this.passport.$left };
+  }
+
+  private log(event: string): void {
+    const { id, identity } = this.shown.summary()!;
+    const { network } = this.passport.target!;
+    this.eventLogger.logEvent(event, { certificateId: id, issuer: identity?.address, network });
+  }
 }

@@ -1,0 +1,149 @@
+import {
+  Component,
+  DestroyRef,
+  afterRenderEffect,
+  computed,
+  effect,
+  inject,
+  input,
+  signal,
+  viewChild,
+  type ElementRef,
+} from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import type { CertificateSummary, SendResult, ZerlinWallet } from '@zerlin/zerlinjs';
+import { LoadingSpinnerComponent } from '@zerlinprivate/wallet-shared-components/tiles';
+import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { TimeoutError, map, switchMap, type Observable } from 'rxjs';
+import { environment } from '../../../../../environments/environment';
+import { singleFlight } from '../../../../core/helpers/single-flight';
+import { parseTypedAddress } from '../../../../core/helpers/typed-address';
+import { collectionUrl } from '../../../../core/platform/app-urls';
+import { BrowserService } from '../../../../core/platform/browser.service';
+import { EventLoggerService } from '../../../../core/reporting/event-logger.service';
+import { focusUnlessTaken } from '../../../../core/ui/focus-unless-taken';
+import { ButtonComponent } from '../../../../core/ui/kit/button.component';
+import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
+import { AddressTransferService } from './address-transfer.service';
+import { sheetButton } from './sheet-button';
+
+/** The only chain with a block explorer that the user is sent to. */
+const polygon = 137;
+
+/** Transfers the certificate to an address: asks for it, has it confirmed, and shows the result. */
+@Component({
+  selector: 'app-transfer-address-modal',
+  imports: [ButtonComponent, LoadingSpinnerComponent, SheetComponent, TranslatePipe],
+  templateUrl: './transfer-address-modal.component.html',
+  styleUrl: './transfer.scss',
+})
+export class TransferAddressModalComponent {
+  readonly header = input<SheetHeader>();
+  /** On the certificate's network. */
+  readonly wallet = input.required<ZerlinWallet>();
+  readonly certificate = input.required<CertificateSummary>();
+  /** The product, for the result. */
+  readonly item = input.required<{ url?: string; legend?: string }>();
+  /** Closes the sheet, but only after the result of a transfer that is under way. */
+  readonly $outdated = input.required<Observable<unknown>>();
+
+  readonly dialog = new DialogRef();
+
+  private readonly browser = inject(BrowserService);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly navigation = inject(NavController);
+  private readonly toaster = inject(ToasterService);
+  private readonly transfers = inject(AddressTransferService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly appName = environment.appDisplayName;
+  protected readonly step = signal<'input' | 'confirm' | 'transfer'>('input');
+  protected readonly displayLoader = signal(false);
+  protected readonly isDone = computed(() => this.step() === 'transfer' && !this.displayLoader());
+
+  /** As typed. */
+  protected readonly address = signal('');
+  protected readonly recipient = computed(() => parseTypedAddress(this.address()));
+  protected readonly isInvalid = computed(() => !!this.address() && !this.recipient());
+
+  private readonly result = signal<SendResult | undefined>(undefined);
+  protected readonly transactionPage = computed(() => {
+    const result = this.result();
+    if (!result || this.wallet().configuration.chainId !== polygon) return undefined;
+    return `${environment.connectedApps.explorers[polygon]}/tx/${result.receipt.transactionHash}`;
+  });
+
+  protected readonly shownHeader = computed(() =>
+    this.isDone()
+      ? { ...this.header(), title: this.text('CertificateInfos.claimCongrat.congratulation') }
+      : this.header(),
+  );
+  protected readonly nextButton = computed(() =>
+    sheetButton(this.text('TransferCertificate.next'), { disabled: !this.recipient() }),
+  );
+  protected readonly confirmButton = sheetButton(this.text('TransferCertificate.confirm'));
+  protected readonly backButton = sheetButton(this.text('TransferCertificate.back'));
+  protected readonly viewTxButton = sheetButton(this.text('TransferCertificate.viewTx'));
+  protected readonly backToHomeButton = sheetButton(this.text('TransferCertificate.backToHome'));
+
+  private readonly told = viewChild<ElementRef<HTMLElement>>('told');
+
+  constructor() {
+    const $outdated = toObservable(this.$outdated).pipe(switchMap((outdated) => outdated));
+    const isOutdated = toSignal($outdated.pipe(map(() => true)));
+    effect(() => {
+      if (isOutdated() && this.step() !== 'transfer') void this.dialog.close();
+    });
+    // The button that led to this step is gone, and the focus with it.
+    afterRenderEffect(() => {
+      const told = this.told();
+      if (told) focusUnlessTaken(told.nativeElement);
+    });
+  }
+
+  protected switchStepToConfirm(): void {
+    if (!this.recipient()) return;
+    this.log('TransferToAnyAddressRecap');
+    this.step.set('confirm');
+  }
+
+  protected readonly onTransfer = singleFlight(async (): Promise<void> => {
+    this.step.set('transfer');
+    this.displayLoader.set(true);
+    try {
+      this.result.set(await this.transfers.transfer(this.wallet(), this.certificate(), this.recipient()!));
+      this.log('TransferToAnyAddressConfirmation');
+      // The certificate is no longer the user's. The sheet stays over the collection until it has been read.
+      if (!this.destroyRef.destroyed) await this.navigation.navigateRoot(collectionUrl);
+    } catch (error) {
+      console.warn('The certificate was not transferred', error);
+      const message = error instanceof TimeoutError ? 'ZerlinAction.TransferUnconfirmed' : 'Error.GenericMessage';
+      this.toaster.alert({ message, buttons: [this.text('ZerlinAction.Ok')] });
+      this.step.set('confirm');
+    } finally {
+      this.displayLoader.set(false);
+    }
+  });
+
+  protected async onOpenTx(page: string): Promise<void> {
+    this.eventLogger.logEvent('ClickedOnViewTxDetails', { txHash: this.result()?.receipt.transactionHash });
+    await this.browser.openBrowser(page);
+  }
+
+  private log(event: string): void {
+    const { certificateId, issuer } = this.certificate();
+    this.eventLogger.logEvent(event, {
+      certificateId,
+      issuer: issuer?.identity.address,
+      network: this.wallet().configuration.networkName,
+      recipientAddress: this.address(),
+    });
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}

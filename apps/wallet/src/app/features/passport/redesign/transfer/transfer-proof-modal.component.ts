@@ -1,0 +1,56 @@
+import { TitleCasePipe } from '@angular/common';
+import { Component, computed, inject, input } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import type { CertificateLink } from '@zerlin/zerlinjs';
+import { LinkCodeComponent } from '@zerlinprivate/wallet-shared-components/modals';
+import { SharingService } from '../../../../core/platform/sharing.service';
+import { ButtonComponent } from '../../../../core/ui/kit/button.component';
+import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
+import type { LinkType } from '../../transfer/certificate-link-dialogs.service';
+import { sheetButton } from './sheet-button';
+
+const texts = {
+  proof: { button: 'TransferCertificate.share', subject: 'Share.subjectProof', message: 'Share.messageProof' },
+  transfer: {
+    button: 'TransferCertificate.transfer',
+    subject: 'Share.subjectTransfer',
+    message: 'Share.messageTransfer',
+  },
+};
+
+/** Creates a link to the certificate, shows its QR code, and shares it. */
+@Component({
+  selector: 'app-transfer-proof-modal',
+  imports: [ButtonComponent, LinkCodeComponent, SheetComponent],
+  template: `
+    <app-sheet [header]="titledHeader()" justifyContent="center">
+      <lib-link-code #code [createLink]="linkCodeCreation()" />
+      <div class="buttons" sheetAction>
+        @if (code.qrCodeLink(); as link) {
+          <app-button [button]="button()" (clickEvent)="share(link)" />
+        }
+      </div>
+    </app-sheet>
+  `,
+  styleUrl: './transfer.scss',
+})
+export class TransferProofModalComponent {
+  readonly type = input.required<LinkType>();
+  readonly header = input<SheetHeader>();
+  /** Sends a transaction. */
+  readonly linkCodeCreation = input.required<() => Promise<CertificateLink>>();
+
+  private readonly sharing = inject(SharingService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly titledHeader = computed((): SheetHeader => {
+    const { title, icon } = this.header() ?? {};
+    return { title: title && new TitleCasePipe().transform(title), icon };
+  });
+  protected readonly button = computed(() => sheetButton(this.translate.instant(texts[this.type()].button) as string));
+
+  protected share(link: string): void {
+    const { subject, message } = texts[this.type()];
+    this.sharing.shareLink(subject, message, link);
+  }
+}
