@@ -5,7 +5,8 @@ import { ModalCancelButtonComponent } from './modal-cancel-button.component';
 @Component({
   selector: 'app-modal-footer',
   imports: [ModalCancelButtonComponent],
-  template: '<div class="footer"><app-modal-cancel-button (click)="closeModal.emit()" /></div>',
+  template: '<app-modal-cancel-button (click)="closeModal.emit()" />',
+  styles: ':host { display: flex; justify-content: center; }',
 })
 export class ModalFooterComponent {
   readonly closeModal = output();

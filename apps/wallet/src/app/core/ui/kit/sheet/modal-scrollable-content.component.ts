@@ -1,10 +1,25 @@
 import { Component, input } from '@angular/core';
 
-/** The scrolling body of a sheet. A swipe that starts here scrolls, and does not close the sheet. */
+/** The scrolling part of a sheet. A shadow at its edge tells that there is more. */
 @Component({
   selector: 'app-modal-scrollable-content',
   template: '<ng-content />',
   host: { '[style.justify-content]': 'justifyContent()' },
+  styles: `
+    /* White covers scroll with the content, and hide the shadows at its beginning and end. */
+    :host {
+      display: flex;
+      flex-direction: column;
+      overflow-y: auto;
+      overscroll-behavior: contain;
+      background:
+        linear-gradient(#fff 30%, rgb(255 255 255 / 0%)) top / 100% 40px no-repeat local,
+        linear-gradient(rgb(255 255 255 / 0%), #fff 70%) bottom / 100% 40px no-repeat local,
+        radial-gradient(farthest-side at 50% 0, rgb(0 0 0 / 20%), rgb(0 0 0 / 0%)) top / 100% 14px no-repeat scroll,
+        radial-gradient(farthest-side at 50% 100%, rgb(0 0 0 / 20%), rgb(0 0 0 / 0%)) bottom / 100% 14px no-repeat
+          scroll;
+    }
+  `,
 })
 export class ModalScrollableContentComponent {
   /** The CSS property, for the column of the content. */

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, ElementRef, afterNextRender, inject, input } from '@angular/core';
+import { Component, DestroyRef, ElementRef, afterNextRender, inject, input, viewChild } from '@angular/core';
 import { GestureController } from '@ionic/angular/gesture-controller';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { addPullDownGesture } from '../../pull-down';
@@ -21,27 +21,25 @@ export interface SheetHeader {
   imports: [IconComponent, ModalFooterComponent, ModalScrollableContentComponent],
   template: `
     @if (isSwipeable()) {
-      <div class="bar"><div class="close-bar"></div></div>
+      <div class="bar"></div>
     }
-    <div class="modal-container">
-      <header class="modal-header">
+    <app-modal-scrollable-content [justifyContent]="justifyContent()">
+      <header>
         @if (header()?.icon; as icon) {
-          <div class="image-container"><app-icon [icon]="icon" /></div>
+          <div class="picture"><app-icon [icon]="icon" /></div>
         }
         @if (header()?.title; as title) {
-          <h2 class="title">{{ title }}</h2>
+          <h2>{{ title }}</h2>
         }
       </header>
-      <div class="modal-body">
-        <app-modal-scrollable-content [justifyContent]="justifyContent()"><ng-content /></app-modal-scrollable-content>
-      </div>
-      <div class="modal-bottom">
-        <ng-content select="[sheetAction]" />
-        @if (hasCloseButton()) {
-          <app-modal-footer (closeModal)="dialog.close()" />
-        }
-      </div>
-    </div>
+      <div #body><ng-content /></div>
+    </app-modal-scrollable-content>
+    <footer>
+      <ng-content select="[sheetAction]" />
+      @if (hasCloseButton()) {
+        <app-modal-footer (closeModal)="dialog.close()" />
+      }
+    </footer>
   `,
   styleUrl: './sheet.component.scss',
 })
@@ -54,15 +52,18 @@ export class SheetComponent {
 
   protected readonly dialog = new DialogRef();
 
+  private readonly body = viewChild.required<ElementRef<HTMLElement>>('body');
+
   constructor() {
-    const sheet = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const gestures = inject(GestureController);
     const destroyRef = inject(DestroyRef);
     afterNextRender(() => {
-      if (!this.isSwipeable()) return;
+      const sheet = host.closest<HTMLElement>('ion-modal > .ion-page');
+      if (!sheet || !this.isSwipeable()) return;
       const gesture = addPullDownGesture(gestures, sheet, {
         leave: () => void this.dialog.close(),
-        canStart: ({ event }) => !(event.target as Element).closest('app-modal-scrollable-content'),
+        canStart: ({ event }) => !this.body().nativeElement.contains(event.target as Node),
       });
       destroyRef.onDestroy(() => gesture.destroy());
     });

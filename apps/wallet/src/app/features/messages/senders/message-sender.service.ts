@@ -1,0 +1,61 @@
+import { Injectable, inject, signal } from '@angular/core';
+import type { Network } from '@zerlin/deployment';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+
+export interface MessageSender {
+  name: string;
+  address: string;
+  isAllowed: boolean;
+  /** The transaction that changes `isAllowed` is pending. */
+  modifying: boolean;
+}
+
+/** Whether the issuer of a certificate may write to its owner. Each dialog provides its own instance. */
+@Injectable()
+export class MessageSenderService {
+  private readonly toaster = inject(ToasterService);
+  private readonly zerlin = inject(ZerlinService);
+
+  readonly sender = signal<MessageSender | undefined>(undefined);
+  readonly hasFailed = signal(false);
+
+  async load(certificateId: string, network: Network): Promise<void> {
+    this.hasFailed.set(false);
+    try {
+      this.sender.set(await this.read(certificateId, network));
+    } catch (error) {
+      console.warn('The sender was not read', error);
+      this.hasFailed.set(true);
+    }
+  }
+
+  /** Allows the sender or blocks it. `toggle` has already moved, and is moved back if the transaction fails. */
+  async change(certificateId: string, network: Network, toggle: { checked: boolean }): Promise<void> {
+    const sender = this.sender();
+    if (!sender || sender.modifying) return;
+    const isAllowed = !sender.isAllowed;
+
+    this.sender.set({ ...sender, modifying: true });
+    try {
+      const { methods } = await this.zerlin.waitForWallet(network);
+      await methods.setMessageAuthorizationFor(certificateId, sender.address, isAllowed);
+      this.sender.set({ ...sender, isAllowed });
+    } catch (error) {
+      console.error('Error while changing message authorization', error);
+      this.sender.set(sender);
+      toggle.checked = sender.isAllowed;
+      this.toaster.toastMessage('Error.GenericMessage');
+    }
+  }
+
+  private async read(certificateId: string, network: Network): Promise<MessageSender> {
+    const { methods } = await this.zerlin.waitForWallet(network);
+    const query = { messageSenders: true, issuer: true };
+    const { issuer, messageSenders } = await methods.getCertificate(certificateId, '', query);
+    // `getCertificate` does not reject for a part that it could not read, but leaves it out.
+    if (!issuer || !messageSenders) throw new Error('The certificate was read only in part');
+    const { address, data } = issuer.identity;
+    return { name: data?.name ?? address, address, isAllowed: messageSenders[address] ?? false, modifying: false };
+  }
+}

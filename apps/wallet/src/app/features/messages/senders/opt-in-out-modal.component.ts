@@ -1,0 +1,74 @@
+import { Component, computed, inject, input, type OnInit } from '@angular/core';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import type { Network } from '@zerlin/deployment';
+import { ButtonComponent, type ButtonConfig } from '../../../core/ui/kit/button.component';
+import { stillOf, type MediaCarouselItem } from '../../../core/ui/kit/media/media-carousel-item';
+import { SheetComponent, type SheetHeader } from '../../../core/ui/kit/sheet/sheet.component';
+import { MessageSenderService } from './message-sender.service';
+
+export interface OptInOutData {
+  /** The name of the product. */
+  title?: string;
+  media?: MediaCarouselItem;
+}
+
+/** The sheet in which the owner of a certificate allows or blocks the messages of its issuer. */
+@Component({
+  selector: 'app-opt-in-out-modal',
+  imports: [ButtonComponent, IonToggle, SheetComponent, TranslatePipe],
+  providers: [MessageSenderService],
+  template: `
+    <app-sheet [header]="header()">
+      @if (senders.sender(); as sender) {
+        <ion-toggle
+          #toggle
+          color="success"
+          justify="space-between"
+          [checked]="sender.isAllowed"
+          [disabled]="sender.modifying"
+          (ionChange)="change(toggle)"
+        >
+          {{ 'Notification.allowNotifications' | translate }}
+        </ion-toggle>
+      } @else if (senders.hasFailed()) {
+        <p role="alert">{{ 'Error.GenericMessage' | translate }}</p>
+        <app-button [button]="retry" (clickEvent)="load()" />
+      } @else {
+        <div class="skeleton" role="progressbar" [attr.aria-label]="'Loader.loading' | translate"></div>
+      }
+    </app-sheet>
+  `,
+  styleUrl: './opt-in-out-modal.component.scss',
+})
+export class OptInOutModalComponent implements OnInit {
+  readonly data = input.required<OptInOutData>();
+  readonly certificateId = input.required<string>();
+  readonly network = input.required<Network>();
+
+  protected readonly senders = inject(MessageSenderService);
+  protected readonly retry: ButtonConfig = {
+    title: { text: inject(TranslateService).instant('Generic.tryAgain') as string },
+    customStyle: { 'background-color': '#eeeff2' },
+  };
+  protected readonly header = computed<SheetHeader>(() => {
+    const { title, media } = this.data();
+    const image = { url: stillOf(media), width: '100%', height: '100%' };
+    return {
+      title,
+      icon: { image, width: '72px', height: '72px', borderRadius: '16px', backgroundColor: '#f5f5f5' },
+    };
+  });
+
+  ngOnInit(): void {
+    this.load();
+  }
+
+  protected load(): void {
+    void this.senders.load(this.certificateId(), this.network());
+  }
+
+  protected change(toggle: IonToggle): void {
+    void this.senders.change(this.certificateId(), this.network(), toggle);
+  }
+}
