@@ -1,6 +1,6 @@
 // The display records and their mappers, without any component.
 export { authenticityMarks, isCertificateValid, type AuthenticityMarks } from './display/authenticity';
-export type { Badge } from './display/badge';
+export { parseBadgeTime, type Badge } from './display/badge';
 export {
   brandCompanyName,
   brandDescription,
@@ -22,13 +22,17 @@ export {
   type VideoPair,
 } from './display/certificate-display';
 export { certificateDisplayMapper } from './display/certificate-mappers';
+export { defaultImages } from './display/default-images';
 export { DisplayMapperService } from './display/display-mapper.service';
 export {
   linksOf,
   mediasOf,
   menuLinkTypes,
   provingLinkTypes,
+  recordsOf,
   textOf,
+  transparencyItemsOf,
+  typedValuesOf,
   type ExternalContent,
   type Media,
   type TransparencyItem,
@@ -37,3 +41,4 @@ export {
 export { isTransfer, selectHistoryEvents, type EventDisplay, type HistoryEvent } from './display/event-display';
 export { mapEnrichedNotification, type NotificationEnrichment } from './display/notification';
 export type { ProductListItem } from './display/product-list-item';
+export { schemaOf } from './display/schema';

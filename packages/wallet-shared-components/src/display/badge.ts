@@ -72,16 +72,16 @@ export function poapNFTToEventDisplay({ poapNFT: { event, owner, created_date },
   });
   const name = textOf(event?.name) ?? '';
   const items = [
-    item(0, `${name} starts`, parseTime(event?.start_date)),
+    item(0, `${name} starts`, parseBadgeTime(event?.start_date)),
     // The extra millisecond lists the end of a one-day event above its start.
-    item(1, `${name} ends`, parseTime(event?.end_date) + 1),
+    item(1, `${name} ends`, parseBadgeTime(event?.end_date) + 1),
   ];
-  if (owner && created_date) items.push(item(2, ownershipTransfer, parseTime(created_date), owner));
+  if (owner && created_date) items.push(item(2, ownershipTransfer, parseBadgeTime(created_date), owner));
   return items.sort((left, right) => right.date.getTime() - left.date.getTime() || 0);
 }
 
 /** Milliseconds, or NaN. Safari reads neither "15-Jun-2022" nor "2022-06-15 10:00:00" as they come. */
-function parseTime(date: unknown): number {
+export function parseBadgeTime(date: unknown): number {
   const text = textOf(date) ?? '';
   return Date.parse(text.replace(/^(\d+)-([a-z]+)-(\d+)$/i, '$1 $2 $3').replace(/^(\d{4}-\d\d-\d\d) /, '$1T'));
 }

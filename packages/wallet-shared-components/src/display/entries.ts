@@ -9,6 +9,8 @@ export interface Media {
   url?: string;
   /** The still picture of a film. */
   thumbnail?: string;
+  /** A smaller form of a picture. */
+  preview?: string;
   order?: number;
 }
 
@@ -57,7 +59,14 @@ const textsOf = (list: unknown): string[] =>
   Array.isArray(list) ? list.filter((entry): entry is string => typeof entry === 'string') : [];
 
 export const mediasOf = (list: unknown): Media[] =>
-  entriesOf(list, { mediaType: 'string', type: 'string', url: 'string', thumbnail: 'string', order: 'number' });
+  entriesOf(list, {
+    mediaType: 'string',
+    type: 'string',
+    url: 'string',
+    thumbnail: 'string',
+    preview: 'string',
+    order: 'number',
+  });
 
 export const linksOf = (list: unknown): ExternalContent[] =>
   entriesOf(list, { type: 'string', title: 'string', url: 'string', order: 'number' });

@@ -1,6 +1,18 @@
-import type { CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
+import type { CertificateSummary, IdentitySummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import {
+  brandDescription,
+  brandExternalContent,
+  brandImageLogo,
+  brandName,
+  brandSocialmedia,
+  defaultImages,
+  linksOf,
+  mediasOf,
+  recordsOf,
+  schemaOf,
   textOf,
+  typedValuesOf,
+  type BrandIdentity,
   type ExternalContent,
   type Media,
   type TransparencyItem as ContentTransparencyItem,
@@ -58,27 +70,57 @@ export interface ProductSummary {
   identity: ProductIdentity | null;
 }
 
-/** Stub. */
-export function certificateSummaryMapper({
-  certificateId,
-  content,
-  owner,
-  isRequestable,
-}: CertificateSummary): ProductSummary {
+/** Reads nothing from the network, so the transparency documents are not in it. */
+export function certificateSummaryMapper(certificate: CertificateSummary): ProductSummary {
+  const { certificateId, content, issuer, owner, isRequestable } = certificate;
+  const data = content?.data;
   return {
     id: certificateId,
-    name: textOf(content?.data?.['name']) || 'item name is missing',
-    description: null,
-    model: null,
-    medias: [],
-    isPassport: false,
+    name: textOf(data?.['name']) || 'item name is missing',
+    description: textOf(data?.['description']) ?? null,
+    model: textOf(data?.['model']) ?? null,
+    medias: getCertificateMedias(certificate),
+    isPassport: !!data && data['subCategory'] !== 'Digital Asset',
     isOwner: owner?.isOwner ?? null,
     isRequestable,
-    externalContents: [],
+    externalContents: linksOf(data?.externalContents),
     transparencyItems: [],
-    serialNumber: null,
+    serialNumber: data ? typedValuesOf(data['serialnumber']) : null,
     isContentAuthentic: content?.isAuthentic === true,
-    identity: null,
+    identity: issuer?.identity ? mapIdentity(issuer.identity) : null,
+  };
+}
+
+function getCertificateMedias(certificate: CertificateSummary): Media[] {
+  const data = certificate.content?.data;
+  // Under another schema `picture` is not sealed, and a server could have added it.
+  const mainPicture = schemaOf(certificate) === 'asset' ? data?.['picture'] : undefined;
+  const sources = [mainPicture, ...recordsOf(data?.['pictures']).map(({ src }) => src)];
+  const pictures = [...new Set(sources.flatMap((source) => textOf(source) || []))];
+  if (!pictures.length) return mediasOf(data?.medias);
+  return pictures.map((url, index) => ({ type: 'product', mediaType: 'picture', url, order: index + 1 }));
+}
+
+const mapIdentity = (identity: IdentitySummary): ProductIdentity => ({
+  ...mapBrand(identity),
+  isIdentityAuthentic: identity.isAuthentic === true,
+  isIdentityVerified: identity.isApproved === true,
+});
+
+/** An identity without its marks of authenticity. */
+export function mapBrand(identity: BrandIdentity): Omit<ProductIdentity, 'isIdentityAuthentic' | 'isIdentityVerified'> {
+  const picture = (...types: string[]) => brandImageLogo(identity, types);
+  return {
+    address: identity.address,
+    brandName: brandName(identity) ?? null,
+    brandDescription: brandDescription(identity) ?? null,
+    brandLogoHeaderReversed: picture('brandLogoHeaderReversed', 'brandLogoHeader') || `/${defaultImages.logoWhite}`,
+    brandLogoHeader: picture('brandLogoHeader'),
+    certificateBackgroundPicture: picture('certificateBackgroundPicture'),
+    brandLogoSquare: picture('brandLogoSquare'),
+    externalContents: brandExternalContent(identity) ?? [],
+    socialMedias: brandSocialmedia(identity) ?? [],
+    itemBackgroundPicture: picture('itemBackgroundPicture'),
   };
 }
 
