@@ -2,6 +2,7 @@
 export { BrandListItemComponent } from './common/brand-list-item.component';
 export { BrandTextComponent } from './common/brand-text.component';
 export { FadeInDirective } from './common/fade-in.directive';
+export { JazziconComponent } from './common/jazzicon.component';
 export { LoadingSpinnerComponent } from './common/loading-spinner.component';
 export { ImageProxyPipe, SafeHtmlPipe } from './pipes/pipes';
 export { ModalHeaderComponent } from './modals/modal-header.component';

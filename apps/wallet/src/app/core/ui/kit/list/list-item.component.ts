@@ -1,4 +1,7 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, input } from '@angular/core';
+import { JazziconComponent } from '@zerlinprivate/wallet-shared-components/tiles';
+import { CopyIconComponent } from '../copy-icon.component';
 import { IconComponent, type IconConfig } from '../icon.component';
 
 export interface ListItemConfig {
@@ -26,19 +29,31 @@ export interface ListItemConfig {
 /** One row of a list. */
 @Component({
   selector: 'app-list-item',
-  imports: [IconComponent],
-  template: `
-    <button type="button" [disabled]="item().disabled" (click)="item().action?.()">
-      @if (item().icon; as icon) {
-        <app-icon [icon]="icon" />
-      }
-      {{ item().title }} {{ item().highlightText }} {{ item().subtitle }}
-    </button>
-  `,
+  imports: [CopyIconComponent, IconComponent, JazziconComponent, NgTemplateOutlet],
+  templateUrl: './list-item.component.html',
+  styleUrl: './list-item.component.scss',
+  host: {
+    '[attr.data-e2e]': 'item().e2eTag',
+    '[class.disabled]': 'item().disabled',
+    '[class.tappable]': 'item().action && !item().disabled',
+    '(click)': 'run()',
+  },
 })
 export class ListItemComponent {
   /** Pass a new record to change the row. */
   readonly item = input.required<ListItemConfig>();
   /** The last row of a list has no line below it. */
   readonly isLastItem = input(false);
+
+  protected readonly chevron: IconConfig = {
+    name: 'icon-chevron-right',
+    fontSize: 24,
+    width: '24px',
+    backgroundColor: 'transparent',
+  };
+  protected readonly dot: IconConfig = { ...this.chevron, name: 'icon-notif' };
+
+  protected run(): void {
+    if (!this.item().disabled) this.item().action?.();
+  }
 }

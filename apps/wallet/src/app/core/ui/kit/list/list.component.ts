@@ -13,6 +13,20 @@ import { ListItemComponent, type ListItemConfig } from './list-item.component';
       <app-list-item [item]="item" [isLastItem]="$last" />
     }
   `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      gap: 4px;
+    }
+
+    h2 {
+      margin: 0 0 4px 3px;
+      color: #6f707c;
+      font: 500 0.875rem/1.43 var(--font-text);
+      text-transform: uppercase;
+    }
+  `,
 })
 export class ListComponent {
   readonly title = input<string>();

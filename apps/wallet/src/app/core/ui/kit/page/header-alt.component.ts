@@ -33,7 +33,7 @@ export interface HeaderActionItem {
           <app-icon [icon]="back" />
         </button>
       }
-      <h1>
+      <h1 class="header-title">
         @if (imageUrl() ?? '' | imageProxy | async; as picture) {
           <img alt="" [src]="picture" />
         }

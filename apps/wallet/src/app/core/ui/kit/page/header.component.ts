@@ -14,7 +14,7 @@ export interface ProductHeaderConfig {
 }
 
 /**
- * The dark header of a passport: the way back, and its brand. It is fixed. An `ion-content` after it is padded by its
+ * The dark header of a passport: the way back, and its brand. The page's heading is the product's name. The header is fixed. An `ion-content` after it is padded by its
  * height; other content finds that in `--header-height`.
  */
 @Component({
@@ -27,14 +27,14 @@ export interface ProductHeaderConfig {
           <app-icon [icon]="back" />
         </button>
       }
-      <h1>
+      <div class="header-title">
         <button type="button" (click)="headerClick.emit()">
           @if (header().img ?? '' | imageProxy | async; as logo) {
             <img alt="" [src]="logo" />
           }
           <span>{{ header().title }}</span>
         </button>
-      </h1>
+      </div>
     </header>
   `,
   styleUrl: './header.scss',
