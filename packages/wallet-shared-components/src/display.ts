@@ -38,7 +38,13 @@ export {
   type TransparencyItem,
   type TypedValue,
 } from './display/entries';
-export { isTransfer, selectHistoryEvents, type EventDisplay, type HistoryEvent } from './display/event-display';
+export {
+  eventDisplayMapper,
+  isTransfer,
+  selectHistoryEvents,
+  type EventDisplay,
+  type HistoryEvent,
+} from './display/event-display';
 export { mapEnrichedNotification, type NotificationEnrichment } from './display/notification';
 export type { ProductListItem } from './display/product-list-item';
 export { schemaOf } from './display/schema';

@@ -1,14 +1,56 @@
-import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
+import type { ExternalContent, TypedValue } from '@zerlinprivate/wallet-shared-components/display';
+import { layerCounts } from '@zerlinprivate/zerlin-icons';
+import type { IconConfig } from '../../../../core/ui/kit/icon.component';
 import type { ListItemConfig } from '../../../../core/ui/kit/list/list-item.component';
 import type { ExternalContentService, NftLinkInfo } from '../../../brand-links/external-content.service';
 
-/** Stub. */
+/** They act for the owner, so they are disabled until the product is claimed. */
+const ownersLinkTypes = ['zerlinAccessTokenAuthLink', 'mivexLink', 'proofLinkAction'];
+/** The other types have a place of their own, or none. */
+const listedLinkTypes: ReadonlySet<unknown> = new Set(['website', 'youtube', 'system', ...ownersLinkTypes]);
+
 export const mapExternalContentsToLinksListItems = (
   externalContents: readonly ExternalContent[] | undefined,
   nftLinkInfo: NftLinkInfo,
   externalContentService: ExternalContentService,
 ): ListItemConfig[] =>
-  (externalContents ?? []).map((link) => ({
-    title: link.title,
-    action: () => externalContentService.onLinkClick(link, nftLinkInfo),
-  }));
+  (externalContents ?? [])
+    .filter(({ type, url }) => url && listedLinkTypes.has(type))
+    .map(({ type = '', title, url }) => {
+      const disabled = nftLinkInfo.claimable && ownersLinkTypes.includes(type);
+      return {
+        icon: { name: 'icon-link', fontSize: 24, color: disabled ? '#9799A3' : undefined },
+        title: title || url,
+        actionIcon: 'link',
+        disabled,
+        action: () => externalContentService.onLinkClick({ type, url, title }, nftLinkInfo),
+      };
+    });
+
+/* eslint-disable no-restricted-syntax -- public sites, opened from here */
+const accountPages = new Map([
+  ['facebook', 'https://www.facebook.com/'],
+  ['instagram', 'https://www.instagram.com/'],
+  ['twitter', 'https://twitter.com/'],
+  ['youtube', 'https://www.youtube.com/@'],
+]);
+/* eslint-enable no-restricted-syntax */
+
+/** `openBrowser` tells the user of a failure. */
+export const mapSocialMediasToListItems = (
+  socialMedias: readonly TypedValue[],
+  openBrowser: (url: string) => unknown,
+): ListItemConfig[] =>
+  socialMedias.flatMap(({ type = '', value }) => {
+    if (!value) return [];
+    const url = /^https*:/.test(value) ? value : (accountPages.get(type) ?? '') + value;
+    return {
+      icon: { name: iconOf(type), fontSize: 24 },
+      title: type ? type.charAt(0).toUpperCase() + type.slice(1) : value,
+      actionIcon: 'link',
+      action: () => openBrowser(url),
+    };
+  });
+
+const iconOf = (type: string): IconConfig['name'] =>
+  Object.hasOwn(layerCounts, `icon-${type}`) ? (`icon-${type}` as IconConfig['name']) : 'icon-link';

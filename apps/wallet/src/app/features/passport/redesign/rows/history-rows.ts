@@ -1,0 +1,110 @@
+import type { TranslateService } from '@ngx-translate/core';
+import type { CertificateEventsSummary, ProtocolEventSummary, TransferEventSummary } from '@zerlin/zerlinjs';
+import {
+  brandName,
+  eventDisplayMapper,
+  isTransfer,
+  selectHistoryEvents,
+  textOf,
+  type EventDisplay,
+} from '@zerlinprivate/wallet-shared-components/display';
+import dayjs from 'dayjs';
+import type { IconConfig } from '../../../../core/ui/kit/icon.component';
+import type { ListItemConfig } from '../../../../core/ui/kit/list/list-item.component';
+import type { BadgeSummary } from '../../../badges/badge-summary';
+import type { ProductSummary } from '../../../certificates/product-summary/product-summary';
+
+export interface HistoryRow extends ListItemConfig {
+  /** An issuer's event, which has details. */
+  event?: ProtocolEventSummary;
+  /** Why the event can't be taken as the issuer's word. */
+  warning?: EventDisplay['warning'];
+}
+
+type Translate = Pick<TranslateService, 'instant'>;
+
+/** Such as "March 5, 2023 4:07 PM": in English whatever the language, and in local time. */
+export const dateFormatter = (date: Date): string => dayjs(date).locale('en').format('MMMM D, YYYY h:mm A');
+
+/** A certificate's history, newest first. `address` is the wallet's. */
+export function historyRows(
+  events: CertificateEventsSummary,
+  { identity, isOwner }: ProductSummary,
+  address: string,
+  translate: Translate,
+): HistoryRow[] {
+  const shown = selectHistoryEvents(events, { issuerAddress: identity?.address, isOwner: isOwner === true });
+  const transfers = shown.filter(isTransfer);
+  const others = shown.filter((event): event is ProtocolEventSummary => !isTransfer(event));
+  const rows = [
+    ...transfers.map((event) => ({ event, row: transferRow(event, address, translate) })),
+    ...others.map((event) => ({ event, row: eventRow(event, translate) })),
+  ];
+  // The rows show no seconds. Within a minute, a transfer stays above an event.
+  const minuteOf = ({ event }: (typeof rows)[number]): number => Math.floor((event.timestamp ?? 0) / 60);
+  return rows.sort((left, right) => minuteOf(right) - minuteOf(left)).map(({ row }) => row);
+}
+
+function transferRow(event: TransferEventSummary, address: string, translate: Translate): HistoryRow {
+  const { identity } = event;
+  const isOwn = identity.address.toLowerCase() === address.toLowerCase();
+  // Anybody can publish an identity with a brand's name.
+  const name = identity.isAuthentic && identity.isApproved ? brandName(identity) : undefined;
+  return {
+    ...commonFields(eventDisplayMapper(event)),
+    title: text(translate, 'CertificateEvents.receivedBy'),
+    highlightText: isOwn
+      ? text(translate, 'CertificateEvents.you')
+      : name || text(translate, 'CertificateEvents.someoneElse'),
+    actionIcon: 'none',
+  };
+}
+
+function eventRow(event: ProtocolEventSummary, translate: Translate): HistoryRow {
+  const display = eventDisplayMapper(event);
+  return {
+    ...commonFields(display),
+    title: display.title || titleOfType(textOf(event.content.data?.['eventType']), translate),
+    highlightText: display.title ? '' : brandName(event.issuer?.identity),
+    actionIcon: 'link',
+    badge: { enableBadge: event.pending },
+    event,
+    warning: display.warning,
+  };
+}
+
+/** Such as "Repair By". The issuer's name follows it. */
+function titleOfType(type: string | undefined, translate: Translate): string {
+  const key = `History.${type}`;
+  const title: unknown = type && translate.instant(key);
+  return typeof title === 'string' && title && title !== key ? titleCase(title) : text(translate, 'History.eventBy');
+}
+
+/** Leaves the other letters as they are: they may belong to a brand's name. */
+export const titleCase = (title: string): string =>
+  title.replace(/(?<=^|\s)\p{Ll}/gu, (letter) => letter.toUpperCase());
+
+/** The days on which the badge's event began and ended. */
+export const poapEventsMapper = ({ identity, startDate, endDate }: BadgeSummary, translate: Translate): HistoryRow[] =>
+  [
+    { title: 'History.poapStart', date: startDate },
+    { title: 'History.poapEnd', date: endDate },
+  ].map(({ title, date }) => ({
+    ...commonFields({ date, avatar: identity?.brandLogoSquare, publicKey: identity?.address }),
+    title: text(translate, title),
+    actionIcon: 'none',
+  }));
+
+/** The party's logo, or an identicon of its address, and the date. */
+const commonFields = ({ avatar, publicKey, date }: EventDisplay): HistoryRow => ({
+  icon: avatar ? logo(avatar) : undefined,
+  jazzIcon: avatar ? undefined : { isEnabled: true, data: publicKey },
+  subtitle: date && dateFormatter(date),
+});
+
+const logo = (url: string): IconConfig => ({
+  backgroundColor: 'transparent',
+  image: { url, width: '48px', height: '48px', borderRadius: '24px' },
+});
+
+const text = (translate: Translate, key: string): string => translate.instant(key) as string;

@@ -1,0 +1,37 @@
+import { Injectable, inject } from '@angular/core';
+import type { CertificateSummary } from '@zerlin/zerlinjs';
+import { linksOf, transparencyItemsOf } from '@zerlinprivate/wallet-shared-components/display';
+import type { TransparencyItem } from '../../../certificates/product-summary/product-summary';
+import { TransparencyService } from '../../transparency.service';
+
+/** Collects what a brand tells about how a product was made. */
+@Injectable({ providedIn: 'root' })
+export class TransparencyLoader {
+  private readonly transparency = inject(TransparencyService);
+
+  /**
+   * The items of the documents that the certificate links, then those of its content. Never rejects: one document that
+   * can't be read gives an empty list, so that a product never shows half of its story.
+   */
+  async mapCertificateSummaryToTransparencyItems({ content }: CertificateSummary): Promise<TransparencyItem[]> {
+    const links = linksOf(content?.data?.externalContents).filter(({ type }) => type === 'transparency');
+    try {
+      const documents = await Promise.all(links.map(({ url }) => this.fetchDocument(url)));
+      return [
+        ...documents.flat().map((item) => ({ ...item, transparencyType: 'v1' as const })),
+        ...transparencyItemsOf(content?.data?.['transparencyItems']).map((item) => ({
+          ...item,
+          transparencyType: 'v2' as const,
+        })),
+      ];
+    } catch (error) {
+      console.warn('Error while loading transparency items', error);
+      return [];
+    }
+  }
+
+  private async fetchDocument(url?: string) {
+    if (!url) throw new Error('A transparency link has no address');
+    return this.transparency.fetchDocument(url);
+  }
+}
