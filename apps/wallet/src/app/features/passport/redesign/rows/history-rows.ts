@@ -13,6 +13,7 @@ import type { IconConfig } from '../../../../core/ui/kit/icon.component';
 import type { ListItemConfig } from '../../../../core/ui/kit/list/list-item.component';
 import type { BadgeSummary } from '../../../badges/badge-summary';
 import type { ProductSummary } from '../../../certificates/product-summary/product-summary';
+import { titleCase } from './title-case';
 
 export interface HistoryRow extends ListItemConfig {
   /** An issuer's event, which has details. */
@@ -79,10 +80,6 @@ function titleOfType(type: string | undefined, translate: Translate): string {
   const title: unknown = type && translate.instant(key);
   return typeof title === 'string' && title && title !== key ? titleCase(title) : text(translate, 'History.eventBy');
 }
-
-/** Leaves the other letters as they are: they may belong to a brand's name. */
-export const titleCase = (title: string): string =>
-  title.replace(/(?<=^|\s)\p{Ll}/gu, (letter) => letter.toUpperCase());
 
 /** The days on which the badge's event began and ended. */
 export const poapEventsMapper = ({ identity, startDate, endDate }: BadgeSummary, translate: Translate): HistoryRow[] =>

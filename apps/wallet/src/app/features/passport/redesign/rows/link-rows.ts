@@ -1,6 +1,4 @@
 import type { ExternalContent, TypedValue } from '@zerlinprivate/wallet-shared-components/display';
-import { layerCounts } from '@zerlinprivate/zerlin-icons';
-import type { IconConfig } from '../../../../core/ui/kit/icon.component';
 import type { ListItemConfig } from '../../../../core/ui/kit/list/list-item.component';
 import type { ExternalContentService, NftLinkInfo } from '../../../brand-links/external-content.service';
 
@@ -52,5 +50,15 @@ export const mapSocialMediasToListItems = (
     };
   });
 
-const iconOf = (type: string): IconConfig['name'] =>
-  Object.hasOwn(layerCounts, `icon-${type}`) ? (`icon-${type}` as IconConfig['name']) : 'icon-link';
+function iconOf(type: string) {
+  switch (type) {
+    case 'facebook':
+    case 'instagram':
+    case 'linkedin':
+    case 'twitter':
+    case 'youtube':
+      return `icon-${type}` as const;
+    default:
+      return 'icon-link';
+  }
+}
