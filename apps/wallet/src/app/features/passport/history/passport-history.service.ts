@@ -1,7 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
-import { LoaderService, ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
+import { ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { ZerlinEventService } from '../../certificates/zerlin-event.service';
@@ -10,15 +10,25 @@ import { PassportService } from '../passport.service';
 /** Milliseconds for which a tap on the history waits for the events. */
 const eventsTimeout = 15_000;
 
+export type Answer = 'accept' | 'refuse';
+
+export interface EventAnswer {
+  answer: Answer;
+  /** By the chain. Until then the answer is on its way. */
+  isConfirmed: boolean;
+}
+
+export type EventAnswers = Pick<PassportHistoryService, 'answerEvent' | 'answerTo'>;
+
 /** A passport's transfers and events, and the owner's answers to the brand's events. */
 @Injectable()
 export class PassportHistoryService {
   private readonly eventCache = inject(ZerlinEventService);
-  private readonly loader = inject(LoaderService);
   private readonly passport = inject(PassportService);
   private readonly toaster = inject(ToasterService);
 
   private readonly pendingCount = signal<number | undefined>(undefined);
+  private readonly answers = signal<ReadonlyMap<string, EventAnswer | undefined>>(new Map());
   /** The latest `refreshIfStale`, which `getEvents` waits for. */
   private updating = Promise.resolve();
 
@@ -34,22 +44,35 @@ export class PassportHistoryService {
     return withTimeout(eventsTimeout, this.currentEvents());
   }
 
-  /** Tells the user the outcome, and resolves with whether the chain has confirmed the answer. */
-  async answerEvent(answer: 'accept' | 'refuse', eventId: ZerlinTokenId): Promise<boolean> {
+  /** The owner's answer to an event, sent from this page. Undefined again once it has failed. */
+  answerTo(eventId: ZerlinTokenId): EventAnswer | undefined {
+    return this.answers().get(String(eventId));
+  }
+
+  /**
+   * Resolves with whether the chain has confirmed the answer, and tells the user of a failure. Does nothing for an event
+   * whose answer is on its way.
+   */
+  async answerEvent(answer: Answer, eventId: ZerlinTokenId): Promise<boolean> {
+    if (this.answerTo(eventId)) return false;
+    this.keepAnswer(eventId, { answer, isConfirmed: false });
     try {
-      await this.loader.during(() => withTimeout(confirmationTimeout, this.send(answer, eventId)), {
-        fromBlockchain: true,
-      });
+      await withTimeout(confirmationTimeout, this.send(answer, eventId));
     } catch (error) {
       console.warn('The event was not answered', error);
+      this.keepAnswer(eventId, undefined);
       this.toaster.toastMessage('Error.GenericMessage');
       return false;
     }
-    this.toaster.show({ message: answer === 'accept' ? 'CertificateEvents.accepted' : 'CertificateEvents.refused' });
+    this.keepAnswer(eventId, { answer, isConfirmed: true });
     return true;
   }
 
-  private send(answer: 'accept' | 'refuse', eventId: ZerlinTokenId): Promise<void> {
+  private keepAnswer(eventId: ZerlinTokenId, answer: EventAnswer | undefined): void {
+    this.answers.update((answers) => new Map(answers).set(String(eventId), answer));
+  }
+
+  private send(answer: Answer, eventId: ZerlinTokenId): Promise<void> {
     return this.passport.withWallet(async (wallet, { certificateId }) => {
       await (answer === 'accept' ? wallet.methods.acceptZerlinEvent : wallet.methods.refuseZerlinEvent)(eventId);
       this.eventCache.markAsNonPendingInCache(wallet, certificateId, eventId);

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import { brandImageLogo } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../../core/account/zerlin.service';
@@ -7,7 +8,7 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { firstScreenShown } from '../../../core/platform/first-screen';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
-import { PassportHistoryService } from '../history/passport-history.service';
+import { PassportHistoryService, type Answer } from '../history/passport-history.service';
 import { loadModals } from '../load-modals';
 import { PassportService } from '../passport.service';
 
@@ -58,8 +59,8 @@ export class LegacyDialogsService {
         certificateDisplay: this.passport.certificateDisplay(),
         identityBase: identity,
         brandLogoHeader: brandImageLogo(identity, ['brandLogoHeader']),
-        onAcceptEvent: ([eventId]) => this.history.answerEvent('accept', eventId),
-        onDeclineEvent: ([eventId]) => this.history.answerEvent('refuse', eventId),
+        onAcceptEvent: ([eventId]) => this.answerEvent('accept', eventId),
+        onDeclineEvent: ([eventId]) => this.answerEvent('refuse', eventId),
       },
       cssClass: card,
       closeOn: this.passport.$left,
@@ -78,6 +79,14 @@ export class LegacyDialogsService {
       },
       cssClass: card,
     });
+  }
+
+  private async answerEvent(answer: Answer, eventId: ZerlinTokenId): Promise<boolean> {
+    const send = () => this.history.answerEvent(answer, eventId);
+    const isConfirmed = await this.loader.during(send, { fromBlockchain: true });
+    const message = answer === 'accept' ? 'CertificateEvents.accepted' : 'CertificateEvents.refused';
+    if (isConfirmed) this.toaster.show({ message });
+    return isConfirmed;
   }
 
   private commonInputs() {

@@ -1,15 +1,22 @@
 import { Injectable, computed, inject } from '@angular/core';
-import type { ListItemConfig } from '../../../core/ui/kit/list/list-item.component';
+import { TranslateService } from '@ngx-translate/core';
+import { ZerlinService } from '../../../core/account/zerlin.service';
 import { tokenIdOf } from '../../certificates/token-id-of';
 import { getMediaCarouselItemFromCertificate } from '../../certificates/product-summary/media-carousel-mapper';
 import { certificateSummaryMapper } from '../../certificates/product-summary/product-summary';
+import { PassportHistoryService } from '../history/passport-history.service';
 import { PassportService } from '../passport.service';
+import { historyRows, type HistoryRow } from './rows/history-rows';
 import { ShownProduct } from './shown-product';
 
 /** The certificate of the page. */
 @Injectable()
 export class ShownCertificate extends ShownProduct {
   private readonly passport = inject(PassportService);
+  private readonly translate = inject(TranslateService);
+  private readonly zerlin = inject(ZerlinService);
+
+  override readonly eventAnswers = inject(PassportHistoryService);
 
   readonly summary = computed(() => {
     const certificate = this.passport.certificate();
@@ -31,7 +38,8 @@ export class ShownCertificate extends ShownProduct {
   readonly hasHistory = !this.passport.pendingSource;
   readonly $left = this.passport.$left;
 
-  async readHistory(): Promise<ListItemConfig[]> {
-    return [];
+  async readHistory(): Promise<HistoryRow[]> {
+    const [events, address] = await Promise.all([this.eventAnswers.getEvents(), this.zerlin.waitForAddress()]);
+    return historyRows(events, this.summary()!, address, this.translate);
   }
 }

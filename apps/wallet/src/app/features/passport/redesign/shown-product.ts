@@ -1,11 +1,12 @@
 import { inject, type Signal } from '@angular/core';
-import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import { provingLinkTypes, type ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
 import type { Observable } from 'rxjs';
 import type { ListItemConfig } from '../../../core/ui/kit/list/list-item.component';
 import type { MediaCarouselItem } from '../../../core/ui/kit/media/media-carousel-item';
 import { ExternalContentService, type NftLinkInfo } from '../../brand-links/external-content.service';
 import { isProductAuthentic, type ProductSummary } from '../../certificates/product-summary/product-summary';
+import type { EventAnswers } from '../history/passport-history.service';
+import type { HistoryRow } from './rows/history-rows';
 import { mapExternalContentsToLinksListItems } from './rows/link-rows';
 
 /** What a redesigned passport shows, and its sheets tell more about. Each kind of passport provides its own. */
@@ -22,10 +23,10 @@ export abstract class ShownProduct {
   abstract readonly $left: Observable<unknown>;
 
   /** The rows of the history, newest first. Rejects if it can't be read. */
-  abstract readHistory(): Promise<ListItemConfig[]>;
+  abstract readHistory(): Promise<HistoryRow[]>;
 
-  /** Resolves with whether the chain has confirmed the answer. A badge has no events to answer. */
-  readonly answerEvent?: (answer: 'accept' | 'refuse', eventId: ZerlinTokenId) => Promise<boolean>;
+  /** How the owner answers the brand's events. A badge has none. */
+  readonly eventAnswers?: EventAnswers;
 
   private readonly externalContent = inject(ExternalContentService);
 

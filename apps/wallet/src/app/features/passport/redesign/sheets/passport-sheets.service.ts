@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { historySheets } from '../history/history-sheets';
 import { ShownProduct } from '../shown-product';
 
 /** Opens the sheets that tell more about the shown certificate or badge. Each call resolves when its sheet is closed. */
@@ -13,5 +14,5 @@ export class PassportSheets {
 
   readonly openTransparencyModal = async (): Promise<void> => undefined;
 
-  readonly openHistoryModal = async (): Promise<void> => undefined;
+  readonly openHistoryModal = historySheets();
 }

@@ -1,0 +1,126 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import type { ProtocolEventSummary } from '@zerlin/zerlinjs';
+import { linksOf, mediasOf, textOf } from '@zerlinprivate/wallet-shared-components/display';
+import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { PlayerComponent } from '@zerlinprivate/wallet-shared-components/passport';
+import { BrowserService } from '../../../../core/platform/browser.service';
+import { ButtonComponent, type ButtonConfig } from '../../../../core/ui/kit/button.component';
+import type { ListItemConfig } from '../../../../core/ui/kit/list/list-item.component';
+import { ListComponent } from '../../../../core/ui/kit/list/list.component';
+import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
+import { tellIfNotOpened } from '../../../../core/ui/tell-if-not-opened';
+import type { Answer, EventAnswers } from '../../history/passport-history.service';
+import type { HistoryRow } from '../rows/history-rows';
+
+const looks = {
+  accept: { color: 'white', background: '#000', doneText: 'accepted', doneColor: '#34C759', doneBackground: '#D3F3DB' },
+  refuse: {
+    color: 'black',
+    background: undefined,
+    doneText: 'refused',
+    doneColor: '#FF2C55',
+    doneBackground: '#FFDCD4',
+  },
+};
+
+/** What an issuer tells about an event. While it is pending, the owner accepts or refuses it here. */
+@Component({
+  selector: 'app-history-details-modal',
+  imports: [ButtonComponent, ListComponent, PlayerComponent, SheetComponent, TranslatePipe],
+  template: `
+    <app-sheet [header]="header()">
+      @if (warning()) {
+        <p class="warning">{{ 'CertificateEvents.' + warning() | translate }}</p>
+      }
+      @if (formattedEvent(); as event) {
+        <p class="description">{{ event.description }}</p>
+        @for (media of event.medias; track $index) {
+          @if (media.mediaType === 'picture') {
+            <img [src]="media.url" alt="" />
+          } @else {
+            <lib-player mediaType="youtube" [url]="media.url" />
+          }
+        }
+        <app-list [listItems]="event.externalContents" />
+      }
+      @if (formattedEvent().isPending && answers()) {
+        <div class="answers" sheetAction aria-live="polite">
+          @for (button of buttons(); track button.answer) {
+            <app-button [button]="button.config" (clickEvent)="send(button.answer)" />
+          }
+        </div>
+      }
+    </app-sheet>
+  `,
+  styleUrl: './history.scss',
+})
+export class HistoryDetailsModalComponent {
+  readonly header = input<SheetHeader>();
+  readonly zerlinEvent = input.required<ProtocolEventSummary>();
+  readonly warning = input<HistoryRow['warning']>();
+  readonly answers = input<EventAnswers>();
+
+  readonly dialog = new DialogRef();
+
+  private readonly browser = inject(BrowserService);
+  private readonly toaster = inject(ToasterService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly formattedEvent = computed(() => {
+    const { content, pending } = this.zerlinEvent();
+    return {
+      description: textOf(content.data?.['description']),
+      medias: mediasOf(content.data?.medias).filter(
+        ({ mediaType, url }) => url && (mediaType === 'picture' || mediaType === 'youtube'),
+      ),
+      externalContents: linksOf(content.data?.externalContents).flatMap(({ title, url }) =>
+        url ? this.linkRow(title || url, url) : [],
+      ),
+      isPending: pending,
+    };
+  });
+
+  /** Once an answer is confirmed, its button stands alone and tells so. */
+  protected readonly buttons = computed(() => {
+    const sent = this.answers()?.answerTo(this.zerlinEvent().zerlinEventId);
+    const shown: Answer[] = sent?.isConfirmed ? [sent.answer] : ['accept', 'refuse'];
+    return shown.map((answer) => ({ answer, config: this.buttonOf(answer, sent) }));
+  });
+
+  protected send(answer: Answer): void {
+    void this.answers()?.answerEvent(answer, this.zerlinEvent().zerlinEventId);
+  }
+
+  private buttonOf(answer: Answer, sent: ReturnType<EventAnswers['answerTo']>): ButtonConfig {
+    const { color, background, doneText, doneColor, doneBackground } = looks[answer];
+    if (sent?.isConfirmed) {
+      return {
+        title: { text: this.text(`CertificateEvents.${doneText}`), color: doneColor },
+        customStyle: { 'background-color': doneBackground },
+        actionFinished: true,
+      };
+    }
+    const disabled = !!sent && sent.answer !== answer;
+    return {
+      title: { text: this.text(`CertificateEvents.${answer}`), color },
+      customStyle: background && !disabled ? { 'background-color': background } : undefined,
+      disabled,
+      loading: sent?.answer === answer,
+      loadingText: this.text('Loader.fromBlockchain'),
+    };
+  }
+
+  private linkRow(title: string, url: string): ListItemConfig {
+    return {
+      icon: { name: 'icon-link', fontSize: 24 },
+      title,
+      actionIcon: 'link',
+      action: () => tellIfNotOpened(this.toaster, this.browser.openBrowser(url)),
+    };
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}

@@ -1,0 +1,39 @@
+import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
+import { ListItemComponent } from '../../../../core/ui/kit/list/list-item.component';
+import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
+import type { HistoryRow } from '../rows/history-rows';
+
+/** What happened to a product. It closes with the tapped row, if that has details. */
+@Component({
+  selector: 'app-history-modal',
+  imports: [ListItemComponent, SheetComponent, TranslatePipe],
+  template: `
+    <app-sheet [header]="header()">
+      @for (row of rows(); track $index) {
+        <app-list-item [item]="row" [isLastItem]="$last" />
+        @if (row.warning; as warning) {
+          <p class="warning">{{ 'CertificateEvents.' + warning | translate }}</p>
+        }
+      } @empty {
+        <p class="empty">{{ 'CertificateEvents.noHistory' | translate }}</p>
+      }
+    </app-sheet>
+  `,
+  styleUrl: './history.scss',
+})
+export class HistoryModalComponent {
+  readonly header = input<SheetHeader>();
+  readonly historyItems = input<readonly HistoryRow[]>([]);
+
+  readonly dialog = new DialogRef<HistoryRow>();
+
+  protected readonly rows = computed(() =>
+    this.historyItems().map((row, index) => ({
+      ...row,
+      e2eTag: `event_item_${index}`,
+      action: row.event && (() => this.dialog.close(row)),
+    })),
+  );
+}

@@ -1,0 +1,60 @@
+import { inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { singleFlight } from '../../../../core/helpers/single-flight';
+import { Dialogs } from '../../../../core/ui/dialogs';
+import { sheetIcon } from '../../../../core/ui/kit/sheet/sheet-icon';
+import { titleCase } from '../rows/title-case';
+import { ShownProduct } from '../shown-product';
+
+const cssClass = 'modal--bottom';
+
+/** Opens the history of the shown product, then the details of the tapped event. Call it where `inject` works. */
+export function historySheets(): () => Promise<void> {
+  const dialogs = inject(Dialogs);
+  const loader = inject(LoaderService);
+  const shown = inject(ShownProduct);
+  const toaster = inject(ToasterService);
+  const translate = inject(TranslateService);
+
+  return singleFlight(async () => {
+    const read = () => Promise.all([shown.readHistory(), import('./history-modal.component')]);
+    const [historyItems, sheet] = await loader.during(read).catch((error: unknown) => {
+      console.warn('The history was not read', error);
+      return [];
+    });
+    if (!historyItems) return toaster.toastMessage('Error.GenericMessage');
+
+    const header = { title: translate.instant('ProductDetails.history') as string, icon: sheetIcon('icon-history') };
+    const closeOn = shown.$left;
+    const row = await dialogs.modal(sheet.HistoryModalComponent, {
+      cssClass,
+      inputs: { header, historyItems },
+      closeOn,
+    });
+    if (!row?.event) return;
+
+    const { HistoryDetailsModalComponent } = await import('./history-details-modal.component');
+    const url = row.icon?.image?.url;
+    await dialogs.modal(HistoryDetailsModalComponent, {
+      cssClass,
+      inputs: {
+        header: {
+          title: titleCase([row.title, row.highlightText].filter(Boolean).join(' ')),
+          icon: url ? logo(url) : undefined,
+        },
+        zerlinEvent: row.event,
+        warning: row.warning,
+        answers: shown.eventAnswers,
+      },
+      closeOn,
+    });
+  });
+}
+
+const logo = (url: string) => ({
+  backgroundColor: 'transparent',
+  borderRadius: '16px',
+  border: '1px solid rgba(0, 0, 0, 0.06)',
+  image: { url, width: '100%', height: '100%' },
+});
