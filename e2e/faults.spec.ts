@@ -5,6 +5,7 @@ import { describe, expect } from 'vitest';
 import { messageList, ownedList } from './collection.ts';
 import { dapps } from './dapps.ts';
 import { journey } from './journey.ts';
+import { looks, startTransferToAddress } from './looks.ts';
 import { chooseFromMenu, openOwnBag, openPassport, skipTour, slideToClaim } from './passport.ts';
 import {
   enterPin,
@@ -203,6 +204,23 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
         failure: 'The code could not be created.',
         success: 'Send to the new owner',
         retry: () => tap(phone, 'Try again'),
+      };
+    },
+  ],
+  [
+    'transferring a certificate to an address',
+    async (phone, sandbox) => {
+      await openOwnBag(phone, sandbox, { flips: looks.redesigned.flips });
+      await startTransferToAddress(phone, otherWallet);
+      await tap(phone, 'Next');
+      const confirm = () => tap(phone, 'Confirm transfer');
+      return {
+        service: (await sandbox.chain('mainnet')).front,
+        request: 'eth_sendRawTransaction',
+        walk: confirm,
+        failure: /An error occured|Your transfer is not confirmed yet/,
+        success: 'You successfully transferred',
+        retry: () => tap(phone, 'OK').then(confirm),
       };
     },
   ],

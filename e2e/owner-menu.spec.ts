@@ -3,8 +3,9 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { claimsOf, type Claims } from '@zerlin/sandbox/services/access-token';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
+import { looks, startTransferToAddress } from './looks.ts';
 import { chooseFromMenu, openOwnBag, type OwnBag } from './passport.ts';
-import { loaderGone, openedAddresses, pressBackKey, resumeAfterAnHour, see, tap } from './wallet.ts';
+import { loaderGone, openedAddresses, otherWallet, pressBackKey, resumeAfterAnHour, see, tap } from './wallet.ts';
 
 const repair = { type: 'repairLink', title: 'Have it repaired', url: `${deployment.brandWebsite}/repair` };
 
@@ -173,20 +174,32 @@ journey(
   },
 );
 
-journey(
-  'Whoever picks up the locked phone finds no code and no dialog of the owner',
-  async ({ openWallet, sandbox }) => {
+const code = 'lib-link-code .ready';
+const choose = (entry: string) => (phone: Phone) => chooseFromMenu(phone, entry);
+
+journey.for<[keyof typeof looks, ...[open: (phone: Phone) => Promise<void>, content: string][]]>([
+  [
+    'legacy',
+    [choose('Prove'), code],
+    [choose('Transfer'), code],
+    [choose('Declare missing'), 'ion-toggle'],
+    [choose('Delete'), 'ion-button'],
+  ],
+  [
+    'redesigned',
+    [(phone) => looks.redesigned.showCode(phone, 'Prove'), code],
+    [(phone) => looks.redesigned.showCode(phone, 'Transfer'), code],
+    [(phone) => startTransferToAddress(phone, otherWallet), 'input'],
+  ],
+])(
+  'Whoever picks up the locked phone finds no code and no dialog of the owner, in the %s look',
+  async ([look, ...dialogs], { openWallet, sandbox }) => {
     const phone = await openWallet('android');
     const modal = phone.page.locator('ion-modal').filter({ hasNot: phone.page.locator('app-auth') });
-    await openOwnBag(phone, sandbox);
+    await openOwnBag(phone, sandbox, look === 'legacy' ? {} : { flips: looks[look].flips });
 
-    for (const [entry, content] of [
-      ['Prove', 'lib-link-code .ready'],
-      ['Transfer', 'lib-link-code .ready'],
-      ['Declare missing', 'ion-toggle'],
-      ['Delete', 'ion-button'],
-    ] as const) {
-      await chooseFromMenu(phone, entry); // each time it asks for the PIN
+    for (const [open, content] of dialogs) {
+      await open(phone); // each time it asks for the PIN
       await modal.locator(content).first().waitFor();
       await resumeAfterAnHour(phone);
       await modal.waitFor({ state: 'detached' });

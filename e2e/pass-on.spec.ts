@@ -2,8 +2,19 @@ import type { Certificate } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
+import { looks, startTransferToAddress } from './looks.ts';
 import { chooseFromMenu, openOwnBag, skipTour, slideToClaim } from './passport.ts';
-import { enterPin, openScanner, pathOf, seasonedOwner, see, tap, walletOn } from './wallet.ts';
+import {
+  enterPin,
+  openedAddresses,
+  openScanner,
+  otherWallet,
+  pathOf,
+  seasonedOwner,
+  see,
+  tap,
+  walletOn,
+} from './wallet.ts';
 
 /** What another phone's camera sees of the code on this one. */
 async function pictureOfCode({ page }: Phone): Promise<Buffer> {
@@ -26,17 +37,19 @@ function askForProof(phone: Phone, { id }: Certificate): Promise<void> {
 
 // The labelled brand has a host of its own for its links.
 journey.for([
-  ['mainnet', 'labelled', 'https://link.localhost/'],
-  ['polygon', 'approved', 'https://polygon.localhost/'],
+  ['mainnet', 'labelled', 'legacy', 'https://link.localhost/'],
+  ['polygon', 'approved', 'legacy', 'https://polygon.localhost/'],
+  ['mainnet', 'labelled', 'redesigned', 'https://link.localhost/'],
 ] as const)(
-  'A certificate on %s of the %s brand passes to whoever scans its code',
-  async ([network, kind, host], { openWallet, sandbox }) => {
+  'A certificate on %s of the %s brand passes to whoever scans its code, in the %s look',
+  async ([network, kind, look, host], { openWallet, sandbox }) => {
+    const { flips, showCode, sendLink } = looks[look];
     const [owner, friend] = await Promise.all([openWallet('android'), openWallet('iphone')]);
     const chain = await sandbox.chain(network);
-    const bag = await openOwnBag(owner, sandbox, { network, kind });
-    await chooseFromMenu(owner, 'Transfer');
+    const bag = await openOwnBag(owner, sandbox, { network, kind, flips });
+    await showCode(owner, 'Transfer');
     const picture = await pictureOfCode(owner);
-    await tap(owner, 'Send to the new owner');
+    await tap(owner, sendLink);
     const shared = () => JSON.stringify(owner.calls.filter(({ method }) => method === 'share'));
     await expect.poll(shared).toContain(`"${host}${bag.id},`);
 
@@ -51,28 +64,64 @@ journey.for([
   },
 );
 
+journey.for(['mainnet', 'polygon'] as const)(
+  'A certificate on %s goes to a typed address, once the chain has confirmed it',
+  async (network, { openWallet, sandbox }) => {
+    const chain = await sandbox.chain(network);
+    const phone = await openWallet(network === 'mainnet' ? 'android' : 'iphone');
+    const { page } = phone;
+    const { id } = await openOwnBag(phone, sandbox, { network, flips: looks.redesigned.flips });
+    await startTransferToAddress(phone, otherWallet.replace('A', 'a'));
+    await see(phone, 'Please enter a valid public address');
+    await page.getByRole('textbox').fill(` ${otherWallet}`);
+    await tap(phone, 'Next');
+    await see(phone, `To: ${otherWallet}`);
+
+    await page.getByRole('button', { name: 'Confirm transfer' }).dblclick();
+    await see(phone, 'You successfully transferred your NFT!');
+    expect(await chain.read('smartAsset', 'ownerOf', [id])).toBe(otherWallet);
+    expect(chain.front.asked('eth_sendRawTransaction')).toHaveLength(1);
+
+    // The passport gives way to the collection, but not the result to the page that comes.
+    await see(phone, 'You have transferred a NFT');
+    await see(phone, 'You successfully transferred your NFT!');
+    const explorer = page.getByRole('button', { name: 'View on' });
+    if (network === 'polygon') {
+      await explorer.click();
+      await expect.poll(() => openedAddresses(phone)).toEqual([expect.stringMatching(/\/polygon\/tx\/0x\w{64}$/)]);
+    } else expect(await explorer.count()).toBe(0);
+    await tap(phone, 'Back to home');
+    await see(phone, 'It seems that you have nothing in your wallet');
+    await page.locator('app-product-detail, ion-modal').first().waitFor({ state: 'detached' });
+  },
+);
+
 describe('A proof of ownership', () => {
-  journey('is valid for whoever scans it, until a newer one replaces it', async ({ openWallet, sandbox }) => {
-    const [owner, friend] = await Promise.all([openWallet('android'), openWallet('iphone')]);
-    const { front } = await sandbox.chain('mainnet');
-    await openOwnBag(owner, sandbox);
-    await chooseFromMenu(owner, 'Prove');
-    const first = await pictureOfCode(owner);
+  journey.for(['legacy', 'redesigned'] as const)(
+    'is valid for whoever scans it, until a newer one replaces it, in the %s look',
+    async (look, { openWallet, sandbox }) => {
+      const { flips, showCode } = looks[look];
+      const [owner, friend] = await Promise.all([openWallet('android'), openWallet('iphone')]);
+      const { front } = await sandbox.chain('mainnet');
+      await openOwnBag(owner, sandbox, { flips });
+      await showCode(owner, 'Prove');
+      const first = await pictureOfCode(owner);
 
-    front.fail('eth_getTransactionByHash', 500);
-    await scan(friend, first);
-    await see(friend, 'The proof could not be checked.');
-    front.heal();
-    await tap(friend, 'Try again');
-    await see(friend, 'The proof is valid');
+      front.fail('eth_getTransactionByHash', 500);
+      await scan(friend, first);
+      await see(friend, 'The proof could not be checked.');
+      front.heal();
+      await tap(friend, 'Try again');
+      await see(friend, 'The proof is valid');
 
-    await tap(owner, 'Close');
-    await chooseFromMenu(owner, 'Prove', { isLocked: false });
-    expect((await pictureOfCode(owner)).equals(first)).toBe(false);
-    await openScanner(friend);
-    await tap(friend, 'Scan this code again');
-    await see(friend, 'This proof is not valid');
-  });
+      await tap(owner, 'Close');
+      await showCode(owner, 'Prove', { isLocked: false });
+      expect((await pictureOfCode(owner)).equals(first)).toBe(false);
+      await openScanner(friend);
+      await tap(friend, 'Scan this code again');
+      await see(friend, 'This proof is not valid');
+    },
+  );
 
   journey('that a link asks for costs the PIN, and one transaction', async ({ openWallet, sandbox }) => {
     const chain = await sandbox.chain('mainnet');

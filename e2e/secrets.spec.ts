@@ -7,6 +7,7 @@ import { expect } from 'vitest';
 import { ask, visitExchange } from './exchange.ts';
 import { dapps } from './dapps.ts';
 import { journey } from './journey.ts';
+import { looks } from './looks.ts';
 import { chooseFromMenu, openOwnBag, openPassport, skipTour, slideToClaim } from './passport.ts';
 import {
   enterPin,
@@ -233,6 +234,35 @@ journey('no passphrase leaks from a claim that fails, and then succeeds', async 
   const secrets = encodingsOf(certificate.passphrase);
   expect(told.filter((text) => secrets.some((secret) => text.includes(secret)))).toEqual([]);
 });
+
+journey.for(['legacy', 'redesigned'] as const)(
+  'no passphrase leaks from a code that fails, and is then created and shared, in the %s look',
+  async (look, { openWallet, sandbox }) => {
+    const { analytics, errors } = sandbox.services;
+    const { flips, showCode, sendLink } = looks[look];
+    const phone = await openWallet('android');
+    const { page, memory } = phone;
+    const told: string[] = [];
+    page.on('console', (message) => told.push(message.text()));
+    page.on('request', (request) => told.push(request.url(), request.postData() ?? ''));
+    await openOwnBag(phone, sandbox, { flips });
+
+    (await sandbox.chain('mainnet')).front.fail('eth_sendRawTransaction', new Error('refused'), 1);
+    await showCode(phone, 'Transfer');
+    await tap(phone, 'Try again');
+    await tap(phone, sendLink);
+    const shared = () => phone.calls.find(({ method }) => method === 'share')?.options as { url: string } | undefined;
+    await expect.poll(shared).toBeDefined();
+    await provokeReport(phone, sandbox);
+
+    const passphrase = shared()!.url.split(',')[1]!;
+    expect(passphrase).toMatch(/^[a-z0-9]{12}$/);
+    told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));
+    told.push(await page.evaluate(() => JSON.stringify(localStorage)));
+    const secrets = encodingsOf(passphrase);
+    expect(told.filter((text) => secrets.some((secret) => text.includes(secret)))).toEqual([]);
+  },
+);
 
 journey('no code of a badge leaks from a claim that fails, and then succeeds', async ({ openWallet, sandbox }) => {
   const { analytics, badges, errors } = sandbox.services;

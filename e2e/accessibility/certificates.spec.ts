@@ -1,6 +1,7 @@
 import type { Network } from '@zerlin/deployment';
 import type { Sample } from '@zerlin/sandbox';
 import { addPendingBag, fillCollection, messageList, ownedList } from '../collection.ts';
+import { looks, startTransferToAddress } from '../looks.ts';
 import { chooseFromMenu, openOwnBag, openPassport, skipToClaim, skipTour, slideToClaim } from '../passport.ts';
 import {
   enterPin,
@@ -85,6 +86,12 @@ function openCertificate(kind: 'approved' | 'unapproved' | 'owned'): Step {
 
 const openOwn: Step = (phone, sandbox) => openOwnBag(phone, sandbox);
 
+const openRedesigned: Step = (phone, sandbox) => openOwnBag(phone, sandbox, { flips: looks.redesigned.flips });
+const typeAddress =
+  (address: string): Step =>
+  (phone) =>
+    startTransferToAddress(phone, address);
+
 /** Opens the phone's own certificate that has links of every kind. */
 const openOwnLinks: Step = async (phone, sandbox) => {
   const { products } = await sandbox.brand('mainnet');
@@ -168,6 +175,11 @@ checkScreens([
   ['share the wallet with a brand', {}, openOwn, choose('Sharing my wallet'), see('Share my wallet')],
   ['code of a proof', iphone, openOwn, choose('Prove'), ({ page }) => page.locator('lib-link-code .ready').waitFor()],
   ['code to transfer: failed', {}, openOwn, breakTransactions, choose('Transfer'), see('The code could not be created.')],
+  ['redesigned: code of a proof', {}, openRedesigned, (phone) => looks.redesigned.showCode(phone, 'Prove'), ({ page }) => page.locator('lib-link-code .ready').waitFor()],
+  ['redesigned: ways to transfer', iphone, openRedesigned, tap('Transfer'), (phone) => enterPin(phone), see('Transfer to any address')],
+  ['redesigned: transfer to a wrong address', {}, openRedesigned, typeAddress('0x12'), see('valid public address')],
+  ['redesigned: confirm a transfer', iphone, openRedesigned, typeAddress(otherWallet), tap('Next'), see('Offered by Zerlin')],
+  ['redesigned: transferred', {}, openRedesigned, typeAddress(otherWallet), tap('Next'), tap('Confirm transfer'), see('Back to home')],
   ['certificate card', {}, openOwn, choose('Show'), see('My ownership')],
   ['certificate card: back', iphone, openOwn, choose('Show'), tap('Turn the card over'), see('Secured by')],
   ['messages: none', iphone, openMessages, see('any notifications yet')],

@@ -115,17 +115,18 @@ export class TransferAddressModalComponent {
     this.displayLoader.set(true);
     try {
       this.result.set(await this.transfers.transfer(this.wallet(), this.certificate(), this.recipient()!));
-      this.log('TransferToAnyAddressConfirmation');
-      // The certificate is no longer the user's. The sheet stays over the collection until it has been read.
-      if (!this.destroyRef.destroyed) await this.navigation.navigateRoot(collectionUrl);
     } catch (error) {
       console.warn('The certificate was not transferred', error);
       const message = error instanceof TimeoutError ? 'ZerlinAction.TransferUnconfirmed' : 'Error.GenericMessage';
       this.toaster.alert({ message, buttons: [this.text('ZerlinAction.Ok')] });
       this.step.set('confirm');
+      return;
     } finally {
       this.displayLoader.set(false);
     }
+    this.log('TransferToAnyAddressConfirmation');
+    // The passport is no longer the user's. The result stays over the collection until they have read it.
+    if (!this.destroyRef.destroyed) await this.navigation.navigateRoot(collectionUrl);
   });
 
   protected async onOpenTx(page: string): Promise<void> {
