@@ -97,10 +97,15 @@ export class TransferAddressModalComponent {
     effect(() => {
       if (isOutdated() && this.step() !== 'transfer') void this.dialog.close();
     });
-    // The button that led to this step is gone, and the focus with it.
+    // Each step begins at its top. The button that led to it is gone, and the focus with it.
+    let toldBefore = false;
     afterRenderEffect(() => {
-      const told = this.told();
-      if (told) focusUnlessTaken(told.nativeElement);
+      const told = this.told()?.nativeElement;
+      if (told && toldBefore) {
+        focusUnlessTaken(told);
+        told.closest('app-modal-scrollable-content')!.scrollTop = 0;
+      }
+      toldBefore = true;
     });
   }
 

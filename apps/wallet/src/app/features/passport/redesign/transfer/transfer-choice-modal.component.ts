@@ -16,10 +16,8 @@ export type TransferChoice = 'transferWithZerlin' | 'transferAnyAddress';
   template: `
     <app-sheet [header]="header()">
       <p [innerHTML]="'TransferCertificate.transferChoice' | translate: { appName }"></p>
-      <div class="buttons" sheetAction>
-        <app-button [button]="transferOwnershipWithZerlinButton" (clickEvent)="dialog.close('transferWithZerlin')" />
-        <app-button [button]="transferOwnershipButton" (clickEvent)="dialog.close('transferAnyAddress')" />
-      </div>
+      <app-button [button]="transferOwnershipWithZerlinButton" (clickEvent)="dialog.close('transferWithZerlin')" />
+      <app-button [button]="transferOwnershipButton" (clickEvent)="dialog.close('transferAnyAddress')" />
     </app-sheet>
   `,
   styleUrl: './transfer.scss',

@@ -25,11 +25,9 @@ const texts = {
   template: `
     <app-sheet [header]="titledHeader()" justifyContent="center">
       <lib-link-code #code [createLink]="linkCodeCreation()" />
-      <div class="buttons" sheetAction>
-        @if (code.qrCodeLink(); as link) {
-          <app-button [button]="button()" (clickEvent)="share(link)" />
-        }
-      </div>
+      @if (code.qrCodeLink(); as link) {
+        <app-button [button]="button()" (clickEvent)="share(link)" />
+      }
     </app-sheet>
   `,
   styleUrl: './transfer.scss',
