@@ -136,7 +136,7 @@ export class TransferAddressModalComponent {
 
   protected async onOpenTx(page: string): Promise<void> {
     this.eventLogger.logEvent('ClickedOnViewTxDetails', { txHash: this.result()?.receipt.transactionHash });
-    await this.browser.openBrowser(page);
+    await this.browser.openBrowser(page).catch(() => this.toaster.toastMessage('Error.GenericMessage'));
   }
 
   private log(event: string): void {
