@@ -148,6 +148,8 @@ checkScreens([
   ['intro', { path: '/auth' }, see('Everything you own, in one place')],
   ['intro, last slide', { path: '/intro' }, tap('Next'), tap('Next'), tap('Next'), see('Get started')],
   ['fake login', fakeLogin, see('Login')],
+  ['the parts of the redesigned screens', { path: '/demo' }, see('Wallet Redesign - Demo')],
+  ['a long description', { path: '/demo' }, tap('See more'), see('Chaque pièce est numérotée')],
 
   ['alert: badge service unavailable', {}, showBadgesInOutage, see('Service unavailable!')],
   ['alert: update required', version('0.9.0'), see('is not supported anymore')],

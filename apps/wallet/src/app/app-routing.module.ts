@@ -85,7 +85,11 @@ const app: Routes = [
         (m) => m.ImportEncryptedMnemonicModule,
       ),
   },
-  { path: 'demo', loadChildren: () => import('./shell/demo/demo.module').then((m) => m.DemoModule) },
+  {
+    path: 'demo',
+    data: { preload: false },
+    loadChildren: () => import('./shell/demo/demo.module').then((m) => m.DemoModule),
+  },
 ];
 
 const routes: Routes = [

@@ -7,6 +7,7 @@ it('loads the other pages once one shows what it has read, also when some can’
   vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval', 'clearInterval', 'Date'] });
   const lost = vi.fn(() => Promise.reject(new Error('offline')));
   const page = vi.fn(async () => []);
+  const rare = vi.fn(async () => []);
   TestBed.configureTestingModule({
     providers: [
       provideRouter(
@@ -14,6 +15,7 @@ it('loads the other pages once one shows what it has read, also when some can’
           { path: '', pathMatch: 'full', children: [] },
           { path: 'lost', loadChildren: lost },
           { path: 'page', loadChildren: page },
+          { path: 'rare', loadChildren: rare, data: { preload: false } },
         ],
         withPreloading(PreloadAfterFirstScreen),
       ),
@@ -32,5 +34,6 @@ it('loads the other pages once one shows what it has read, also when some can’
   await TestBed.inject(Router).navigateByUrl('/?again');
   await vi.advanceTimersByTimeAsync(1000);
   expect(lost).toHaveBeenCalledTimes(2);
+  expect(rare).not.toHaveBeenCalled();
   vi.useRealTimers();
 });

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { NavigationEnd, PreloadAllModules, Router, type Route } from '@angular/router';
 import type { TranslateService } from '@ngx-translate/core';
 import {
+  EMPTY,
   animationFrames,
   filter,
   first,
@@ -52,12 +53,13 @@ const isLoading = (): boolean =>
   !!document.querySelector('[role="progressbar"], app-loader .shown') ||
   [...document.images].some(({ complete, loading }) => !complete && loading !== 'lazy');
 
-/** Preloads all lazy routes, but only after the first page is shown. */
+/** Preloads the lazy routes, but only after the first page is shown. `data: { preload: false }` excepts a route. */
 @Injectable({ providedIn: 'root' })
 export class PreloadAfterFirstScreen extends PreloadAllModules {
   private readonly shown = firstScreenShown(inject(Router));
 
   override preload(route: Route, load: () => Observable<unknown>): Observable<unknown> {
+    if (route.data?.['preload'] === false) return EMPTY;
     return from(this.shown).pipe(switchMap(() => super.preload(route, load)));
   }
 }

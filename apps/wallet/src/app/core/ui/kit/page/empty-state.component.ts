@@ -24,7 +24,7 @@ import { Component, input } from '@angular/core';
       aspect-ratio: 1;
       overflow: hidden;
       border-radius: 120px;
-      background: #eeeff2;
+      background: #f8f4ea; /* as in the pictures */
     }
 
     img {
