@@ -27,7 +27,7 @@ export interface NftStatusItem {
     </div>
   `,
   styleUrl: './nft-status.component.scss',
-  host: { role: 'status', '[class]': 'item().type', '[class.with-message]': 'item().message' },
+  host: { '[class]': 'item().type', '[class.with-message]': 'item().message' },
 })
 export class NftStatusComponent {
   readonly item = input.required<NftStatusItem>();
