@@ -20,8 +20,12 @@ export type TextAlignment = (typeof TextAlignment)[keyof typeof TextAlignment];
     }
   `,
   styles: `
+    /* A brand's name can be a novel. */
     :host {
-      display: block;
+      display: -webkit-box;
+      overflow: hidden;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 5;
       color: #0e0f11;
       font: 700 1.25rem/1.4 var(--font-text);
       overflow-wrap: anywhere;
