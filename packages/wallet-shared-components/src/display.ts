@@ -1,5 +1,11 @@
 // The display records and their mappers, without any component.
-export { authenticityMarks, isCertificateValid, type AuthenticityMarks } from './display/authenticity';
+export {
+  allHold,
+  authenticityLabels,
+  authenticityMarks,
+  isCertificateValid,
+  type AuthenticityMarks,
+} from './display/authenticity';
 export { parseBadgeTime, type Badge } from './display/badge';
 export {
   brandCompanyName,

@@ -25,7 +25,7 @@ export const authenticityMarks = (certificate?: Checked): AuthenticityMarks => (
 /** The one verdict on authenticity: all three marks hold. */
 export const isCertificateValid = (certificate?: Checked): boolean => allHold(authenticityMarks(certificate));
 
-const allHold = (marks: AuthenticityMarks): boolean => Object.values(marks).every(Boolean);
+export const allHold = (marks: AuthenticityMarks): boolean => Object.values(marks).every(Boolean);
 
 /**
  * The translation keys that name the three checks. A forger's own documents match their imprints too, so they are

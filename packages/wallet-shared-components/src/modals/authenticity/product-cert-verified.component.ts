@@ -8,6 +8,7 @@ import { DialogRef } from '../../common/dialog-ref';
 import { authenticityLabels, authenticityMarks, isCertificateValid } from '../../display/authenticity';
 import { brandName } from '../../display/brand';
 import { markOf } from '../../passport/mark';
+import { escapeHtml } from '../../pipes/escape-html';
 import { ImageSourcePipe, SafeHtmlPipe } from '../../pipes/pipes';
 import type { LogScreen } from '../log-screen';
 
@@ -63,5 +64,3 @@ function checksOf(certificate: CertificateSummary): { holds: boolean; label: str
     },
   ];
 }
-
-const escapeHtml = (text: string): string => text.replace(/[&<>]/g, (character) => `&#${character.charCodeAt(0)};`);

@@ -1,5 +1,7 @@
 import { Injectable, computed, inject } from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
+import { distinctUntilChanged, filter, switchMap } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { tokenIdOf } from '../../certificates/token-id-of';
 import { getMediaCarouselItemFromCertificate } from '../../certificates/product-summary/media-carousel-mapper';
@@ -7,6 +9,7 @@ import { certificateSummaryMapper } from '../../certificates/product-summary/pro
 import { PassportHistoryService } from '../history/passport-history.service';
 import { PassportService } from '../passport.service';
 import { historyRows, type HistoryRow } from './rows/history-rows';
+import { TransparencyLoader } from './rows/transparency-loader.service';
 import { ShownProduct } from './shown-product';
 
 /** The certificate of the page. */
@@ -14,13 +17,23 @@ import { ShownProduct } from './shown-product';
 export class ShownCertificate extends ShownProduct {
   private readonly passport = inject(PassportService);
   private readonly translate = inject(TranslateService);
+  private readonly transparency = inject(TransparencyLoader);
   private readonly zerlin = inject(ZerlinService);
 
   override readonly eventAnswers = inject(PassportHistoryService);
 
+  private readonly transparencyItems = toSignal(
+    toObservable(this.passport.certificate).pipe(
+      filter(Boolean),
+      distinctUntilChanged((former, certificate) => former.content === certificate.content),
+      switchMap((certificate) => this.transparency.mapCertificateSummaryToTransparencyItems(certificate)),
+    ),
+    { initialValue: [] },
+  );
+
   readonly summary = computed(() => {
     const certificate = this.passport.certificate();
-    return certificate && certificateSummaryMapper(certificate);
+    return certificate && { ...certificateSummaryMapper(certificate), transparencyItems: this.transparencyItems() };
   });
   readonly carouselItems = computed(() => getMediaCarouselItemFromCertificate(this.summary()));
   readonly nftLinkInfo = computed(() => {

@@ -1,18 +1,81 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, inject, type Type } from '@angular/core';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { singleFlight } from '../../../../core/helpers/single-flight';
+import { BrowserService } from '../../../../core/platform/browser.service';
+import { Dialogs, type DialogOptions } from '../../../../core/ui/dialogs';
+import type { IconConfig } from '../../../../core/ui/kit/icon.component';
+import { tellIfNotOpened } from '../../../../core/ui/tell-if-not-opened';
 import { historySheets } from '../history/history-sheets';
+import { mapSocialMediasToListItems } from '../rows/link-rows';
 import { ShownProduct } from '../shown-product';
+import type { ChosenTransparencyItem } from './transparency-modal.component';
 
 /** Opens the sheets that tell more about the shown certificate or badge. Each call resolves when its sheet is closed. */
 @Injectable()
 export class PassportSheets {
-  protected readonly shown = inject(ShownProduct);
+  private readonly browser = inject(BrowserService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly shown = inject(ShownProduct);
+  private readonly toaster = inject(ToasterService);
 
-  readonly openBrandAuthenticityModal = async (): Promise<void> => undefined;
+  private readonly openBrowser = (url: string): Promise<void> =>
+    tellIfNotOpened(this.toaster, this.browser.openBrowser(url));
+
+  readonly openBrandAuthenticityModal = singleFlight(async () => {
+    const summary = this.shown.summary();
+    if (!summary) return;
+    const { BrandAuthenticityModalComponent } = await import('./brand-authenticity-modal.component');
+    const { id, identity, isContentAuthentic } = summary;
+    await this.openModal(BrandAuthenticityModalComponent, { certificateId: id, identity, isContentAuthentic });
+  });
 
   /** Does nothing for a product without issuer. */
-  readonly openBrandModal = async (): Promise<void> => undefined;
+  readonly openBrandModal = singleFlight(async () => {
+    const identity = this.shown.summary()?.identity;
+    if (!identity) return;
+    const { BrandModalComponent } = await import('./brand-modal.component');
+    await this.openModal(BrandModalComponent, {
+      header: { title: identity.brandName ?? undefined, icon: brandIcon(identity.brandLogoSquare) },
+      content: identity.brandDescription,
+      externalContents: this.shown.linkRows(identity.externalContents),
+      socialNetworks: mapSocialMediasToListItems(identity.socialMedias, this.openBrowser),
+      openBrowser: this.openBrowser,
+    });
+  });
 
-  readonly openTransparencyModal = async (): Promise<void> => undefined;
+  readonly openTransparencyModal = singleFlight(async () => {
+    const transparencyItems = this.shown.summary()?.transparencyItems;
+    if (!transparencyItems) return;
+    const { TransparencyModalComponent } = await import('./transparency-modal.component');
+    const chosen = await this.openModal(TransparencyModalComponent, { transparencyItems }, { resolveEarly: true });
+    if (chosen) await this.openTransparencyDetailsModal(chosen);
+  });
 
   readonly openHistoryModal = historySheets();
+
+  private async openTransparencyDetailsModal({ item, icon }: ChosenTransparencyItem): Promise<void> {
+    const { TransparencyDetailsModalComponent } = await import('./transparency-details-modal.component');
+    await this.openModal(TransparencyDetailsModalComponent, {
+      transparencyItem: item,
+      picture: icon?.image?.url,
+      links: item.transparencyType === 'v2' ? this.shown.linkRows(item.externalContents ?? []) : [],
+      openBrowser: this.openBrowser,
+    });
+  }
+
+  private openModal<C>(component: Type<C>, inputs: DialogOptions<NoInfer<C>>['inputs'], options: object = {}) {
+    return this.dialogs.modal(component, { ...options, inputs, cssClass: 'modal--bottom', closeOn: this.shown.$left });
+  }
 }
+
+const brandIcon = (url: string): IconConfig | undefined =>
+  url
+    ? {
+        image: { url, width: '72px', height: '72px' },
+        width: '72px',
+        height: '72px',
+        border: '1px solid rgba(0, 0, 0, 0.06)',
+        borderRadius: '16px',
+        backgroundColor: '#ffffff',
+      }
+    : undefined;

@@ -1,0 +1,3 @@
+/** Makes somebody's text safe to be put into HTML. */
+export const escapeHtml = (text: string): string =>
+  text.replace(/[&<>]/g, (character) => `&#${character.charCodeAt(0)};`);
