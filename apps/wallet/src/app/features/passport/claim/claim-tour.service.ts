@@ -1,4 +1,4 @@
-import { DestroyRef, Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
+import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationStart, Router } from '@angular/router';
 import { filter, firstValueFrom } from 'rxjs';
@@ -20,20 +20,24 @@ export class ClaimTourService {
   private readonly whatPlatform = inject(WhatPlatformService);
   private readonly zerlin = inject(ZerlinService);
 
-  private readonly isDue = signal(false);
+  /** How many certificates the wallet has, if the tour may be due. */
+  private readonly owned = signal<number | undefined>(undefined);
   private readonly isClosed = signal(false);
 
   /** The tour calls the passport a proof of authenticity, so it is shown only for an authentic certificate. */
   readonly showOnBoarding = computed(
-    () => this.isDue() && !this.isClosed() && !!this.passport.certificateDisplay()?.isCertificateValid,
+    () =>
+      this.owned() !== undefined &&
+      this.owned()! <= 1 &&
+      !this.isClosed() &&
+      !!this.passport.certificateDisplay()?.isCertificateValid,
   );
+
+  readonly hasNoCertificate = computed(() => this.owned() === 0);
 
   private hidesTabs = false;
 
   constructor() {
-    effect(() => {
-      if (this.showOnBoarding()) untracked(() => this.displayOnBoarding());
-    });
     // Closed before the next page opens, which may hide the tab bar itself.
     inject(Router)
       .events.pipe(
@@ -52,9 +56,10 @@ export class ClaimTourService {
     this.hidesTabs = false;
   }
 
-  private displayOnBoarding(): void {
-    this.hidesTabs = true;
-    this.tabs.setHidden(true);
+  /** For the layout that shows the tour. It is not shown again. */
+  displayOnBoarding({ hidesTabs }: { hidesTabs: boolean }): void {
+    this.hidesTabs = hidesTabs;
+    if (hidesTabs) this.tabs.setHidden(true);
     this.user.setOnBoardingStatus();
   }
 
@@ -65,6 +70,6 @@ export class ClaimTourService {
     const owned = await Promise.all(
       Object.values(ChainType).map((type) => this.indexing.getCertificates(type, address)),
     );
-    this.isDue.set(owned.flat().length <= 1);
+    this.owned.set(owned.flat().length);
   }
 }

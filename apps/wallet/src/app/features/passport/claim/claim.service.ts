@@ -22,6 +22,9 @@ import { PassportService } from '../passport.service';
 /** Shows the layout's congratulation, and resolves when it is closed. */
 export type Congratulate = (claim: { isPending: boolean }) => Promise<unknown>;
 
+/** Shows that `work` is under way, until it has ended. */
+export type ShowProgress = <T>(work: () => Promise<T>) => Promise<T>;
+
 /** Milliseconds for which a failed claim waits to learn from the chain who owns the certificate now. */
 const recheckTimeout = 5000;
 
@@ -44,19 +47,24 @@ export class ClaimService {
   /** From the slide until the last dialog that follows it is closed. */
   readonly isClaiming = this.claiming.asReadonly();
 
-  readonly claim = singleFlight((congratulate: Congratulate): Promise<void> => {
-    this.claiming.set(true);
-    return this.claimAndCongratulate(congratulate).finally(() => this.claiming.set(false));
-  });
+  /** By default the loader shows the progress. */
+  readonly claim = singleFlight(
+    (congratulate: Congratulate, showProgress: ShowProgress = this.showLoader): Promise<void> => {
+      this.claiming.set(true);
+      return this.claimAndCongratulate(congratulate, showProgress).finally(() => this.claiming.set(false));
+    },
+  );
 
-  private async claimAndCongratulate(congratulate: Congratulate): Promise<void> {
+  private readonly showLoader: ShowProgress = (work) => this.loader.during(work, { fromBlockchain: true });
+
+  private async claimAndCongratulate(congratulate: Congratulate, showProgress: ShowProgress): Promise<void> {
     this.eventLogger.logEvent('onSwipeComplete', this.params);
     const isPending = !!this.sharedSource || this.pending.supportsDeferredClaim(this.passport.certificate()!);
 
     // The collection asks for the reminder as soon as it sees the new certificate.
     const isClaimed = await this.backupCheck.holdReminderDuring(async () => {
       const send = isPending ? () => this.claimFromIssuer() : () => this.claimOnChain();
-      if (!(await this.loader.during(send, { fromBlockchain: true }))) return false;
+      if (!(await showProgress(send))) return false;
       await congratulate({ isPending });
       if (!(await firstValueFrom(this.user.hasPinCode))) await this.auth.isAuth(); // lets the user choose one
       return true;

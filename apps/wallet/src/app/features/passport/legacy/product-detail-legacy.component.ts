@@ -1,6 +1,5 @@
-import { Component, computed, inject, input, signal, viewChild } from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ClaimSwiperComponent, ProductViewComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { map, type Observable } from 'rxjs';
@@ -40,8 +39,6 @@ import { NotExistToastComponent } from './not-exist-toast.component';
   host: { '[class.wide]': 'isWide()' },
 })
 export class ProductDetailLegacyComponent {
-  readonly certificate = input.required<CertificateSummary>();
-
   private readonly claims = inject(ClaimService);
   private readonly navigation = inject(NavController);
   private readonly notifications = inject(NotificationService);
@@ -63,6 +60,7 @@ export class ProductDetailLegacyComponent {
   /** Set if the panel's code did not arrive. The passport's own footer then leads to the app. */
   protected readonly noPanel = viewChild('noPanel');
 
+  protected readonly certificate = computed(() => this.passport.certificate()!);
   protected readonly display = computed(() => this.passport.certificateDisplay()!);
   protected readonly unreadMessages = this.countUnreadMessages();
 
@@ -76,6 +74,12 @@ export class ProductDetailLegacyComponent {
     // "You can't get ownership" would be a guess while the owner is unknown.
     return this.certificate().owner ? footer : { ...footer, requestableFooter: false };
   });
+
+  constructor() {
+    effect(() => {
+      if (this.tour.showOnBoarding()) untracked(() => this.tour.displayOnBoarding({ hidesTabs: true }));
+    });
+  }
 
   protected async onSwipeClick(): Promise<void> {
     this.tour.closeOnBoarding();

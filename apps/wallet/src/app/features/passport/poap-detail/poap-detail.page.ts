@@ -1,17 +1,18 @@
 import { Component, ElementRef, afterRenderEffect, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import type { ViewDidEnter } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import {
   DisplayMapperService,
   brandImageLogo,
   type ExternalContent,
 } from '@zerlinprivate/wallet-shared-components/display';
-import { LoaderService, StyleService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { StyleService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import {
   CongratOnClaimModalComponent,
   ProductInfoHistoryComponent,
@@ -22,29 +23,26 @@ import { arrowBack } from 'ionicons/icons';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { backWithinTab } from '../../../core/platform/back-within-tab';
 import { BrowserService } from '../../../core/platform/browser.service';
+import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { focusUnlessTaken } from '../../../core/ui/focus-unless-taken';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
 import { PoapService } from '../../badges/poap.service';
+import { BadgePassportComponent } from '../redesign/badge-passport.component';
 import { NotExistToastComponent } from '../legacy/not-exist-toast.component';
 import { sharedModalStyle } from '../product-detail/shared-modal-style';
 import { BadgePassportService } from './badge-passport.service';
+import { ClaimBadgeService } from './claim-badge.service';
 
 const card = 'auto-height middle light-round';
-
-/** What the user is told of a claim that has not succeeded, or not yet. */
-const claimMessages = {
-  taken: 'CertificateInfos.claimTaken',
-  unconfirmed: 'CertificateInfos.claimUnconfirmed',
-  failed: 'Error.GenericMessage',
-};
 
 /** An attendance badge, shown like the passport of a product. On a claim link it can be claimed. */
 @Component({
   selector: 'app-poap-detail',
   imports: [
+    BadgePassportComponent,
     IonContent,
     IonIcon,
     IonSpinner,
@@ -53,24 +51,24 @@ const claimMessages = {
     ReadFailedComponent,
     TranslatePipe,
   ],
-  providers: [BadgePassportService],
+  providers: [BadgePassportService, ClaimBadgeService],
   templateUrl: './poap-detail.page.html',
   styleUrl: './poap-detail.page.scss',
 })
 export class PoapDetailPage implements ViewDidEnter {
+  private readonly claims = inject(ClaimBadgeService);
   private readonly browser = inject(BrowserService);
   private readonly dialogs = inject(Dialogs);
   private readonly eventLogger = inject(EventLoggerService);
-  private readonly loader = inject(LoaderService);
   private readonly mapper = inject(DisplayMapperService);
   private readonly navigation = inject(NavController);
   private readonly poap = inject(PoapService);
   private readonly toaster = inject(ToasterService);
   private readonly tokenId = inject(ActivatedRoute).snapshot.paramMap.get('tokenId') ?? undefined;
-  private readonly translate = inject(TranslateService);
 
   protected readonly onClickNavBack = backWithinTab();
   protected readonly passport = inject(BadgePassportService);
+  protected readonly isRedesigned = toSignal(inject(FeatureFlipService).$isFeatureFlip('newProductDetail'));
 
   constructor() {
     addIcons({ arrowBack });
@@ -79,7 +77,8 @@ export class PoapDetailPage implements ViewDidEnter {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const isShown = computed(() => !!this.passport.badge());
     afterRenderEffect(() => {
-      if (isShown()) focusUnlessTaken(host.querySelector('h1')!);
+      const heading = host.querySelector<HTMLElement>('h1');
+      if (isShown() && heading) focusUnlessTaken(heading);
     });
   }
 
@@ -95,18 +94,9 @@ export class PoapDetailPage implements ViewDidEnter {
     if (url) void tellIfNotOpened(this.toaster, this.browser.openBrowserSystem(url));
   }
 
-  protected readonly onSwipeClick = singleFlight(async () => {
-    this.eventLogger.logEvent('onSwipeComplete', { certificateId: this.passport.tokenId(), type: 'poap' });
-    const claim = await this.loader
-      .during(() => this.passport.claim(), { fromBlockchain: true })
-      .catch((error: unknown) => {
-        console.warn('The badge was not claimed', error);
-        return 'failed' as const;
-      });
-    if (claim === 'claimed') return this.displayCongratModal();
-    const buttons = [this.translate.instant('ZerlinAction.Ok') as string];
-    this.toaster.alert({ message: claimMessages[claim], buttons });
-  });
+  protected onSwipeClick(): Promise<void> {
+    return this.claims.claim(() => this.displayCongratModal());
+  }
 
   /** It stays open when the page of the new badge takes the place of this one. */
   private displayCongratModal(): Promise<void> {

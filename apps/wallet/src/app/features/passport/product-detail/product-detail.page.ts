@@ -1,3 +1,4 @@
+import { NgComponentOutlet } from '@angular/common';
 import { Component, ElementRef, afterRenderEffect, computed, inject, signal, type OnDestroy } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, NavigationSkipped, Router } from '@angular/router';
@@ -7,7 +8,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LoaderService, StyleService } from '@zerlinprivate/wallet-shared-components/frame';
-import { Subject, filter, firstValueFrom, race, timer } from 'rxjs';
+import { BehaviorSubject, Subject, combineLatest, filter, firstValueFrom, race, switchMap, timer } from 'rxjs';
 import { isReplacing, pathOf } from '../../../core/platform/app-urls';
 import { backWithinTab } from '../../../core/platform/back-within-tab';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
@@ -19,13 +20,12 @@ import { ClaimService } from '../claim/claim.service';
 import { TransferredCertificateService } from '../claim/transferred-certificate.service';
 import { PassportHistoryService } from '../history/passport-history.service';
 import { AppDownloadService } from '../landing/app-download.service';
-import { ProductDetailLegacyComponent } from '../legacy/product-detail-legacy.component';
 import { OwnerActionsService } from '../owner-actions.service';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportLinksService } from '../passport-links.service';
 import { PassportService } from '../passport.service';
-import { CertificatePassportComponent } from '../redesign/certificate-passport.component';
 import { ProofOnArrivalService } from '../transfer/proof-on-arrival.service';
+import { loadLayout } from './load-layout';
 import { sharedModalStyle } from './shared-modal-style';
 
 /** The loader blocks taps and the back key. After this many milliseconds the page's own spinner takes over. */
@@ -34,14 +34,7 @@ const loaderTime = 3000;
 /** The page of one certificate. It reads the certificate on each entry, and places the layout that shows it. */
 @Component({
   selector: 'app-product-detail',
-  imports: [
-    CertificatePassportComponent,
-    IonButton,
-    IonContent,
-    IonSpinner,
-    ProductDetailLegacyComponent,
-    TranslatePipe,
-  ],
+  imports: [IonButton, IonContent, IonSpinner, NgComponentOutlet, TranslatePipe],
   providers: [
     AppDownloadService,
     ClaimService,
@@ -68,8 +61,20 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   protected readonly goBack = backWithinTab();
   protected readonly passport = inject(PassportService);
   protected readonly isWeb = inject(WhatPlatformService).isPWA();
-  protected readonly isRedesigned = toSignal(inject(FeatureFlipService).$isFeatureFlip('newProductDetail'));
   protected readonly isLoaderShown = signal(false);
+
+  private readonly retries = new BehaviorSubject<void>(undefined);
+  /** Null if it could not be downloaded. */
+  protected readonly layout = toSignal(
+    combineLatest([inject(FeatureFlipService).$isFeatureFlip('newProductDetail'), this.retries]).pipe(
+      switchMap(([isRedesigned]) => loadLayout(isRedesigned).catch(() => null)),
+    ),
+  );
+  protected readonly hasFailed = computed(() => this.layout() === null || this.passport.hasFailed());
+  /** The redesigned layout also shows that its certificate is being read. */
+  protected readonly isLayoutShown = computed(
+    () => !this.hasFailed() && !!this.layout() && (this.layout()!.isRedesigned || !!this.passport.certificate()),
+  );
 
   private readonly left = new Subject<void>();
   private hasLeft = false;
@@ -96,7 +101,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
       .subscribe(() => void this.init());
 
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    const isLoaded = computed(() => !!this.passport.certificate() || this.passport.hasFailed());
+    const isLoaded = computed(() => this.hasFailed() || (this.isLayoutShown() && !!this.passport.certificate()));
     afterRenderEffect(() => {
       const heading = host.querySelector<HTMLElement>(tour.showOnBoarding() ? 'app-onboarding-slider h2' : 'h1');
       if (isLoaded() && this.shownAt && heading) focusUnlessTaken(heading);
@@ -123,8 +128,13 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
     this.left.next();
   }
 
+  protected retry(): void {
+    if (!this.layout()) this.retries.next();
+    void this.init();
+  }
+
   /** A certificate that is already shown is read again without the loader. */
-  protected async init(): Promise<void> {
+  private async init(): Promise<void> {
     this.logWebVisit();
     const read = this.passport.fetchCertificate();
     void read.then(() => {

@@ -1,15 +1,19 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { filter, map, switchMap, take } from 'rxjs';
+import { filter, firstValueFrom, map, switchMap, take } from 'rxjs';
+import { withTimeout } from '../../../core/helpers/with-timeout';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import type { IconConfig } from '../../../core/ui/kit/icon.component';
+import { PoapService } from '../../badges/poap.service';
 import { NotificationService } from '../../messages/notification.service';
-import { ClaimService } from '../claim/claim.service';
+import { ClaimTourService } from '../claim/claim-tour.service';
+import { ClaimService, type Congratulate } from '../claim/claim.service';
 import { PassportHistoryService } from '../history/passport-history.service';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportService } from '../passport.service';
+import { ClaimSheets } from './claim-sheets.service';
 import { passportFooter } from './passport-footer';
 import { ProductDetailNewComponent, type PassportActionButton } from './product-detail-new.component';
 import { ShownCertificate } from './shown-certificate';
@@ -17,11 +21,15 @@ import { ShownProduct } from './shown-product';
 import { PassportSheets } from './sheets/passport-sheets.service';
 import { TransferSheets } from './transfer/transfer-sheets.service';
 
+/** Milliseconds for which the tour waits to learn whether the wallet has badges. */
+const badgesTimeout = 5000;
+
 /** The passport of a certificate in the redesigned look, over the services of the page. */
 @Component({
   selector: 'app-certificate-passport',
+  styles: ':host { display: contents; }',
   imports: [ProductDetailNewComponent],
-  providers: [PassportSheets, TransferSheets, { provide: ShownProduct, useClass: ShownCertificate }],
+  providers: [ClaimSheets, PassportSheets, TransferSheets, { provide: ShownProduct, useClass: ShownCertificate }],
   template: `
     <app-product-detail-new
       [buttons]="buttons()"
@@ -34,11 +42,14 @@ import { TransferSheets } from './transfer/transfer-sheets.service';
   `,
 })
 export class CertificatePassportComponent {
+  private readonly claimSheets = inject(ClaimSheets);
   private readonly details = inject(PassportDetailsService);
   private readonly isWeb = inject(WhatPlatformService).isPWA();
   private readonly navigation = inject(NavController);
   private readonly notifications = inject(NotificationService);
+  private readonly poap = inject(PoapService);
   private readonly shown = inject(ShownProduct);
+  private readonly tour = inject(ClaimTourService);
   private readonly transfers = inject(TransferSheets);
   private readonly translate = inject(TranslateService);
 
@@ -85,8 +96,32 @@ export class CertificatePassportComponent {
     });
   });
 
+  constructor() {
+    effect(() => {
+      if (this.tour.showOnBoarding()) untracked(() => void this.showOnBoarding());
+    });
+  }
+
   protected async onClaim(): Promise<void> {
-    await this.claims.claim(() => Promise.resolve());
+    this.tour.closeOnBoarding();
+    const congratulate: Congratulate = ({ isPending }) =>
+      this.claimSheets.openClaimCongratsModal(
+        `CertificateInfos.claimCongrat.${isPending ? 'descriptionPending' : 'description'}`,
+      );
+    await this.claims.claim(congratulate, (work) => work()); // the slider shows the progress
+  }
+
+  private async showOnBoarding(): Promise<void> {
+    this.tour.displayOnBoarding({ hidesTabs: false });
+    const isNewcomer = this.tour.hasNoCertificate() && !(await this.hasBadges());
+    // The user may have started to claim by now.
+    if (isNewcomer && this.tour.showOnBoarding()) await this.claimSheets.openOnBoardingModal();
+    this.tour.closeOnBoarding();
+  }
+
+  private async hasBadges(): Promise<boolean> {
+    const badges = withTimeout(badgesTimeout, firstValueFrom(this.poap.getMyPoapNfts()));
+    return (await badges.catch(() => [])).length > 0;
   }
 
   private openMessages(): void {

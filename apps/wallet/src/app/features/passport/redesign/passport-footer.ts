@@ -1,6 +1,6 @@
 import type { ProofCheckResult } from '@zerlin/zerlinjs';
 import type { NftStatusItem } from '../../../core/ui/kit/claim/nft-status.component';
-import type { ProductSummary } from '../../certificates/product-summary/product-summary';
+import { isProductAuthentic, type ProductSummary } from '../../certificates/product-summary/product-summary';
 
 /** How the viewer stands to a product, and what they can do about it. */
 export interface PassportFooter {
@@ -14,7 +14,7 @@ export interface PassportFooter {
 }
 
 export interface FooterInput {
-  product: Pick<ProductSummary, 'isOwner' | 'isRequestable' | 'identity'>;
+  product: ProductSummary;
   /** What the link asks for: "requestOwnership", "proof", … */
   method?: string;
   /** The issuer has accepted the claim, and has not transferred the certificate yet. */
@@ -32,12 +32,32 @@ export function passportFooter(input: FooterInput): PassportFooter {
   return { canClaim, ...(input.method === 'proof' ? proofVerdict(input) : { status: ownership(input) }) };
 }
 
+export interface BadgeFooterInput {
+  isOwner: boolean;
+  isClaimable: boolean;
+  /** Claimed by this wallet, and not received yet. */
+  isOnItsWay: boolean;
+  /** The page's link has been used, by whomever. */
+  isUsedLink: boolean;
+  translate: (key: string) => string;
+}
+
+/** The footer of an attendance badge. */
+export function badgeFooter(badge: BadgeFooterInput): PassportFooter {
+  const { isOwner, isClaimable: canClaim, isOnItsWay, isUsedLink, translate } = badge;
+  if (isOnItsWay) return { status: succeeded(translate('CertificateInfos.AlreadyClaimed')) };
+  if (isOwner) return { status: succeeded(translate('CertificateInfos.AlreadyOwner')) };
+  if (isUsedLink) return { status: failed('icon-not-owner', translate('CertificateInfos.CannotGetOwnership')) };
+  return { canClaim };
+}
+
 function ownership({ product, method, isClaimed, translate }: FooterInput): NftStatusItem | undefined {
   if (product.isOwner) return succeeded(translate('CertificateInfos.AlreadyOwner'));
   if (isClaimed) return succeeded(translate('CertificateInfos.AlreadyClaimed'));
   // While the owner is unknown, a refusal would be a guess.
   if (method !== 'requestOwnership' || product.isOwner === null || product.isRequestable !== false) return undefined;
-  const { identity } = product;
+  // The status puts the brand's name into the wallet's own words. A forger's name could ask for the recovery phrase.
+  const identity = isProductAuthentic(product) ? product.identity : null;
   if (!identity?.externalContents.some(({ type }) => type === 'hostedWallet')) {
     return failed('icon-not-owner', translate('CertificateInfos.CannotGetOwnership'));
   }

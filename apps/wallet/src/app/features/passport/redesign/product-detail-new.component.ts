@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../../core/account/zerlin.service';
@@ -52,6 +53,7 @@ const propertyTitles: Record<string, string> = {
     DescriptionComponent,
     HeaderComponent,
     IonButton,
+    IonContent,
     ListComponent,
     MediaCarouselComponent,
     MediaCarouselFullscreenComponent,
@@ -192,6 +194,8 @@ export class ProductDetailNewComponent {
 }
 
 const markOf = (isAuthentic: boolean): IconConfig => ({
+  width: '40px',
+  height: '40px',
   backgroundColor: 'transparent',
   image: {
     url: `/assets/imgs/icons/zerlin_${isAuthentic ? 'blue' : 'red'}_400.png`,

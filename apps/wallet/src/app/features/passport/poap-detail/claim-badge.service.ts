@@ -1,0 +1,51 @@
+import { Injectable, inject, signal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { singleFlight } from '../../../core/helpers/single-flight';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import type { ShowProgress } from '../claim/claim.service';
+import { BadgePassportService } from './badge-passport.service';
+
+/** What the user is told of a claim that has not succeeded, or not yet. */
+const claimMessages = {
+  taken: 'CertificateInfos.claimTaken',
+  unconfirmed: 'CertificateInfos.claimUnconfirmed',
+  failed: 'Error.GenericMessage',
+};
+
+/** Claims the badge of a passport page, and tells the user how it went. */
+@Injectable()
+export class ClaimBadgeService {
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly loader = inject(LoaderService);
+  private readonly passport = inject(BadgePassportService);
+  private readonly toaster = inject(ToasterService);
+  private readonly translate = inject(TranslateService);
+
+  private readonly claiming = signal(false);
+  readonly isClaiming = this.claiming.asReadonly();
+
+  private readonly showLoader: ShowProgress = (work) => this.loader.during(work, { fromBlockchain: true });
+
+  /** `congratulate` shows the layout's congratulation. By default the loader shows the progress. */
+  readonly claim = singleFlight(
+    (congratulate: () => Promise<unknown>, showProgress: ShowProgress = this.showLoader): Promise<void> => {
+      this.claiming.set(true);
+      return this.claimAndTell(congratulate, showProgress).finally(() => this.claiming.set(false));
+    },
+  );
+
+  private async claimAndTell(congratulate: () => Promise<unknown>, showProgress: ShowProgress): Promise<void> {
+    this.eventLogger.logEvent('onSwipeComplete', { certificateId: this.passport.tokenId(), type: 'poap' });
+    const claim = await showProgress(() => this.passport.claim()).catch((error: unknown) => {
+      console.warn('The badge was not claimed', error);
+      return 'failed' as const;
+    });
+    if (claim === 'claimed') {
+      await congratulate();
+    } else {
+      const buttons = [this.translate.instant('ZerlinAction.Ok') as string];
+      this.toaster.alert({ message: claimMessages[claim], buttons });
+    }
+  }
+}

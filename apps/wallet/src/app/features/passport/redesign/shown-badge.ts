@@ -1,0 +1,45 @@
+import { Injectable, computed, inject } from '@angular/core';
+import type { ListItemConfig } from '../../../core/ui/kit/list/list-item.component';
+import {
+  getMediaCarouselItemFromPoapCertificate,
+  poapCertificateSummaryMapper,
+  type BadgeSummary,
+} from '../../badges/badge-summary';
+import { BadgePassportService } from '../poap-detail/badge-passport.service';
+import { ShownProduct } from './shown-product';
+
+/** The attendance badge of the page. */
+@Injectable()
+export class ShownBadge extends ShownProduct {
+  private readonly passport = inject(BadgePassportService);
+
+  readonly summary = computed((): BadgeSummary | undefined => {
+    const badge = this.passport.badge();
+    if (!badge) return undefined;
+    return {
+      ...poapCertificateSummaryMapper({ poapNft: badge, identity: this.passport.identity() }),
+      id: this.passport.tokenId(),
+      isOwner: this.passport.isOwner(),
+      isRequestable: this.passport.isClaimable(),
+    };
+  });
+  readonly carouselItems = computed(() => {
+    const summary = this.summary();
+    return summary ? getMediaCarouselItemFromPoapCertificate(summary) : [];
+  });
+  readonly nftLinkInfo = computed(() => ({
+    isOwner: this.passport.isOwner(),
+    isPending: false,
+    certificateId: this.passport.tokenId(),
+    network: 'mainnet' as const,
+    claimable: this.passport.isClaimable(),
+  }));
+  /** Nobody has checked what the badge service says. */
+  readonly isChecked = computed(() => false);
+  readonly hasHistory = true;
+  readonly $left = this.passport.$left;
+
+  async readHistory(): Promise<ListItemConfig[]> {
+    return [];
+  }
+}
