@@ -2,6 +2,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { badgeListed, useBadgeLink } from './badges.ts';
 import { journey } from './journey.ts';
+import { lookNames, wear } from './looks.ts';
 import { slideToClaim } from './passport.ts';
 import {
   loaderGone,
@@ -17,32 +18,42 @@ import {
 
 const badgeList = '/tab/brand-list/poap-nft-list';
 const badgePage = '/tab/brand-list/poap-detail';
-const slider = ({ page }: Phone) => page.locator('app-claim-swiper').filter({ visible: true });
+const slider = ({ page }: Phone) => page.locator('app-claim-swiper, claim-slider').filter({ visible: true });
 const goBack = ({ page }: Phone) => page.getByRole('button', { name: 'Back' }).filter({ visible: true }).click();
 
 describe('A badge', () => {
-  journey('is claimed by its link, and the wallet then opens on its list', async ({ openWallet, sandbox }) => {
-    const { badges } = sandbox.services;
-    const { link, tokenId } = badges.claimLink();
+  journey.for(lookNames)(
+    'is claimed by its link, and then in the wallet’s list (%s)',
+    async (look, { openWallet, sandbox }) => {
+      const { badges } = sandbox.services;
+      const { link, tokenId } = badges.claimLink();
+      const phone = await openWallet('android');
+      await seasonedOwner(phone);
+      await wear(phone, look);
+      await openLink(phone, link);
+      await see(phone, 'Slide to claim the NFT');
+
+      badges.queueTime = Infinity;
+      await slideToClaim(phone);
+      await expect.poll(() => badges.asked('/queue-message/:id').length, { timeout: 10_000 }).toBeGreaterThan(1);
+      expect(await phone.page.getByText('Congratulations!').count()).toBe(0);
+      badges.queueTime = 0;
+      await see(phone, 'Congratulations!');
+      await tap(phone, 'Continue');
+      await see(phone, 'You are the owner');
+      expect(pathOf(phone)).toBe(`${badgePage}/${tokenId}`);
+      expect(await phone.page.getByText(/authentic|verified/i).count()).toBe(0);
+
+      await badgeListed(phone, tokenId);
+      await goBack(phone);
+      await expect.poll(() => pathOf(phone)).toBe(badgeList);
+    },
+  );
+
+  journey('leads back to its list, and from there out of the app', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
-    await seasonedOwner(phone);
-    await openLink(phone, link);
-    await see(phone, 'Slide to claim the NFT');
-
-    badges.queueTime = Infinity;
-    await slideToClaim(phone);
-    await expect.poll(() => badges.asked('/queue-message/:id').length, { timeout: 10_000 }).toBeGreaterThan(1);
-    expect(await phone.page.getByText('Congratulations!').count()).toBe(0);
-    badges.queueTime = 0;
-    await see(phone, 'Congratulations!');
-    await tap(phone, 'Continue');
-    await see(phone, 'You are the owner');
-    expect(pathOf(phone)).toBe(`${badgePage}/${tokenId}`);
-    expect(await phone.page.getByText(/authentic|verified/i).count()).toBe(0);
-
-    await badgeListed(phone, tokenId);
-    await goBack(phone);
-    await expect.poll(() => pathOf(phone)).toBe(badgeList);
+    await badgeListed(phone, sandbox.services.badges.give(await seasonedOwner(phone)));
+    await phone.follow(badgeList);
     await tap(phone, 'Open day at the workshop');
     await tap(phone, 'History');
     await see(phone, 'Ownership received');

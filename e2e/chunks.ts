@@ -2,7 +2,9 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import type { Route } from 'playwright-core';
 
 /** A text that only the chunk of the passport page holds. */
-export const passportCode = 'app-not-exist-toast';
+export const passportCode = 'deeplinkFront_Start';
+/** A text that only the chunk of the legacy passport holds. */
+export const legacyPassportCode = 'app-not-exist-toast';
 
 /** Fails each download of a chunk whose code holds `text`, until `heal` is called. */
 export async function cutOffCode(phone: Phone, text: string) {

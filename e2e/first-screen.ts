@@ -1,5 +1,6 @@
 import { gzipSync } from 'node:zlib';
 import type { Page } from 'playwright-core';
+import type { LookName } from './looks.ts';
 import { orFail, watchFor, type Sight } from './sight.ts';
 
 /** Budgets in gzipped bytes. If you raise one, give the reason here. */
@@ -12,12 +13,19 @@ const collection = {
 };
 
 /** The sample watch in the web edition: its picture, its name, its mark and the way to get it. */
-const passport = {
-  passport: [
+const wayToGetIt: Sight = { selector: 'lib-call-to-action ion-button', text: 'Get ownership' };
+const passports: Record<LookName, Sight[]> = {
+  legacy: [
     { selector: 'lib-media-viewer img' },
     { selector: 'lib-product-heading h1', text: 'Meridian 36' },
     { selector: 'lib-product-heading button:not(.invalid)', text: 'Authentic' },
-    { selector: 'lib-call-to-action ion-button', text: 'Get ownership' },
+    wayToGetIt,
+  ],
+  redesigned: [
+    { selector: 'app-media-carousel img' },
+    { selector: 'app-product-detail-new h1', text: 'Meridian 36' },
+    { selector: 'app-list-item img[src*=blue]' },
+    wayToGetIt,
   ],
 };
 
@@ -39,8 +47,8 @@ export const openCollection = (page: Page, url: string): Promise<Record<keyof ty
   open(page, url, collection);
 
 /** Opens a sample watch by its link in the web edition. The brand's own pictures do not count. */
-export async function openWebPassport(page: Page, url: string): Promise<Arrival> {
-  const { after, files } = (await open(page, url, passport)).passport;
+export async function openWebPassport(page: Page, url: string, look: LookName = 'legacy'): Promise<Arrival> {
+  const { after, files } = (await open(page, url, { passport: passports[look] })).passport;
   return { after, files: files.filter((file) => !file.url.includes('/sandbox/media/')) };
 }
 

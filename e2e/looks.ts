@@ -1,10 +1,14 @@
 import type { Phone } from '@zerlin/sandbox/phone';
-import { chooseFromMenu } from './passport.ts';
-import { enterPin, tap } from './wallet.ts';
+import { chooseFromMenu, skipToClaim } from './passport.ts';
+import { enterPin, switchOn, tap } from './wallet.ts';
 
 interface Look {
   /** What to switch on for it. */
   flips: string[];
+  /** What a passport shows only for a certificate that the wallet has checked. */
+  mark: string | RegExp;
+  /** Ends the tour of a newcomer's first claim. In the legacy look its last step holds the claim slider. */
+  leaveTour(phone: Phone): Promise<void>;
   /** Opens the dialog in which an owner proves the ownership, or gives the certificate to whoever scans its code. */
   showCode(phone: Phone, purpose: 'Prove' | 'Transfer', options?: { isLocked?: boolean }): Promise<void>;
   /** The button of that dialog that sends the link to the new owner. */
@@ -13,9 +17,20 @@ interface Look {
 
 /** What a user does differently in the two looks of the wallet. */
 export const looks: Record<'legacy' | 'redesigned', Look> = {
-  legacy: { flips: [], showCode: chooseFromMenu, sendLink: 'Send to the new owner' },
+  legacy: {
+    flips: [],
+    mark: /^\s*Authentic\s*$/,
+    leaveTour: skipToClaim,
+    showCode: chooseFromMenu,
+    sendLink: 'Send to the new owner',
+  },
   redesigned: {
     flips: ['newProductDetail'],
+    mark: 'Protocol certification',
+    async leaveTour(phone) {
+      for (const step of ['Next', 'Next', 'Next', "Let's go!"]) await tap(phone, step);
+      await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
+    },
     async showCode(phone, purpose, { isLocked = true } = {}) {
       await tap(phone, purpose === 'Prove' ? 'Proof' : /^Transfer$/);
       if (isLocked) await enterPin(phone);
@@ -24,6 +39,14 @@ export const looks: Record<'legacy' | 'redesigned', Look> = {
     sendLink: /^Transfer$/,
   },
 };
+
+export type LookName = keyof typeof looks;
+export const lookNames: LookName[] = ['legacy', 'redesigned'];
+
+/** Restarts the app in this look. It starts in the legacy one by itself. */
+export async function wear(phone: Phone, look: LookName): Promise<void> {
+  if (look !== 'legacy') await switchOn(phone, ...looks[look].flips);
+}
 
 /** In the redesigned passport the owner types an address that is to get the certificate. */
 export async function startTransferToAddress(phone: Phone, address: string): Promise<void> {

@@ -6,7 +6,8 @@ import { mnemonicToAccount } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { holdCode, passportCode } from './chunks.ts';
 import { journey } from './journey.ts';
-import { openPassport, skipToClaim, skipTour, slideToClaim } from './passport.ts';
+import { lookNames, looks, wear, type LookName } from './looks.ts';
+import { openPassport, skipTour, slideToClaim } from './passport.ts';
 import {
   enterPin,
   loaderGone,
@@ -41,24 +42,28 @@ const starts = {
 
 describe('The main road', () => {
   // `mainnet` runs the first version of the protocol, and `polygon` the second.
-  journey.for<[keyof typeof starts, Device, Network]>([
-    ['QR code', 'android', 'mainnet'],
-    ['QR code', 'iphone', 'polygon'],
-    ['NFC tag', 'android', 'polygon'],
-    ['deep link', 'iphone', 'mainnet'],
-  ])('leads from a %s to the collection, on %s and %s', async ([start, device, network], { openWallet, sandbox }) => {
+  journey.for<[keyof typeof starts, Device, Network, LookName]>([
+    ['QR code', 'android', 'mainnet', 'legacy'],
+    ['QR code', 'iphone', 'polygon', 'legacy'],
+    ['NFC tag', 'android', 'polygon', 'legacy'],
+    ['deep link', 'iphone', 'mainnet', 'legacy'],
+    ['deep link', 'android', 'polygon', 'redesigned'],
+    ['NFC tag', 'android', 'mainnet', 'redesigned'],
+  ])('leads from a %s to the collection, on %s and %s, in the %s look', async (road, { openWallet, sandbox }) => {
+    const [start, device, network, look] = road;
     const { mint, products } = await sandbox.brand(network);
     const bag = await mint({ content: products.bag });
     const phone = await openWallet(device);
     const { page } = phone;
+    await wear(phone, look);
     await see(phone, 'It seems that you have nothing in your wallet');
 
     await starts[start](phone, bag.link);
     await see(phone, 'Welcome to the NFT revolution');
     await see(phone, 'Corso');
-    await see(phone, /^\s*Authentic\s*$/);
+    await see(phone, looks[look].mark);
     await tabOf(phone, 'Scan').waitFor({ state: 'hidden' });
-    await skipToClaim(phone);
+    await looks[look].leaveTour(phone);
     await slideToClaim(phone);
 
     await see(phone, 'Congratulations!');
@@ -74,33 +79,38 @@ describe('The main road', () => {
       await page.waitForURL('**/brand-product-list/**');
       await page.locator('app-product-brand').getByText('Corso').waitFor();
     };
-    await tabOf(phone, 'NFT').click();
+    if (look === 'legacy') await tabOf(phone, 'NFT').click();
+    else await tap(phone, /^Back$/); // its passport has no tab bar
     await findInCollection();
     await page.goto(new URL('/?ionic:animated=false', page.url()).href);
     await findInCollection();
   });
 
-  journey('two slides send one transaction, and need no watcher', async ({ openWallet, sandbox }) => {
-    const watch = await (await sandbox.brand('mainnet')).mint();
-    const chain = await sandbox.chain('mainnet');
-    const phone = await openWallet('android');
-    await openPassport(phone, watch);
-    sandbox.services.indexing.fail('*', 500);
-    await chain.mineEachTransaction(false);
+  journey.for(lookNames)(
+    'two slides send one transaction, and need no watcher (%s)',
+    async (look, { openWallet, sandbox }) => {
+      const watch = await (await sandbox.brand('mainnet')).mint();
+      const chain = await sandbox.chain('mainnet');
+      const phone = await openWallet('android');
+      await wear(phone, look);
+      await openPassport(phone, watch);
+      sandbox.services.indexing.fail('*', 500);
+      await chain.mineEachTransaction(false);
 
-    await phone.page.getByRole('button', { name: 'Get ownership' }).evaluate((button: HTMLElement) => {
-      button.click();
-      button.click();
-    });
-    await expect.poll(() => chain.front.asked('eth_getTransactionReceipt').length).toBeGreaterThan(1);
-    await see(phone, 'Validating blockchain transaction');
-    expect(await phone.page.getByText(/Congratulations!|You are the owner/).count()).toBe(0);
-    await chain.mine();
+      await phone.page.getByRole('button', { name: 'Get ownership' }).evaluate((button: HTMLElement) => {
+        button.click();
+        button.click();
+      });
+      await expect.poll(() => chain.front.asked('eth_getTransactionReceipt').length).toBeGreaterThan(1);
+      await see(phone, 'Validating blockchain transaction');
+      expect(await phone.page.getByText(/Congratulations!|You are the owner/).count()).toBe(0);
+      await chain.mine();
 
-    await see(phone, 'Congratulations!');
-    await see(phone, 'You are the owner');
-    expect(chain.front.asked('eth_sendRawTransaction')).toHaveLength(1);
-  });
+      await see(phone, 'Congratulations!');
+      await see(phone, 'You are the owner');
+      expect(chain.front.asked('eth_sendRawTransaction')).toHaveLength(1);
+    },
+  );
 
   journey('the history shows the claim before the watcher has seen it', async ({ openWallet, sandbox }) => {
     const watch = await (await sandbox.brand('mainnet')).mint();

@@ -31,7 +31,7 @@ export async function skipToClaim({ page }: Phone): Promise<void> {
 
 /** Drags the knob of the claim slider to the end of its track. */
 export async function slideToClaim({ page }: Phone): Promise<void> {
-  const slider = page.locator('app-claim-swiper').filter({ visible: true });
+  const slider = page.locator('app-claim-swiper, claim-slider').filter({ visible: true });
   await slider.locator('.knob').hover();
   const { x, y, width, height } = (await slider.locator('.track').boundingBox())!;
   await page.mouse.down();

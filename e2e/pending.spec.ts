@@ -1,20 +1,26 @@
 import type { Brand } from '@zerlin/sandbox';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
+import { lookNames, looks, wear } from './looks.ts';
 import { openOwnBag, openPassport, skipTour, slideToClaim } from './passport.ts';
 import { enterPin, openLink, openedAddresses, pathOf, pressBackKey, seasonedOwner, see, tap } from './wallet.ts';
 
 /** What only a certificate that the wallet has checked, or owns, may offer. */
-const privileges = /Authentic|Not verified|History|More actions|Swiss made|Made in Geneva/;
+const privileges = /Authentic|Not verified|History|More actions|Swiss made|Made in Geneva|Protocol certification/;
 
 describe('A certificate that its brand transfers by itself', () => {
-  journey.for<[string, string, (brand: Brand) => object]>([
+  const claims: [string, string, (brand: Brand) => object][] = [
     ['deferred', 'Corso', ({ deferredClaim }) => ({ customAttributes: [deferredClaim] })],
     ['shared', 'Alba High', ({ sharedClaim }) => ({ externalContents: [sharedClaim] })],
-  ])('leads from a %s claim to the real certificate', async ([, product, claim], { openWallet, sandbox }) => {
+  ];
+  const roads = lookNames.flatMap((look) => claims.map(([kind, ...claim]) => [kind, look, ...claim] as const));
+
+  journey.for(roads)('leads from a %s claim to the real certificate (%s)', async (road, { openWallet, sandbox }) => {
+    const [, look, product, claim] = road;
     const brand = await sandbox.brand('mainnet');
     const { link } = await brand.mint({ content: { ...brand.products.bag, ...claim(brand) } });
     const phone = await openWallet('iphone');
+    await wear(phone, look);
     await skipTour(phone);
     sandbox.transfers.hold();
     await openLink(phone, link);
@@ -37,7 +43,7 @@ describe('A certificate that its brand transfers by itself', () => {
     await sandbox.transfers.release();
     await phone.page.waitForURL('**/tab/brand-list/product-detail/mainnet/*');
     await see(phone, 'You are the owner');
-    await see(phone, 'Authentic');
+    await see(phone, looks[look].mark);
   });
 });
 

@@ -1,6 +1,6 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
-import { cutOffCode, passportCode } from './chunks.ts';
+import { cutOffCode, legacyPassportCode, passportCode } from './chunks.ts';
 import { journey } from './journey.ts';
 import { loaderGone, pathOf } from './wallet.ts';
 
@@ -148,6 +148,18 @@ describe('In the web edition', () => {
     await phone.page.goto(new URL(`/${id},${passphrase}`, phone.page.url()).href);
 
     await phone.page.getByRole('alertdialog').getByText(noPassport).waitFor();
+    network.heal();
+    await phone.page.getByRole('button', { name: 'Try again' }).click();
+    await seePage(phone, 'Meridian 36');
+  });
+
+  journey('a passport whose look does not arrive does so, too', async ({ openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg' });
+    const network = await cutOffCode(phone, legacyPassportCode);
+    await phone.page.goto(new URL(`/${id},${passphrase}`, phone.page.url()).href);
+
+    await seePage(phone, noPassport);
     network.heal();
     await phone.page.getByRole('button', { name: 'Try again' }).click();
     await seePage(phone, 'Meridian 36');

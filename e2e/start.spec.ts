@@ -3,6 +3,8 @@ import { describe, expect } from 'vitest';
 import { cutOffCode } from './chunks.ts';
 import { firstScreenLimits, openCollection, openWebPassport, totalOf } from './first-screen.ts';
 import { journey } from './journey.ts';
+import { lookNames, looks } from './looks.ts';
+import { storeFlips } from './wallet.ts';
 
 const devices: Device[] = ['android', 'iphone', 'browser'];
 const longTimeout = { timeout: 20_000 };
@@ -148,21 +150,26 @@ journey('the first screen comes fast', async ({ openWallet }) => {
   expect(read).toBeLessThan(firstScreenLimits.read);
 });
 
-journey('the web edition shows a passport fast, and loads nothing else', async ({ openWallet, sandbox }) => {
-  const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
-  const { page } = await openWallet('browser', { host: 'mainnet.localhost', path: '/assets/icon/favicon.svg' });
-  const sockets: string[] = [];
-  page.on('websocket', (socket) => sockets.push(socket.url()));
-  const { files } = await openWebPassport(page, new URL(`/${id},${passphrase}`, page.url()).href);
+journey.for(lookNames)(
+  'the web edition shows a passport fast, and loads nothing else (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('browser', { host: 'mainnet.localhost', path: '/assets/icon/favicon.svg' });
+    if (look === 'redesigned') await storeFlips(phone, ...looks.redesigned.flips);
+    const { page } = phone;
+    const sockets: string[] = [];
+    page.on('websocket', (socket) => sockets.push(socket.url()));
+    const { files } = await openWebPassport(page, new URL(`/${id},${passphrase}`, page.url()).href, look);
 
-  const bytes = totalOf(files);
-  console.log(`The passport takes ${Math.round(bytes / 1000)} kB in the web edition.`);
-  expect(bytes).toBeGreaterThan(100_000);
-  expect(bytes).toBeLessThan(firstScreenLimits.passport);
+    const bytes = totalOf(files);
+    console.log(`The ${look} passport takes ${Math.round(bytes / 1000)} kB in the web edition.`);
+    expect(bytes).toBeGreaterThan(100_000);
+    expect(bytes).toBeLessThan(firstScreenLimits.passport);
 
-  // The app preloads its other pages now. Analytics is what the web edition loads last.
-  await expect.poll(() => sandbox.services.analytics.events.length, longTimeout).toBeGreaterThan(0);
-  const isOpened = (name: string) => page.evaluate((name) => !!customElements.get(name), name);
-  expect(await isOpened('ion-tab-bar')).toBe(false);
-  expect(sockets).toEqual([]);
-});
+    // The app preloads its other pages now. Analytics is what the web edition loads last.
+    await expect.poll(() => sandbox.services.analytics.events.length, longTimeout).toBeGreaterThan(0);
+    const isOpened = (name: string) => page.evaluate((name) => !!customElements.get(name), name);
+    expect(await isOpened('ion-tab-bar')).toBe(false);
+    expect(sockets).toEqual([]);
+  },
+);

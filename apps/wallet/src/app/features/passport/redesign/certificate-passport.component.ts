@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, untracked } from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
@@ -7,10 +7,15 @@ import { withTimeout } from '../../../core/helpers/with-timeout';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import type { IconConfig } from '../../../core/ui/kit/icon.component';
 import { PoapService } from '../../badges/poap.service';
+import { isProductAuthentic } from '../../certificates/product-summary/product-summary';
 import { NotificationService } from '../../messages/notification.service';
 import { ClaimTourService } from '../claim/claim-tour.service';
 import { ClaimService, type Congratulate } from '../claim/claim.service';
 import { PassportHistoryService } from '../history/passport-history.service';
+import { AppDownloadService } from '../landing/app-download.service';
+import { ChinaFooterComponent } from '../landing/china-footer.component';
+import { LandingDetailComponent } from '../landing/landing-detail.component';
+import { wideScreen } from '../landing/wide-screen';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportService } from '../passport.service';
 import { ClaimSheets } from './claim-sheets.service';
@@ -27,32 +32,27 @@ const badgesTimeout = 5000;
 /** The passport of a certificate in the redesigned look, over the services of the page. */
 @Component({
   selector: 'app-certificate-passport',
-  styles: ':host { display: contents; }',
-  imports: [ProductDetailNewComponent],
+  imports: [ChinaFooterComponent, LandingDetailComponent, ProductDetailNewComponent],
   providers: [ClaimSheets, PassportSheets, TransferSheets, { provide: ShownProduct, useClass: ShownCertificate }],
-  template: `
-    <app-product-detail-new
-      [buttons]="buttons()"
-      [footer]="footer()"
-      [pendingEvents]="history.pendingEventsLength() ?? 0"
-      [isClaiming]="claims.isClaiming()"
-      (claim)="onClaim()"
-      (retryProof)="passport.fetchCertificate()"
-    />
-  `,
+  templateUrl: './certificate-passport.component.html',
+  styleUrl: './certificate-passport.component.scss',
+  host: { '[class.wide]': 'isWide()' },
 })
 export class CertificatePassportComponent {
   private readonly claimSheets = inject(ClaimSheets);
   private readonly details = inject(PassportDetailsService);
-  private readonly isWeb = inject(WhatPlatformService).isPWA();
   private readonly navigation = inject(NavController);
   private readonly notifications = inject(NotificationService);
   private readonly poap = inject(PoapService);
-  private readonly shown = inject(ShownProduct);
+  protected readonly shown = inject(ShownProduct);
   private readonly tour = inject(ClaimTourService);
   private readonly transfers = inject(TransferSheets);
   private readonly translate = inject(TranslateService);
 
+  protected readonly isWeb = inject(WhatPlatformService).isPWA();
+  /** Whether the panel with the way to the app is beside the passport. */
+  protected readonly isWide = this.isWeb ? wideScreen() : signal(false);
+  protected readonly download = inject(AppDownloadService);
   protected readonly claims = inject(ClaimService);
   protected readonly history = inject(PassportHistoryService);
   protected readonly passport = inject(PassportService);
@@ -81,6 +81,12 @@ export class CertificatePassportComponent {
       button('prove', 'icon-owner', () => this.transfers.openTransferProofModal('proof')),
       button('transfer', 'icon-transfer-ownership', this.transfers.openTransferChoiceModal),
     ];
+  });
+
+  /** A logo is a mark too: only a genuine brand's stands beside the passport. */
+  protected readonly brandLogo = computed(() => {
+    const product = this.shown.summary();
+    return product && isProductAuthentic(product) ? product.identity?.brandLogoHeaderReversed : undefined;
   });
 
   protected readonly footer = computed(() => {

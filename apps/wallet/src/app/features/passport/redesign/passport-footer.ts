@@ -1,6 +1,7 @@
 import type { ProofCheckResult } from '@zerlin/zerlinjs';
 import type { NftStatusItem } from '../../../core/ui/kit/claim/nft-status.component';
 import { isProductAuthentic, type ProductSummary } from '../../certificates/product-summary/product-summary';
+import { dateFormatter } from './rows/history-rows';
 
 /** How the viewer stands to a product, and what they can do about it. */
 export interface PassportFooter {
@@ -76,13 +77,15 @@ function proofVerdict({ proof, translate }: FooterInput): PassportFooter {
   }
   const key = proof.isTrue ? 'valid' : proof.code === 'proof.token.tooold' ? 'tooold' : 'dontmatch';
   const label = translate(`CertificateInfos.proof.token.${key}`);
-  return { status: proof.isTrue ? succeeded(label, 'icon-check') : failed('icon-moins', label) };
+  const date = proof.timestamp && key !== 'tooold' ? dateFormatter(new Date(proof.timestamp)) : undefined;
+  return { status: proof.isTrue ? succeeded(label, 'icon-check', date) : failed('icon-moins', label, date) };
 }
 
-const succeeded = (label: string, icon: NftStatusItem['icon'] = 'icon-owner'): NftStatusItem => ({
+const succeeded = (label: string, icon: NftStatusItem['icon'] = 'icon-owner', message?: string): NftStatusItem => ({
   type: 'success',
   icon,
   label,
+  message,
 });
 
 const failed = (icon: NftStatusItem['icon'], label: string, message?: string): NftStatusItem => ({

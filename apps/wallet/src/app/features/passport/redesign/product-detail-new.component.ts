@@ -18,6 +18,7 @@ import { slidesOf, stillOf, type FullscreenRequest } from '../../../core/ui/kit/
 import { MediaCarouselComponent } from '../../../core/ui/kit/media/media-carousel.component';
 import { DescriptionComponent } from '../../../core/ui/kit/page/description.component';
 import { HeaderComponent } from '../../../core/ui/kit/page/header.component';
+import { TitleComponent } from '../../../core/ui/kit/page/title.component';
 import { isProductAuthentic } from '../../certificates/product-summary/product-summary';
 import type { PassportFooter } from './passport-footer';
 import { ShownProduct } from './shown-product';
@@ -58,10 +59,12 @@ const propertyTitles: Record<string, string> = {
     MediaCarouselComponent,
     MediaCarouselFullscreenComponent,
     NftStatusComponent,
+    TitleComponent,
     TranslatePipe,
   ],
   templateUrl: './product-detail-new.component.html',
   styleUrl: './product-detail-new.component.scss',
+  host: { '[class.web]': 'isWeb' },
 })
 export class ProductDetailNewComponent {
   readonly footer = input.required<PassportFooter>();

@@ -1,17 +1,19 @@
 import { Injectable, computed, inject } from '@angular/core';
-import type { ListItemConfig } from '../../../core/ui/kit/list/list-item.component';
+import { TranslateService } from '@ngx-translate/core';
 import {
   getMediaCarouselItemFromPoapCertificate,
   poapCertificateSummaryMapper,
   type BadgeSummary,
 } from '../../badges/badge-summary';
 import { BadgePassportService } from '../poap-detail/badge-passport.service';
+import { poapEventsMapper, type HistoryRow } from './rows/history-rows';
 import { ShownProduct } from './shown-product';
 
 /** The attendance badge of the page. */
 @Injectable()
 export class ShownBadge extends ShownProduct {
   private readonly passport = inject(BadgePassportService);
+  private readonly translate = inject(TranslateService);
 
   readonly summary = computed((): BadgeSummary | undefined => {
     const badge = this.passport.badge();
@@ -39,7 +41,7 @@ export class ShownBadge extends ShownProduct {
   readonly hasHistory = true;
   readonly $left = this.passport.$left;
 
-  async readHistory(): Promise<ListItemConfig[]> {
-    return [];
+  async readHistory(): Promise<HistoryRow[]> {
+    return poapEventsMapper(this.summary()!, this.translate);
   }
 }
