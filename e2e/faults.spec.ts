@@ -6,7 +6,14 @@ import { messageList, ownedList } from './collection.ts';
 import { dapps } from './dapps.ts';
 import { journey } from './journey.ts';
 import { looks, startTransferToAddress } from './looks.ts';
-import { chooseFromMenu, openOwnBag, openPassport, skipTour, slideToClaim } from './passport.ts';
+import {
+  chooseFromMenu,
+  openOwnBag,
+  openPassport,
+  openRedesignedPassport,
+  skipTour,
+  slideToClaim,
+} from './passport.ts';
 import {
   enterPin,
   keepToasts,
@@ -158,6 +165,21 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
         failure: 'This could not be loaded',
         success: 'Made to be repaired',
         retry: () => tap(phone, 'Try again'),
+      };
+    },
+  ],
+  [
+    'reading a transparency document for the redesigned passport',
+    async (phone, { sample, services }) => {
+      const certificate = await sample('mainnet', 'pictures');
+      const open = () => openRedesignedPassport(phone, certificate, 'mainnet');
+      return {
+        service: services.media,
+        request: '/:file',
+        walk: open,
+        failure: 'Product passport', // it is complete but for this
+        success: 'Transparency',
+        retry: open,
       };
     },
   ],

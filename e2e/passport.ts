@@ -24,6 +24,14 @@ export async function openTestnetPassport(phone: Phone, { id, passphrase }: Cert
   await loaderGone(phone);
 }
 
+/** Goes to the passport of a certificate that can be claimed, in the redesigned look and without the tour. */
+export async function openRedesignedPassport(phone: Phone, { id, passphrase }: Certificate, network: Network) {
+  await skipTour(phone);
+  await switchOn(phone, 'newProductDetail');
+  await phone.follow(`/tab/brand-list/product-detail/${network}/${id}/${passphrase}/requestOwnership`);
+  await see(phone, 'Product passport');
+}
+
 /** Goes from the first step of the tour to its last, which holds the claim slider. */
 export async function skipToClaim({ page }: Phone): Promise<void> {
   await page.getByRole('button', { name: 'Skip' }).first().click();

@@ -2,8 +2,14 @@ import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { openTestnetPassport } from './passport.ts';
+import { openRedesignedPassport, openTestnetPassport } from './passport.ts';
 import { openedAddresses, pressBackKey, see, tap } from './wallet.ts';
+
+type Look = 'legacy' | 'redesigned';
+const looks: Look[] = ['legacy', 'redesigned'];
+
+const open = (phone: Phone, look: Look, certificate: Certificate): Promise<void> =>
+  look === 'legacy' ? openTestnetPassport(phone, certificate) : openRedesignedPassport(phone, certificate, 'testnet');
 
 async function mintWatch(sandbox: Sandbox, changes: object): Promise<Certificate> {
   const { mint, products } = await sandbox.brand('testnet');
@@ -12,12 +18,13 @@ async function mintWatch(sandbox: Sandbox, changes: object): Promise<Certificate
 
 const openDialogs = ({ page }: Phone) => page.locator('ion-modal').count();
 
-journey('the transparency document opens its pages, whose links open outside', async ({ openWallet, sandbox }) => {
+const documentJourney = 'the transparency document opens its pages, whose links open outside (%s)';
+journey.for(looks)(documentJourney, async (look, { openWallet, sandbox }) => {
   const phone = await openWallet('android');
-  await openTestnetPassport(phone, await sandbox.sample('testnet', 'pictures'));
+  await open(phone, look, await sandbox.sample('testnet', 'pictures'));
 
   await tap(phone, 'Transparency');
-  await tap(phone, 'Sewn by seven people'); // has no page
+  await phone.page.getByText('Sewn by seven people').click(); // has no page
   expect(await openDialogs(phone)).toBe(1);
   await tap(phone, 'Full-grain leather');
   await see(phone, 'nine months');
@@ -25,8 +32,10 @@ journey('the transparency document opens its pages, whose links open outside', a
 
   await expect.poll(() => openedAddresses(phone)).toEqual(['https://brand.localhost/leather']);
   await pressBackKey(phone);
-  await expect.poll(() => openDialogs(phone)).toBe(1);
-  await tap(phone, 'Close');
+  if (look === 'legacy') {
+    await expect.poll(() => openDialogs(phone)).toBe(1); // the redesigned list closes when an item opens
+    await tap(phone, 'Close');
+  }
   await expect.poll(() => openDialogs(phone)).toBe(0);
 });
 
@@ -100,9 +109,9 @@ journey('a certificate that is not verified shows no seal', async ({ openWallet,
   expect(await phone.page.getByRole('button', { name: /Made in Geneva|Swiss made|Repairable/ }).count()).toBe(0);
 });
 
-journey('the modals close when their passport is left', async ({ openWallet, sandbox }) => {
+journey.for(looks)('the modals close when their passport is left (%s)', async (look, { openWallet, sandbox }) => {
   const phone = await openWallet('android');
-  await openTestnetPassport(phone, await sandbox.sample('testnet', 'model'));
+  await open(phone, look, await sandbox.sample('testnet', 'model'));
   await tap(phone, 'Transparency');
   await tap(phone, 'Recycled steel');
   await see(phone, 'Visit the steelworks');
@@ -116,7 +125,8 @@ const hostileText = `<h2 onclick="document.title='run'">Care</h2><img src="x" al
   <a href="javascript:document.title='run'">Script</a> <a href="">Empty</a> <a href="/backup-words">Words</a>
   <iframe src="/backup-words"></iframe><div class="ion-page" style="position: fixed; inset: 0">Cover</div>`;
 
-journey('a hostile document runs nothing, and its good entries still open', async ({ openWallet, sandbox }) => {
+const hostileJourney = 'a hostile document runs nothing, and its good entries still open (%s)';
+journey.for(looks)(hostileJourney, async (look, { openWallet, sandbox }) => {
   const phone = await openWallet('android');
   const { page } = phone;
   const entry = {
@@ -133,20 +143,21 @@ journey('a hostile document runs nothing, and its good entries still open', asyn
     { ...entry, id: 1 },
   ];
   await page.route('**/transparency.json', (route) => route.fulfill({ json: document }));
-  await openTestnetPassport(phone, await sandbox.sample('testnet', 'pictures'));
+  await open(phone, look, await sandbox.sample('testnet', 'pictures'));
   const address = page.url();
 
   await tap(phone, 'Transparency');
   await tap(phone, 'Calfskin');
-  const text = page.locator('app-label-modal lib-brand-text');
+  const modal = page.locator(look === 'legacy' ? 'app-label-modal' : 'app-transparency-details-modal');
+  const text = modal.locator('lib-brand-text');
   for (const name of ['Care', 'Script', 'Empty', 'Words']) {
     await text.getByText(name, { exact: true }).dispatchEvent('click'); // the text covers itself, but nothing else
   }
 
   expect(await text.locator('iframe').count()).toBe(0);
   expect([page.url(), await page.title()]).toEqual([address, 'Norelle']);
-  await page.locator('app-label-modal').getByRole('button', { name: 'Close' }).click();
-  await expect.poll(() => openDialogs(phone)).toBe(1);
+  await modal.getByRole('button', { name: 'Close' }).click();
+  await expect.poll(() => openDialogs(phone)).toBe(look === 'legacy' ? 1 : 0);
 });
 
 journey('a hostile item frames no page of the wallet', async ({ openWallet, sandbox }) => {
@@ -173,3 +184,68 @@ journey('a hostile item frames no page of the wallet', async ({ openWallet, sand
 
   expect([page.url(), await page.title()]).toEqual([address, 'Norelle']);
 });
+
+journey(
+  'the redesigned item shows its media and links, and leaves out what is hostile',
+  async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { page } = phone;
+    const youtube = (url: string) => ({
+      mediaType: 'youtube',
+      type: 'transparencyVideo',
+      url,
+      embedURL: '/backup-words',
+    });
+    const medias = [
+      { mediaType: 'picture', type: 'icon', url: '/sandbox/media/bag.svg' },
+      { mediaType: 'picture', type: 'transparencyPicture', url: '/sandbox/media/watch.svg' },
+      youtube("javascript:parent.document.title='run'"),
+      youtube('https://www.youtube.com/watch?v=sandboxFilm'),
+    ];
+    const externalContents = [
+      { type: 'website', title: 'Script', url: "javascript:document.title='run'" },
+      { type: 'website', title: 'Steelworks', url: 'https://brand.localhost' },
+    ];
+    const item = { title: 'Steel', category: 'constructor', description: hostileText, medias, externalContents };
+    await open(phone, 'redesigned', await mintWatch(sandbox, { transparencyItems: [{ medias: [{}] }, item] }));
+    const address = page.url();
+    await tap(phone, 'Transparency');
+    await tap(phone, 'Steel');
+
+    const modal = page.locator('app-transparency-details-modal');
+    await modal.locator('header img[src$="bag.svg"]').waitFor();
+    await modal.getByText('This could not be loaded.').waitFor();
+    const frames = modal.locator('iframe');
+    await expect
+      .poll(() => frames.evaluateAll((all) => all.map((frame) => (frame as HTMLIFrameElement).src)))
+      .toEqual(['https://www.youtube.com/embed/sandboxFilm']);
+    expect(await modal.locator('lib-picture img').count()).toBe(1);
+    await tap(phone, 'Script');
+    await tap(phone, 'Steelworks');
+    await expect.poll(() => openedAddresses(phone)).toEqual(['https://brand.localhost']);
+    expect([page.url(), await page.title()]).toEqual([address, 'Norelle']);
+  },
+);
+
+journey.for([
+  ['approved', 'Authentic NFT', 'unquestionably genuine', 'made by hand in a valley'],
+  ['unapproved', 'Product details unaltered', 'cannot be trusted', 'A young studio'],
+] as const)(
+  'the redesigned passport tells about its %s brand',
+  async ([kind, check, verdict, about], { openWallet, sandbox }) => {
+    const { mint, products } = await sandbox.brand('testnet', kind);
+    const phone = await openWallet('iphone');
+    await open(phone, 'redesigned', await mint({ content: products.watch }));
+
+    await tap(phone, 'Protocol certification');
+    await see(phone, check);
+    await see(phone, verdict);
+    await tap(phone, 'Close');
+    await expect.poll(() => openDialogs(phone)).toBe(0);
+
+    await tap(phone, /^About/);
+    await phone.page.locator('app-brand-modal').getByText(about).waitFor();
+    await tap(phone, 'Instagram');
+    await expect.poll(() => openedAddresses(phone)).toEqual([expect.stringContaining('instagram')]);
+  },
+);

@@ -2,7 +2,15 @@ import type { Network } from '@zerlin/deployment';
 import type { Sample } from '@zerlin/sandbox';
 import { addPendingBag, fillCollection, messageList, ownedList } from '../collection.ts';
 import { looks, startTransferToAddress } from '../looks.ts';
-import { chooseFromMenu, openOwnBag, openPassport, skipToClaim, skipTour, slideToClaim } from '../passport.ts';
+import {
+  chooseFromMenu,
+  openOwnBag,
+  openPassport,
+  openRedesignedPassport,
+  skipToClaim,
+  skipTour,
+  slideToClaim,
+} from '../passport.ts';
 import {
   enterPin,
   openLink,
@@ -69,6 +77,13 @@ const openSample =
   (name: Sample): Step =>
   async (phone, { sample }) =>
     openPassport(phone, await sample('mainnet', name));
+
+const redesigned =
+  (name: Sample): Step =>
+  async (phone, { sample }) =>
+    openRedesignedPassport(phone, await sample('mainnet', name), 'mainnet');
+const redesignedUnapproved: Step = async (phone, { brand }) =>
+  openRedesignedPassport(phone, await (await brand('mainnet', 'unapproved')).mint(), 'mainnet');
 
 /** Opens a new certificate of a brand, or the phone's own one with two pending events, of which one is a stranger's. */
 function openCertificate(kind: 'approved' | 'unapproved' | 'owned'): Step {
@@ -163,6 +178,12 @@ checkScreens([
   ['transparency: document', iphone, openSample('pictures'), tap('Transparency'), see('Full-grain leather')],
   ['transparency: a page of the document', {}, openSample('pictures'), tap('Transparency'), tap('Full-grain leather'), see('nine months')],
   ['transparency: failed', {}, openSample('pictures'), breakMedia, tap('Transparency'), see('could not be loaded')],
+  ['redesigned authenticity: genuine', iphone, redesigned('model'), tap('Protocol certification'), see('unquestionably genuine')],
+  ['redesigned authenticity: unapproved brand', {}, redesignedUnapproved, tap('Protocol certification'), see('cannot be trusted')],
+  ['redesigned brand', {}, redesigned('model'), tap('About'), see('Social networks')],
+  ['redesigned transparency', iphone, redesigned('pictures'), tap('Transparency'), see('Full-grain leather')],
+  ['redesigned transparency: a page of the document', {}, redesigned('pictures'), tap('Transparency'), tap('Full-grain leather'), see('nine months')],
+  ['redesigned transparency: one item', {}, redesigned('model'), tap('Transparency'), tap('Recycled steel'), see('Visit the steelworks')],
   ['label', {}, openSample('photographs'), tap('Repairable'), see('spare parts')],
   ['hallmark', iphone, openSample('photographs'), tap('Made in Geneva'), see('Unique authentication code')],
   ['hallmark: detail', {}, openSample('photographs'), tap('Made in Geneva'), tap('Origin'), see('Canton of Geneva')],

@@ -1,7 +1,7 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
-import { distinctUntilChanged, filter, switchMap } from 'rxjs';
+import { distinctUntilChanged, filter, map, switchMap } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { tokenIdOf } from '../../certificates/token-id-of';
 import { getMediaCarouselItemFromCertificate } from '../../certificates/product-summary/media-carousel-mapper';
@@ -27,6 +27,7 @@ export class ShownCertificate extends ShownProduct {
       filter(Boolean),
       distinctUntilChanged((former, certificate) => former.content === certificate.content),
       switchMap((certificate) => this.transparency.mapCertificateSummaryToTransparencyItems(certificate)),
+      map((items) => items.filter(({ title }) => title)),
     ),
     { initialValue: [] },
   );

@@ -41,7 +41,7 @@ export class TransparencyModalComponent {
 
   protected readonly headerIcon = sheetIcon('icon-transparency');
   protected readonly rows = computed(() => {
-    const items = this.transparencyItems().filter(({ title }) => title);
+    const items = this.transparencyItems();
     const rows = mapTransparencyItemsToListItems(items, (item, icon) => this.dialog.close({ item, icon }));
     return rows.map((row, index): ListItemConfig =>
       hasDetails(items[index]!) ? row : { ...row, actionIcon: 'none', action: undefined },
