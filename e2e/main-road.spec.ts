@@ -18,6 +18,7 @@ import {
   pressBackKey,
   seasonedOwner,
   see,
+  switchOn,
   tap,
   walletOn,
 } from './wallet.ts';
@@ -353,37 +354,52 @@ describe('The counterfeit', () => {
 });
 
 describe('The passport of an owner', () => {
-  journey('takes the answers to events, and closes when the certificate leaves', async ({ openWallet, sandbox }) => {
-    const brand = await sandbox.brand('mainnet');
-    const chain = await sandbox.chain('mainnet');
-    const phone = await openWallet('android');
-    const { page } = phone;
-    const owner = await seasonedOwner(phone);
-    const watch = await brand.mint({ owner });
-    await brand.event(watch);
-    await brand.event(watch);
-    await phone.follow(`/tab/brand-list/product-detail/mainnet/${watch.id}`);
-    const answerButtons = page.getByRole('button', { name: 'Accept' });
+  journey.for([
+    { look: 'legacy', flips: [], received: 'Ownership received' },
+    { look: 'redesigned', flips: ['newProductDetail'], received: 'NFT received by' },
+  ])(
+    'takes the answers to events, and closes when the certificate leaves: $look',
+    async ({ look, flips, received }, { openWallet, sandbox }) => {
+      const brand = await sandbox.brand('mainnet');
+      const chain = await sandbox.chain('mainnet');
+      const phone = await openWallet('android');
+      const { page } = phone;
+      const owner = await seasonedOwner(phone);
+      const watch = await brand.mint({ owner });
+      await brand.event(watch);
+      await brand.event(watch);
+      await switchOn(phone, ...flips);
+      await phone.follow(`/tab/brand-list/product-detail/mainnet/${watch.id}`);
+      const answerButtons = page.getByRole('button', { name: 'Accept' });
+      /** The redesigned history has a sheet for each event, and a dot on the pending ones. */
+      const openPendingEvent = async () => {
+        await tap(phone, /^History/);
+        await see(phone, received);
+        const pendingRow = page.locator('app-history-modal app-list-item', { has: page.locator('.icon-notif') });
+        if (look === 'redesigned') await pendingRow.first().click();
+      };
 
-    await tap(phone, 'History 2');
-    await see(phone, 'Ownership received');
-    chain.front.fail('eth_sendRawTransaction', new Error('refused'), 1);
-    await answerButtons.first().click();
-    await see(phone, 'An error occured');
-    expect(await answerButtons.count()).toBe(2);
-    expect(await page.getByText('Event is accepted').count()).toBe(0);
+      await page.getByText('2', { exact: true }).waitFor(); // events to answer
+      await openPendingEvent();
+      chain.front.fail('eth_sendRawTransaction', new Error('refused'), 1);
+      await answerButtons.first().click();
+      await see(phone, 'An error occured');
+      expect(await page.getByText('Event is accepted').count()).toBe(0);
 
-    await answerButtons.first().click();
-    await see(phone, 'Event is accepted');
-    await tap(phone, 'Refuse');
-    await see(phone, 'Event is refused');
-    await answerButtons.waitFor({ state: 'detached' });
-    expect(await chain.read('eventZerlin', 'pendingEventsLength', [watch.id])).toBe(0n);
-    expect(await chain.read('eventZerlin', 'eventsLength', [watch.id])).toBe(1n);
-    await tap(phone, 'Close');
-    await page.getByRole('button', { name: 'History', exact: true }).waitFor();
+      await answerButtons.first().click();
+      await see(phone, 'Event is accepted');
+      await tap(phone, 'Close');
+      await openPendingEvent();
+      await tap(phone, 'Refuse');
+      await see(phone, 'Event is refused');
+      await answerButtons.waitFor({ state: 'detached' });
+      expect(await chain.read('eventZerlin', 'pendingEventsLength', [watch.id])).toBe(0n);
+      expect(await chain.read('eventZerlin', 'eventsLength', [watch.id])).toBe(1n);
+      await tap(phone, 'Close');
+      await page.getByRole('button', { name: 'History', exact: true }).waitFor();
 
-    await chain.send(keyOn(phone), 'smartAsset', 'transferFrom', [owner, otherWallet, watch.id]);
-    await page.locator('app-product-detail').waitFor({ state: 'detached' });
-  });
+      await chain.send(keyOn(phone), 'smartAsset', 'transferFrom', [owner, otherWallet, watch.id]);
+      await page.locator('app-product-detail').waitFor({ state: 'detached' });
+    },
+  );
 });

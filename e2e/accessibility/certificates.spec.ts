@@ -20,6 +20,7 @@ import {
   otherWallet,
   seasonedOwner,
   storeFlips,
+  switchOn,
 } from '../wallet.ts';
 import { checkScreens, iphone, see, type Step, tap } from './check-screens.ts';
 
@@ -113,6 +114,8 @@ const openOwnLinks: Step = async (phone, sandbox) => {
   await openOwnBag(phone, sandbox, { links: products.clubBag.externalContents });
 };
 
+const redesign: Step = (phone) => switchOn(phone, 'newProductDetail');
+
 /** The web edition, before the visitor follows a certificate link. */
 const web = { host: 'mainnet.localhost', path: '/assets/icon/favicon.svg' };
 
@@ -173,6 +176,8 @@ checkScreens([
   ['authenticity: unapproved brand', {}, openCertificate('unapproved'), tap('Not verified'), see('Nobody has confirmed')],
   ['history: empty', iphone, openCertificate('approved'), tap('History'), see('no history yet')],
   ['history: pending events', {}, openCertificate('owned'), tap('History'), see('may not come from the brand')],
+  ['history: redesigned', iphone, redesign, openCertificate('owned'), tap('History'), see('may not come from the brand')],
+  ['history: redesigned, one event', {}, redesign, openCertificate('owned'), tap('History'), tap('Serviced'), see('oiled and tested')],
   ['transparency: items', {}, openSample('model'), tap('Transparency'), see('Recycled steel')],
   ['transparency: one item', iphone, openSample('model'), tap('Transparency'), tap('Recycled steel'), see('Visit the steelworks')],
   ['transparency: document', iphone, openSample('pictures'), tap('Transparency'), see('Full-grain leather')],

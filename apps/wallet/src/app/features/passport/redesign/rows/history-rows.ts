@@ -100,6 +100,8 @@ const commonFields = ({ avatar, publicKey, date }: EventDisplay): HistoryRow => 
 });
 
 const logo = (url: string): IconConfig => ({
+  width: '48px',
+  height: '48px',
   backgroundColor: 'transparent',
   image: { url, width: '48px', height: '48px', borderRadius: '24px' },
 });
