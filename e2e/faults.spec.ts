@@ -129,6 +129,31 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
     },
   ],
   [
+    'reading the redesigned history',
+    async (phone, { brand, services }) => {
+      await see(phone, 'It seems that you have nothing in your wallet');
+      const { id } = await (await brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
+      await switchOn(phone, 'newProductDetail');
+      await keepToasts(phone);
+      const open = () => tap(phone, /^History/);
+      return {
+        service: services.indexing,
+        request: '/:chainId/contract/:address/:event',
+        walk: async () => {
+          await phone.follow(`/tab/brand-list/product-detail/mainnet/${id}`);
+          void open().catch(() => undefined); // the passport itself waits for a silent service
+        },
+        failure: /An error occured|This NFT does not exist or is not reachable/,
+        success: 'NFT received by',
+        retry: async () => {
+          const readAgain = phone.page.getByRole('button', { name: 'Try again' });
+          if (await readAgain.isVisible()) await readAgain.click();
+          await open();
+        },
+      };
+    },
+  ],
+  [
     'opening a shared link',
     async (phone, { services: { oneToMany } }) => {
       await skipTour(phone);

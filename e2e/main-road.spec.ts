@@ -386,8 +386,10 @@ describe('The passport of an owner', () => {
       await see(phone, 'An error occured');
       expect(await page.getByText('Event is accepted').count()).toBe(0);
 
-      await answerButtons.first().click();
+      chain.front.forget();
+      await answerButtons.first().evaluate((button: HTMLElement) => [button.click(), button.click()]); // a double tap
       await see(phone, 'Event is accepted');
+      expect(chain.front.asked('eth_sendRawTransaction')).toHaveLength(1);
       await tap(phone, 'Close');
       await openPendingEvent();
       await tap(phone, 'Refuse');

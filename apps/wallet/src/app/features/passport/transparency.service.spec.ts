@@ -28,3 +28,10 @@ it('a reply that is no list is a failure', async () => {
 
   await expect(reply).rejects.toThrow('Unexpected reply');
 });
+
+it('the status of a reply does not matter', async () => {
+  const { reply, requests } = fetchDocument('/a.json');
+  requests.expectOne('/a.json').flush([{ title: 'Leather' }], { status: 404, statusText: 'Not Found' });
+
+  expect(await reply).toEqual([{ title: 'Leather' }]);
+});

@@ -1,5 +1,6 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
+import { catchError, of, throwError, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { fetchReply, validEntriesOf } from '../../core/platform/requests';
 
@@ -38,5 +39,13 @@ export class TransparencyService {
    * address wait for the first, which may never be answered.
    */
   readonly fetchDocument = (url: string): Promise<TransparencyEntry[]> =>
-    fetchReply(validEntriesOf(Entry), this.http.get(url.replace(/^http:/i, 'https:'), { cache: 'no-store' }));
+    fetchReply(
+      validEntriesOf(Entry),
+      this.http.get(url.replace(/^http:/i, 'https:'), { cache: 'no-store' }).pipe(catchError(listOf)),
+    );
+}
+
+/** A list that came with an error status is a document all the same. */
+function listOf(error: unknown): Observable<unknown> {
+  return error instanceof HttpErrorResponse && Array.isArray(error.error) ? of(error.error) : throwError(() => error);
 }
