@@ -1,10 +1,33 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { NotificationListService } from './notification-list.service';
 import { NotificationsLegacyComponent } from './notifications-legacy.component';
+import { NotificationsNewComponent } from './notifications-new.component';
 
-/** The tab of the brands' messages. */
+/** The tab of the brands' messages, in its current look or in the redesigned one. */
 @Component({
   selector: 'app-noti',
-  imports: [NotificationsLegacyComponent],
-  template: '<app-notifications-legacy />',
+  imports: [NotificationsLegacyComponent, NotificationsNewComponent],
+  providers: [NotificationListService],
+  template: `
+    @switch (isRedesigned()) {
+      @case (false) {
+        <app-notifications-legacy />
+      }
+      @case (true) {
+        @defer (on immediate) {
+          <app-notifications-new />
+        }
+      }
+    }
+  `,
 })
-export class NotiPage {}
+export class NotiPage {
+  protected readonly isRedesigned = toSignal(inject(FeatureFlipService).$isFeatureFlip('newNotificationsPage'));
+
+  constructor() {
+    inject(EventLoggerService).logScreen('notif');
+  }
+}

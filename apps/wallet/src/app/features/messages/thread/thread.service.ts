@@ -67,6 +67,12 @@ export class ThreadService {
       });
   }
 
+  /** Marks what the user has seen. What is still loading, or arrives later, stays unread. */
+  markShownAsRead(): void {
+    const unread = this.messages().filter(({ isRead }) => !isRead);
+    for (const { id } of unread) this.notifications.markAsRead(this.certificateId, id, this.network);
+  }
+
   readonly openLink = singleFlight(async (message: EnrichedNotification, link: ExternalContent): Promise<void> => {
     this.eventLogger.logEvent('chat_ctaClicked', {
       certificateId: this.certificateId,

@@ -1,0 +1,143 @@
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  Injector,
+  afterNextRender,
+  afterRenderEffect,
+  computed,
+  inject,
+  resource,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import type { CertificateSummary } from '@zerlin/zerlinjs';
+import { textOf } from '@zerlinprivate/wallet-shared-components/display';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { wantsLessMotion } from '../../../core/helpers/reduced-motion';
+import { singleFlight } from '../../../core/helpers/single-flight';
+import { withTimeout } from '../../../core/helpers/with-timeout';
+import { NavigationService } from '../../../core/platform/navigation.service';
+import { Dialogs } from '../../../core/ui/dialogs';
+import { MediaCarouselFullscreenComponent } from '../../../core/ui/kit/media/media-carousel-fullscreen.component';
+import type { FullscreenRequest, MediaCarouselItem } from '../../../core/ui/kit/media/media-carousel-item';
+import { EmptyStateComponent } from '../../../core/ui/kit/page/empty-state.component';
+import { HeaderAltComponent, type HeaderActionItem } from '../../../core/ui/kit/page/header-alt.component';
+import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
+import { getMediaCarouselItemFromCertificate } from '../../certificates/product-summary/media-carousel-mapper';
+import { certificateSummaryMapper } from '../../certificates/product-summary/product-summary';
+import { readTimeout } from '../../certificates/read-timeout';
+import type { EnrichedNotification } from '../enriched-notification';
+import { NotificationService } from '../notification.service';
+import { OptInOutModalComponent } from '../senders/opt-in-out-modal.component';
+import { MessageItemComponent } from './message-item.component';
+import { getMedias } from './message-mapper';
+import { ThreadService } from './thread.service';
+
+/** The redesigned thread. Its messages count as read once it is closed. */
+@Component({
+  selector: 'app-chat-new',
+  imports: [
+    EmptyStateComponent,
+    HeaderAltComponent,
+    IonContent,
+    IonProgressBar,
+    MediaCarouselFullscreenComponent,
+    MessageItemComponent,
+    ReadFailedComponent,
+    TranslatePipe,
+  ],
+  providers: [ThreadService],
+  templateUrl: './chat-new.component.html',
+  styleUrl: './chat-new.component.scss',
+  host: { '[class.covered]': 'viewer()' },
+})
+export class ChatNewComponent {
+  private readonly dialogs = inject(Dialogs);
+  private readonly injector = inject(Injector);
+  private readonly navigation = inject(NavigationService);
+  private readonly translate = inject(TranslateService);
+  private readonly zerlin = inject(ZerlinService);
+  private readonly list = viewChild<ElementRef<HTMLElement>>('list');
+
+  protected readonly notifications = inject(NotificationService);
+  protected readonly thread = inject(ThreadService);
+
+  protected readonly firstUnread = computed(() => this.thread.messages().find(({ isRead }) => !isRead));
+  /** The media over the whole screen. */
+  protected readonly viewer = signal<{ medias: MediaCarouselItem[]; index: number } | undefined>(undefined);
+
+  private opener?: HTMLElement;
+
+  private readonly certificate = resource({ loader: () => this.readCertificate() });
+  protected readonly title = computed(() => {
+    if (this.certificate.isLoading()) return 'Chat.chat';
+    const name = this.certificate.hasValue() && textOf(this.certificate.value().content?.data?.['name']);
+    return name || 'Notification.itemNameMissing';
+  });
+
+  protected readonly action: HeaderActionItem = {
+    icon: {
+      name: 'icon-nft-settings',
+      fontSize: 24,
+      fontWeight: 500,
+      borderRadius: '12px',
+      backgroundColor: 'transparent',
+    },
+    label: this.translate.instant('Notification.notiOptions') as string,
+    action: () => this.openOptInOutModal(),
+  };
+
+  constructor() {
+    // By the header's button or Android's back key. A page that only goes behind another one is not destroyed.
+    inject(DestroyRef).onDestroy(() => this.thread.markShownAsRead());
+
+    // Once, when the list appears.
+    afterRenderEffect(() => {
+      const list = this.list()?.nativeElement;
+      if (list) showFirstUnreadOf(list);
+    });
+  }
+
+  protected onClickBack(): void {
+    this.navigation.back();
+  }
+
+  protected openFullscreen(message: EnrichedNotification, { currentMediaIndex: index }: FullscreenRequest): void {
+    this.opener = document.activeElement as HTMLElement;
+    this.viewer.set({ medias: getMedias(message.medias), index });
+  }
+
+  protected closeFullscreen(): void {
+    this.viewer.set(undefined);
+    afterNextRender(() => this.opener?.focus({ preventScroll: true }), { injector: this.injector });
+  }
+
+  private readonly openOptInOutModal = singleFlight(async () => {
+    const { certificateId, network } = this.thread;
+    const summary = this.certificate.hasValue() ? certificateSummaryMapper(this.certificate.value()) : undefined;
+    const [media] = getMediaCarouselItemFromCertificate(summary);
+    const title = this.translate.instant(this.title()) as string;
+    await this.dialogs.modal(OptInOutModalComponent, {
+      cssClass: 'modal--bottom',
+      inputs: { data: { title, media }, certificateId, network },
+    });
+  });
+
+  private async readCertificate(): Promise<CertificateSummary> {
+    const { methods } = await this.zerlin.waitForWallet(this.thread.network);
+    const reading = methods.getCertificate(this.thread.certificateId, undefined, { content: true });
+    return withTimeout(readTimeout, reading);
+  }
+}
+
+/** Or the last message, if all are read. */
+function showFirstUnreadOf(list: HTMLElement): void {
+  const behavior = wantsLessMotion() ? 'instant' : 'smooth';
+  const unread = list.querySelector('.first-unread');
+  if (unread) unread.scrollIntoView({ behavior });
+  else list.lastElementChild?.scrollIntoView({ behavior, block: 'end' });
+}
