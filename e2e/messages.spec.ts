@@ -2,7 +2,35 @@ import { deployment } from '@zerlin/deployment';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { loaderGone, openedAddresses, pathOf, seasonedOwner, see, tap } from './wallet.ts';
+import { loaderGone, openedAddresses, pathOf, pressBackKey, seasonedOwner, see, switchOn, tap } from './wallet.ts';
+
+interface Look {
+  name: string;
+  flips: string[];
+  list: string;
+  thread: string;
+  /** The button that closes a thread. */
+  close: string | RegExp;
+  noMessage: string;
+}
+
+const legacy: Look = {
+  name: 'legacy',
+  flips: [],
+  list: 'app-notifications-legacy',
+  thread: 'app-chat-legacy',
+  close: 'Close',
+  noMessage: 'There is no message yet',
+};
+const redesigned: Look = {
+  name: 'redesigned',
+  flips: ['newNotificationsPage'],
+  list: 'app-notifications-new',
+  thread: 'app-chat-new',
+  close: /^Back$/,
+  noMessage: "You don't have any message yet",
+};
+const looks = [legacy, redesigned];
 
 /** Waits until the tab bar shows this number of unread messages. */
 const seeUnread = ({ page }: Phone, count: number): Promise<void> =>
@@ -48,13 +76,15 @@ journey('The unread messages are those of the chosen chain type', async ({ openW
   await seeUnread(phone, 1);
 });
 
-journey(
-  'The list says that a message could not be read, and shows it after another try',
-  async ({ openWallet, sandbox }) => {
+journey.for(looks)(
+  'The $name list says that a message could not be read, and shows it after another try',
+  async ({ flips }, { openWallet, sandbox }) => {
     const { issuer } = sandbox.services;
     const brand = await sandbox.brand('mainnet');
     const phone = await openWallet('android');
-    const watch = await brand.mint({ owner: await seasonedOwner(phone) });
+    const owner = await seasonedOwner(phone);
+    await switchOn(phone, ...flips);
+    const watch = await brand.mint({ owner });
     issuer.fail('message.read', 500);
     await brand.send(watch);
     await see(phone, 'You received a new message');
@@ -69,38 +99,9 @@ journey(
   },
 );
 
-describe('The thread of a certificate', () => {
-  journey('sends a read receipt for each message, and clears their badge', async ({ openWallet, sandbox }) => {
-    const brand = await sandbox.brand('mainnet');
-    const chain = await sandbox.chain('mainnet');
-    const phone = await openWallet('android');
-    const { page } = phone;
-    const owner = await seasonedOwner(phone);
-    const [watch, bag] = await brand.mintAll([{ owner }, { owner, content: brand.products.bag }]);
-    const messageIds = [await brand.send(watch!), await brand.send(watch!)];
-    await brand.send(bag!);
-    await seeUnread(phone, 3);
-
-    await page.getByRole('tab', { name: 'Notif' }).click();
-    const rows = page.locator('app-notifications-legacy li');
-    await expect.poll(() => rows.count()).toBe(3);
-    await rows.filter({ hasText: 'Meridian 36' }).first().click();
-    await see(phone, 'owners are always welcome');
-    const receipts = async (): Promise<number[]> =>
-      (await chain.logs('message', 'MessageRead'))
-        .filter(({ args }) => args['_receiver'] === owner)
-        .map(({ args }) => Number(args['_messageId']));
-    await expect.poll(async () => (await receipts()).sort()).toEqual(messageIds.sort());
-
-    await tap(phone, 'Close');
-    await seeUnread(phone, 1);
-    await expect.poll(() => rows.getByRole('img', { name: 'Unread' }).count()).toBe(1);
-    await page.reload();
-    await seeUnread(phone, 1);
-    expect(phone.errors).toEqual([]);
-  });
-
-  journey('reads only what was there, also while another message fails', async ({ openWallet, sandbox }) => {
+journey(
+  'An open thread marks as read only what was there, also while another message fails',
+  async ({ openWallet, sandbox }) => {
     const brand = await sandbox.brand('mainnet');
     const phone = await openWallet('android');
     const owner = await seasonedOwner(phone);
@@ -118,24 +119,65 @@ describe('The thread of a certificate', () => {
     }
     await tap(phone, 'Close');
     await seeUnread(phone, 2);
+  },
+);
+
+describe.for(looks)('The $name thread of a certificate', (look) => {
+  const close = ({ page }: Phone): Promise<void> =>
+    page.locator(look.thread).getByRole('button', { name: look.close }).click();
+
+  journey.for<[string, (phone: Phone) => Promise<void>]>([
+    ['button', close],
+    ['back key', pressBackKey],
+  ])('left by its %s has sent a receipt for each message', async ([, leave], { openWallet, sandbox }) => {
+    const brand = await sandbox.brand('mainnet');
+    const chain = await sandbox.chain('mainnet');
+    const phone = await openWallet('android');
+    const { page } = phone;
+    const owner = await seasonedOwner(phone);
+    await switchOn(phone, ...look.flips);
+    const [watch, bag] = await brand.mintAll([{ owner }, { owner, content: brand.products.bag }]);
+    const messageIds = [await brand.send(watch!), await brand.send(watch!)];
+    await brand.send(bag!);
+    await seeUnread(phone, 3);
+
+    await page.getByRole('tab', { name: 'Notif' }).click();
+    const rows = page.locator(`${look.list} li`);
+    await expect.poll(() => rows.count()).toBe(look === legacy ? 3 : 2); // the redesigned one has a row a certificate
+    await rows.filter({ hasText: 'Meridian 36' }).first().click();
+    await see(phone, 'owners are always welcome');
+    await leave(phone);
+    const receipts = async (): Promise<number[]> =>
+      (await chain.logs('message', 'MessageRead'))
+        .filter(({ args }) => args['_receiver'] === owner)
+        .map(({ args }) => Number(args['_messageId']));
+    await expect.poll(async () => (await receipts()).sort()).toEqual(messageIds.sort());
+
+    await seeUnread(phone, 1);
+    await expect.poll(() => rows.getByRole('img', { name: 'Unread' }).count()).toBe(1);
+    await page.reload();
+    await seeUnread(phone, 1);
+    expect(phone.errors).toEqual([]);
   });
 
   journey('opens from the passport, and leads back to it', async ({ openWallet, sandbox }) => {
     const brand = await sandbox.brand('mainnet');
     const phone = await openWallet('iphone');
     const { page } = phone;
-    const watch = await brand.mint({ owner: await seasonedOwner(phone) });
+    const owner = await seasonedOwner(phone);
+    await switchOn(phone, ...look.flips);
+    const watch = await brand.mint({ owner });
     const passport = `/tab/brand-list/product-detail/mainnet/${watch.id}`;
     await see(phone, 'Halden & Roe');
     await phone.follow(passport);
     await tap(phone, 'Messages');
-    await see(phone, 'There is no message yet');
+    await see(phone, look.noMessage);
 
-    await tap(phone, 'Close');
+    await close(phone);
     await see(phone, 'You are the owner');
     expect(pathOf(phone)).toBe(passport);
     await tap(phone, 'Messages');
-    await see(phone, 'There is no message yet');
+    await see(phone, look.noMessage);
     await page.getByRole('tab', { name: 'NFT' }).click();
     await page.locator('app-product-brand').waitFor();
 
@@ -147,7 +189,9 @@ describe('The thread of a certificate', () => {
     const brand = await sandbox.brand('mainnet');
     const phone = await openWallet('android');
     const { page } = phone;
-    const watch = await brand.mint({ owner: await seasonedOwner(phone) });
+    const owner = await seasonedOwner(phone);
+    await switchOn(phone, ...look.flips);
+    const watch = await brand.mint({ owner });
     const site = deployment.brandWebsite;
     await brand.send(watch, {
       $schema: `${deployment.services.schemas}/version1/ZerlinMessage-i18n.json`,
@@ -188,7 +232,9 @@ describe('The thread of a certificate', () => {
   journey('warns of a message that its brand did not seal', async ({ openWallet, sandbox }) => {
     const brand = await sandbox.brand('mainnet');
     const phone = await openWallet('android');
-    const watch = await brand.mint({ owner: await seasonedOwner(phone) });
+    const owner = await seasonedOwner(phone);
+    await switchOn(phone, ...look.flips);
+    const watch = await brand.mint({ owner });
     const $schema = `${deployment.services.schemas}/version1/ZerlinMessage-i18n.json`;
     const forged = {
       $schema,
@@ -205,11 +251,11 @@ describe('The thread of a certificate', () => {
     await tap(phone, 'Pay now');
     await see(phone, 'this message may not come from the brand');
     await see(phone, '<b>Pay</b> here');
-    const thread = phone.page.locator('app-chat-legacy');
+    const thread = phone.page.locator(look.thread);
     for (const trusted of [
       thread.getByText('Halden'),
       thread.locator('ion-content img'),
-      thread.locator('li ion-button'),
+      thread.locator('li button, li ion-button'),
     ]) {
       expect(await trusted.count()).toBe(0);
     }

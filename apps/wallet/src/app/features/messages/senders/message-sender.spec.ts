@@ -6,6 +6,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { renderInModal } from '../../../../../test/dialogs';
 import { provideZerlin } from '../../../../../test/zerlin';
 import { NotiOptionComponent } from './noti-option.component';
+import { OptInOutModalComponent } from './opt-in-out-modal.component';
 
 let sandbox: Sandbox;
 let wallet: ZerlinWallet;
@@ -19,32 +20,39 @@ beforeAll(async () => {
 });
 afterAll(() => sandbox.stop());
 
-async function open(): Promise<HTMLElement> {
+const dialogs = [
+  ['the options', NotiOptionComponent, {}],
+  ['the redesigned sheet', OptInOutModalComponent, { data: { title: 'Meridian 36' } }],
+] as const;
+
+async function open([, component, inputs]: (typeof dialogs)[number]): Promise<HTMLElement> {
   TestBed.configureTestingModule({
     providers: [provideTranslateService(), provideZerlin({ getWalletInstance: async () => wallet })],
   });
-  return (await renderInModal(NotiOptionComponent, { certificateId, network: 'testnet' })).view;
+  return (await renderInModal<unknown>(component, { certificateId, network: 'testnet', ...inputs })).view;
 }
 
-it('shows an error in place of the skeleton when the read fails, and offers another try', async () => {
+it.each(dialogs)('%s: a failed read shows an error, and offers another try', async (...dialog) => {
   const { front } = await sandbox.chain('testnet');
   front.fail('*', new Error('down'));
-  const view = await open();
+  const view = await open(dialog);
 
   await vi.waitFor(() => expect(view.textContent).toContain('Error.GenericMessage'), 20_000);
-  expect(view.querySelector('ion-skeleton-text')).toBeNull();
+  expect(view.querySelector('ion-toggle')).toBeNull();
 
   front.heal();
-  [...view.querySelectorAll('ion-button')].at(-1)!.click();
-  await vi.waitFor(() => expect(view.textContent).toContain('Halden & Roe'), 4000);
+  [...view.querySelectorAll<HTMLElement>('ion-button, button')]
+    .find(({ textContent }) => textContent.includes('Generic.tryAgain'))!
+    .click();
+  await vi.waitFor(() => expect(view.querySelector('ion-toggle:not([disabled])')).not.toBeNull(), 4000);
   expect(view.textContent).not.toContain('Error.GenericMessage');
 });
 
-it('blocks and unblocks a brand, and resets the toggle when the transaction fails', async () => {
-  const view = await open();
+it.each(dialogs)('%s: blocks and unblocks a brand, and resets the toggle when that fails', async (...dialog) => {
+  const view = await open(dialog);
   const toggle = await vi.waitFor(() => {
     const toggle = view.querySelector('ion-toggle');
-    expect(toggle?.textContent).toContain('Halden & Roe');
+    expect(toggle?.disabled).toBe(false);
     return toggle!;
   }, 4000);
   const isAllowed = async (): Promise<boolean[]> => {

@@ -1,0 +1,43 @@
+import { TestBed } from '@angular/core/testing';
+import { TranslateService, provideTranslateService } from '@ngx-translate/core';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { TimeSinceMessagePipe } from './list/time-since-message.pipe';
+import { ReceptionTimePipe } from './thread/reception-time.pipe';
+
+const now = Date.parse('2023-03-10T12:00:00.000Z');
+
+beforeEach(() => void vi.useFakeTimers({ now, toFake: ['Date'] }));
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const speak = (language: string) => vi.spyOn(navigator, 'language', 'get').mockReturnValue(language);
+
+it.each([
+  [-5, 'now'],
+  [59.9, 'now'],
+  [60, '1m'],
+  [3599, '59m'],
+  [3600, '1h'],
+  [86_399, '23h'],
+  [86_400, '3/9'],
+])('a message of %s seconds is of age "%s"', (seconds, age) => {
+  speak('en-US');
+
+  expect(new TimeSinceMessagePipe().transform(new Date(now - seconds * 1000).toISOString())).toBe(age);
+});
+
+it.each([
+  ['en-GB', '3/4', 'March 5, 2023 at 12:30 AM'],
+  ['fr-CA', '4/3', '5 March, 2023 at 12:30 AM'],
+  ['en-FR', '3/4', 'March 5, 2023 at 12:30 AM'],
+])('on a phone in %s the list shows the UTC date, the thread the local time', (language, date, time) => {
+  speak(language);
+  TestBed.configureTestingModule({ providers: [provideTranslateService({ lang: 'en' })] });
+  TestBed.inject(TranslateService).setTranslation('en', { Notification: { receivedAt: 'at' } });
+  const localTime = new Date(2023, 2, 5, 0, 30).toISOString();
+
+  expect(new TimeSinceMessagePipe().transform('2023-03-04T23:30:00.000Z')).toBe(date);
+  expect(TestBed.runInInjectionContext(() => new ReceptionTimePipe()).transform(localTime)).toBe(time);
+});
