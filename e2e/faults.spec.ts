@@ -53,6 +53,24 @@ async function countShown({ page }: Phone, text: string): Promise<number> {
   return (await Promise.all(counts)).reduce((sum, count) => sum + count, 0);
 }
 
+const readingMessages =
+  (...flips: string[]) =>
+  async (phone: Phone, { brand, services }: Sandbox): Promise<Road> => {
+    const { mint, send } = await brand('mainnet');
+    await see(phone, 'It seems that you have nothing in your wallet');
+    const owner = await seasonedOwner(phone);
+    await switchOn(phone, ...flips);
+    await send(await mint({ owner }));
+    return {
+      service: services.indexing,
+      request: messageList,
+      walk: () => phone.page.goto(new URL('/tab/noti', phone.page.url()).href),
+      failure: 'Your messages could not be loaded',
+      success: 'Welcome to the family',
+      retry: () => tap(phone, 'Try again'),
+    };
+  };
+
 /** A wallet with one certificate is started at a list. */
 function readingAtStart(pathOf: (brand: string) => string, success: string) {
   return async (phone: Phone, { brand, services }: Sandbox): Promise<Road> => {
@@ -290,22 +308,8 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   ['reading the collection', readingAtStart(() => '/tab/brand-list', '1 Article')],
   ['reading a brand’s list', readingAtStart((brand) => `/tab/brand-product-list/${brand}`, 'Meridian 36')],
-  [
-    'reading the messages',
-    async (phone, { brand, services }) => {
-      const { mint, send } = await brand('mainnet');
-      await see(phone, 'It seems that you have nothing in your wallet');
-      await send(await mint({ owner: await seasonedOwner(phone) }));
-      return {
-        service: services.indexing,
-        request: messageList,
-        walk: () => phone.page.goto(new URL('/tab/noti', phone.page.url()).href),
-        failure: 'Your messages could not be loaded',
-        success: 'Welcome to the family',
-        retry: () => tap(phone, 'Try again'),
-      };
-    },
-  ],
+  ['reading the messages', readingMessages()],
+  ['reading the messages in the redesigned list', readingMessages('newNotificationsPage')],
   [
     'reading a brand’s page',
     async (phone, { brand, services }) => {

@@ -30,6 +30,8 @@ const ownCertificate: Step = async (phone, sandbox) =>
   (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
 const openMessages: Step = ({ page }) => page.getByRole('tab', { name: 'Notif' }).click();
 
+const redesignMessages: Step = (phone) => switchOn(phone, 'newNotificationsPage');
+
 /** A message of an approved brand, and one of a brand that is not. */
 const receiveMessages: Step = async (phone, sandbox) => {
   const owner = await seasonedOwner(phone);
@@ -215,6 +217,12 @@ checkScreens([
   ['thread', iphone, receiveMessages, openMessages, tap('Meridian 36'), see('Plan a visit')],
   ['thread: not verified', {}, receiveMessages, openMessages, tap('Corso'), see('may not come from the brand')],
   ['thread: options', {}, receiveMessages, openMessages, tap('Meridian 36'), tap('Notification options'), ({ page }) => page.locator('ion-toggle').getByText('Halden').waitFor()],
+  ['redesigned messages: none', iphone, redesignMessages, openMessages, see('any notifications yet')],
+  ['redesigned messages: loading', {}, silenceMessages, redesignMessages, openMessages, seeLoading],
+  ['redesigned messages', {}, redesignMessages, receiveMessages, openMessages, see('Not verified')],
+  ['redesigned thread', iphone, redesignMessages, receiveMessages, openMessages, tap('Meridian 36'), see('Plan a visit')],
+  ['redesigned thread: not verified', {}, redesignMessages, receiveMessages, openMessages, tap('Corso'), see('may not come from the brand')],
+  ['redesigned thread: options', iphone, redesignMessages, receiveMessages, openMessages, tap('Meridian 36'), tap('Notification options'), see('Allow notifications')],
   ['congratulation', {}, openCertificate('approved'), slideToClaim, see('Congratulations!')],
   ['scan', {}, openScanner, see('Hold the code inside the frame')],
   ['scan: WalletConnect', {}, openScanner, tap('Wallet Connect compatible'), see('Scan compatible')],
