@@ -1,3 +1,4 @@
+import type { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { startSandbox, type Sandbox } from '@zerlin/sandbox';
@@ -20,16 +21,16 @@ beforeAll(async () => {
 });
 afterAll(() => sandbox.stop());
 
-const dialogs = [
+const dialogs: [string, Type<unknown>, Record<string, unknown>][] = [
   ['the options', NotiOptionComponent, {}],
   ['the redesigned sheet', OptInOutModalComponent, { data: { title: 'Meridian 36' } }],
-] as const;
+];
 
 async function open([, component, inputs]: (typeof dialogs)[number]): Promise<HTMLElement> {
   TestBed.configureTestingModule({
     providers: [provideTranslateService(), provideZerlin({ getWalletInstance: async () => wallet })],
   });
-  return (await renderInModal<unknown>(component, { certificateId, network: 'testnet', ...inputs })).view;
+  return (await renderInModal(component, { certificateId, network: 'testnet', ...inputs })).view;
 }
 
 it.each(dialogs)('%s: a failed read shows an error, and offers another try', async (...dialog) => {
