@@ -4,7 +4,6 @@ export { BrandListItemComponent } from './common/brand-list-item.component';
 export { CheckIconComponent } from './common/check-icon.component';
 export { CustomValidator } from './common/custom-validator';
 export { CustomizableButtonComponent } from './common/customizable-button.component';
-export { ImageRatioFullWidthDirective } from './common/image-ratio-full-width.directive';
 export { JazziconComponent } from './common/jazzicon.component';
 export { TitleIconComponent } from './common/title-icon.component';
 export * from './display';

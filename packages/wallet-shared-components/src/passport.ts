@@ -1,9 +1,13 @@
 export { BrandTextComponent } from './common/brand-text.component';
+export { injectIsDisplayed } from './common/inject-is-displayed';
+export { ImageRatioFullWidthDirective } from './common/image-ratio-full-width.directive';
 export { CertificateCardComponent } from './passport/certificate-card/certificate-card.component';
 export { AddressFormComponent } from './passport/footers/address-form.component';
 export { CallToActionComponent } from './passport/footers/call-to-action.component';
 export { ClaimSwiperComponent } from './passport/footers/claim-swiper.component';
 export { SlideToEndDirective } from './passport/footers/slide-to-end.directive';
+export { MediaFailureComponent } from './passport/media/media-failure.component';
+export { ModelViewerComponent } from './passport/media/model-viewer.component';
 export { PictureComponent } from './passport/media/picture.component';
 export { PlayerComponent } from './passport/media/player.component';
 export { extractYoutubeId, getYoutubeEmbedUrl, getYoutubeMedia, getYoutubeThumbnail } from './passport/media/youtube';

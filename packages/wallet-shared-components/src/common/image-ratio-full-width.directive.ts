@@ -1,7 +1,10 @@
 import { Directive, ElementRef, inject } from '@angular/core';
 
-/** Stretches a square picture to the full width once it has loaded. */
-@Directive({ selector: '[libImageRatioFullWidth]', host: { '(load)': 'stretchIfSquare()' } })
+/** Stretches a square picture or video to the full width once it has loaded. */
+@Directive({
+  selector: '[libImageRatioFullWidth]',
+  host: { '(load)': 'stretchIfSquare()', '(loadedmetadata)': 'stretchIfSquare()' },
+})
 export class ImageRatioFullWidthDirective {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 

@@ -1,16 +1,6 @@
-import {
-  ChangeDetectorRef,
-  Component,
-  DestroyRef,
-  ElementRef,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-  output,
-  signal,
-} from '@angular/core';
+import { Component, computed, input, linkedSignal, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { injectIsDisplayed } from '../../common/inject-is-displayed';
 import { ImageSourcePipe } from '../../pipes/pipes';
 import type { GalleryItem } from './gallery';
 import { MediaFailureComponent } from './media-failure.component';
@@ -57,19 +47,7 @@ export class MediaViewerComponent {
   protected readonly loadedPicture = signal<string | undefined>(undefined);
   protected readonly zoomed = signal<string | undefined>(undefined);
 
-  /** False under another page: Ionic only hides a page that is left, and a hidden player would play on. */
-  protected readonly isDisplayed = signal(true);
-
-  constructor() {
-    if (!('ResizeObserver' in globalThis)) return;
-    const view = inject(ChangeDetectorRef);
-    const observer = new ResizeObserver(([box]) => {
-      this.isDisplayed.set(!!box?.contentRect.width);
-      if (!this.isDisplayed()) view.detectChanges(); // Ionic detaches a hidden page from change detection
-    });
-    observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
-    inject(DestroyRef).onDestroy(() => observer.disconnect());
-  }
+  protected readonly isDisplayed = injectIsDisplayed();
 
   private urlOf(kind: GalleryItem['kind']): string | undefined {
     const item = this.item();

@@ -5,6 +5,7 @@ import { LoadingSpinnerComponent } from '../../common/loading-spinner.component'
 import type { AssetPair } from '../../display';
 import { ImageSourcePipe } from '../../pipes/pipes';
 import { MediaFailureComponent } from './media-failure.component';
+import { PictureComponent } from './picture.component';
 
 /** Defines `<model-viewer>`. Without `decoders` it would fetch those for compressed models from a third party. */
 async function defineModelViewer(decoders: string): Promise<true> {
@@ -19,7 +20,7 @@ async function defineModelViewer(decoders: string): Promise<true> {
 /** A 3D model that turns by itself and can be turned by hand. It fills its host. */
 @Component({
   selector: 'lib-model-viewer',
-  imports: [LoadingSpinnerComponent, MediaFailureComponent, TranslatePipe],
+  imports: [LoadingSpinnerComponent, MediaFailureComponent, PictureComponent, TranslatePipe],
   providers: [ImageSourcePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
@@ -46,7 +47,11 @@ async function defineModelViewer(decoders: string): Promise<true> {
         </model-viewer>
       }
       @if (state() === 'loading') {
-        <lib-loading-spinner [loading]="true" [fullScreen]="false" background="transparent" />
+        @if (poster(); as picture) {
+          <lib-picture [url]="picture" />
+        } @else {
+          <lib-loading-spinner [loading]="true" [fullScreen]="false" background="transparent" />
+        }
       }
     }
   `,
@@ -59,6 +64,11 @@ async function defineModelViewer(decoders: string): Promise<true> {
       height: 100%;
     }
 
+    lib-picture {
+      position: absolute;
+      inset: 0;
+    }
+
     lib-loading-spinner {
       position: absolute;
       inset: calc(50% - 32px);
@@ -67,6 +77,8 @@ async function defineModelViewer(decoders: string): Promise<true> {
 })
 export class ModelViewerComponent {
   readonly selected3dModel = input<AssetPair | null>(null);
+  /** A picture to show while the model is loading, in place of a spinner. */
+  readonly poster = input<string>();
 
   private readonly decoders = inject(ImageSourcePipe).transform('assets/decoders/');
   protected readonly library = resource({ loader: () => defineModelViewer(this.decoders) });

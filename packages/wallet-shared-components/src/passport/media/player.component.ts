@@ -1,4 +1,4 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { SafePipe } from '../../pipes/pipes';
 import { isOtherWebsite } from '../../pipes/script-address';
@@ -18,6 +18,7 @@ import { extractYoutubeId, getYoutubeEmbedUrl } from './youtube';
           [title]="'CertificateInfos.view.video' | translate"
           allow="accelerometer; autoplay; encrypted-media; gyroscope; picture-in-picture"
           allowfullscreen
+          (load)="loaded.emit()"
         ></iframe>
       } @else {
         <!-- With "allow-same-origin", the website could in turn frame a working wallet. -->
@@ -39,6 +40,9 @@ export class PlayerComponent {
   readonly url = input.required<string | undefined>();
   /** An address of the type "youtube" is only framed if it names a video. */
   readonly mediaType = input<string>();
+
+  /** The page of a YouTube video has loaded. */
+  readonly loaded = output();
 
   protected readonly frames = computed(() => {
     const url = this.url();

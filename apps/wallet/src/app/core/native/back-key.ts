@@ -24,6 +24,15 @@ export class BackKey {
     });
   }
 
+  /** Calls `close` in place of going back, while the element is displayed and no dialog is open. Returns the end of it. */
+  closeFirst(element: HTMLElement, close: () => void): () => void {
+    const presses = this.platform.backButton.subscribeWithPriority(2, (passOn) => {
+      if (element.checkVisibility() && !topmostDialog(this.document)) close();
+      else passOn();
+    });
+    return () => presses.unsubscribe();
+  }
+
   /** Moves the app to the background. */
   leaveApp(): void {
     void App.minimizeApp();

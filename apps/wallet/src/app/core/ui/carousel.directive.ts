@@ -1,4 +1,5 @@
-import { Directive, ElementRef, inject, signal } from '@angular/core';
+import { Directive, ElementRef, afterNextRender, inject, signal } from '@angular/core';
+import type { Swiper } from 'swiper';
 import type { SwiperContainer } from 'swiper/element/bundle';
 import { wantsLessMotion } from '../helpers/reduced-motion';
 
@@ -6,7 +7,12 @@ import { wantsLessMotion } from '../helpers/reduced-motion';
 @Directive({
   selector: 'swiper-container',
   exportAs: 'carousel',
-  host: { '(swiperinit)': 'hideOthers()', '(swiperslidechange)': 'onSlideChange()' },
+  host: {
+    init: 'false', // until the slides are there: Swiper needs them for `initial-slide`
+    '(swiperinit)': 'hideOthers()',
+    '(swiperslidechange)': 'onSlideChange($event)',
+    '(swiperslideslengthchange)': 'hideOthers()',
+  },
 })
 export class CarouselDirective {
   private readonly element = inject<ElementRef<SwiperContainer>>(ElementRef).nativeElement;
@@ -15,7 +21,7 @@ export class CarouselDirective {
   readonly shown = signal(0);
 
   constructor() {
-    void import('swiper/element/bundle').then(({ register }) => register());
+    afterNextRender(() => void this.start());
   }
 
   next(): void {
@@ -26,8 +32,22 @@ export class CarouselDirective {
     this.element.swiper.slidePrev(this.speed());
   }
 
-  protected onSlideChange(): void {
-    this.shown.set(this.element.swiper.activeIndex);
+  /** Moves to a slide. Before the library is loaded, `initial-slide` decides. */
+  show(index: number): void {
+    if (index !== this.shown()) this.element.swiper?.slideTo(index, this.speed());
+  }
+
+  private async start(): Promise<void> {
+    const { register } = await import('swiper/element/bundle');
+    register();
+    this.element.removeAttribute('init'); // Swiper starts again by itself if the element is moved
+    if (this.element.isConnected) this.element.initialize();
+  }
+
+  /** For the initial slide the event comes before `element.swiper` is set. */
+  protected onSlideChange(event: Event): void {
+    const [swiper] = (event as CustomEvent<[Swiper]>).detail;
+    this.shown.set(swiper.activeIndex);
     this.hideOthers()?.querySelector<HTMLElement>('[tabindex="-1"]')?.focus({ preventScroll: true });
   }
 

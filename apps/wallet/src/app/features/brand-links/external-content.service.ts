@@ -8,15 +8,15 @@ import {
   confirmationTimeout,
   isScriptAddress,
 } from '@zerlinprivate/wallet-shared-components/frame';
-import { firstValueFrom, skip, timer } from 'rxjs';
+import { skip } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { withTimeout } from '../../core/helpers/with-timeout';
-import { FilePreview } from '../../core/native/file-preview';
 import { BrowserService } from '../../core/platform/browser.service';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { Dialogs } from '../../core/ui/dialogs';
+import { OpenFileService } from '../../core/ui/open-file.service';
 import { MIVEXService } from '../rooms/mivex.service';
 import { ZerlinBlockchainActionService } from './zerlin-blockchain-action.service';
 
@@ -31,11 +31,6 @@ export interface NftLinkInfo {
   claimable: boolean;
 }
 
-/** In milliseconds. A file can be large, and the phone downloads it before it shows anything. */
-const downloadTimeout = 60_000;
-/** Milliseconds that the phone's viewer takes to appear over the app. */
-const viewerDelay = 5000;
-
 /** Decides by its type what a tap on a brand's link does, wherever the link stands. */
 @Injectable({ providedIn: 'root' })
 export class ExternalContentService {
@@ -43,7 +38,7 @@ export class ExternalContentService {
   private readonly browser = inject(BrowserService);
   private readonly dialogs = inject(Dialogs);
   private readonly eventLogger = inject(EventLoggerService);
-  private readonly filePreview = inject(FilePreview);
+  private readonly files = inject(OpenFileService);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavigationService);
   private readonly rooms = inject(MIVEXService);
@@ -70,7 +65,7 @@ export class ExternalContentService {
       case 'youtube':
         return this.playVideo(link);
       case 'system':
-        return this.preview(url);
+        return this.files.open(url);
       case 'mivexLink':
         return this.rooms.navigateToMIVEXLink(url);
       case 'external':
@@ -102,13 +97,6 @@ export class ExternalContentService {
       inputs: { link, logScreen: this.eventLogger.logScreen },
       cssClass: 'auto-height middle light-round',
       closeOn: this.navigation.currentRoute.pipe(skip(1)),
-    });
-  }
-
-  private async preview(url: string): Promise<void> {
-    await this.loader.during(async () => {
-      await withTimeout(downloadTimeout, this.filePreview.open(url));
-      await firstValueFrom(timer(viewerDelay));
     });
   }
 

@@ -4,7 +4,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { OnboardingSliderComponent } from './onboarding-slider.component';
 
-vi.mock('swiper/element/bundle', () => ({ register: () => undefined })); // jsdom can't lay out slides
+vi.mock('swiper/element/bundle', () => import('../../../../../test/swiper'));
 
 @Component({
   imports: [OnboardingSliderComponent],
@@ -36,6 +36,7 @@ describe('OnboardingSliderComponent', () => {
     page = fixture.nativeElement as HTMLElement;
     settled = () => fixture.whenStable();
     await settled();
+    await vi.waitFor(() => expect(passport.reports).toEqual([0]));
   });
 
   const tap = async (place: string, text: string) => {
@@ -51,7 +52,7 @@ describe('OnboardingSliderComponent', () => {
     expect(page.querySelector('.final.shown')?.textContent).toContain('Claim it');
 
     await tap('.final', 'skip');
-    expect(passport.reports).toEqual([4, 'over']);
+    expect(passport.reports).toEqual([0, 4, 'over']);
   });
 
   it('ends after the steps when there is nothing to claim', async () => {
@@ -60,6 +61,6 @@ describe('OnboardingSliderComponent', () => {
     await tap('swiper-slide:nth-of-type(4)', 'gotIt');
 
     expect(page.querySelector('.final.shown')).toBeNull();
-    expect(passport.reports).toEqual([4, 'over']);
+    expect(passport.reports).toEqual([0, 4, 'over']);
   });
 });

@@ -1,8 +1,53 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, input, linkedSignal } from '@angular/core';
+import {
+  PictureComponent,
+  PlayerComponent,
+  extractYoutubeId,
+  injectIsDisplayed,
+} from '@zerlinprivate/wallet-shared-components/passport';
 import type { MediaCarouselItem } from './media-carousel-item';
 
 /** A slide with a YouTube video. It also stands by itself, in a message. */
-@Component({ selector: 'app-youtube-media', template: '' })
+@Component({
+  selector: 'app-youtube-media',
+  imports: [PictureComponent, PlayerComponent],
+  template: `
+    @if (isCurrent() && isDisplayed()) {
+      <lib-player mediaType="youtube" [url]="media().url" (loaded)="hasLoaded.set(true)" />
+    }
+    @if (preview(); as picture) {
+      <lib-picture [url]="picture" />
+    }
+  `,
+  styles: `
+    :host {
+      --crop: 100%;
+
+      position: relative;
+      display: block;
+      width: 100%;
+      aspect-ratio: 16 / 9;
+    }
+
+    lib-picture {
+      position: absolute;
+      inset: 0;
+    }
+  `,
+})
 export class YoutubeMediaComponent {
   readonly media = input.required<MediaCarouselItem>();
+  /** While it is false, nothing is loaded from YouTube, and a video that was playing ends. */
+  readonly isCurrent = input(true);
+
+  protected readonly isDisplayed = injectIsDisplayed();
+  protected readonly hasLoaded = linkedSignal({
+    source: () => [this.media(), this.isCurrent(), this.isDisplayed()],
+    computation: () => false,
+  });
+  /** Until the player is there. An address that names no video has a failure to show instead. */
+  protected readonly preview = computed(() => {
+    const { preview, url } = this.media();
+    return this.hasLoaded() || !extractYoutubeId(url) ? undefined : preview;
+  });
 }

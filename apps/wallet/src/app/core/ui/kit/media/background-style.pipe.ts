@@ -1,0 +1,12 @@
+import { Pipe, type PipeTransform } from '@angular/core';
+import type { MediaCarouselItem } from './media-carousel-item';
+
+/** What shows around a medium that does not fill its slide. */
+@Pipe({ name: 'backgroundStyle' })
+export class BackgroundStylePipe implements PipeTransform {
+  transform({ type }: MediaCarouselItem): Record<string, string> {
+    return { 'background-color': isFilm(type) ? '#000' : '#eeeff2' };
+  }
+}
+
+export const isFilm = (type?: MediaCarouselItem['type']): boolean => type === 'video' || type === 'youtube';

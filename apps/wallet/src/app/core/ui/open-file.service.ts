@@ -1,0 +1,26 @@
+import { Injectable, inject } from '@angular/core';
+import { LoaderService, isScriptAddress } from '@zerlinprivate/wallet-shared-components/frame';
+import { firstValueFrom, timer } from 'rxjs';
+import { withTimeout } from '../helpers/with-timeout';
+import { FilePreview } from '../native/file-preview';
+
+/** In milliseconds. A file can be large, and the phone downloads it before it shows anything. */
+const downloadTimeout = 60_000;
+/** Milliseconds that the phone's viewer takes to appear over the app. */
+const viewerDelay = 5000;
+
+/** Opens a brand's file, such as a model for augmented reality, in the phone's own viewer. */
+@Injectable({ providedIn: 'root' })
+export class OpenFileService {
+  private readonly filePreview = inject(FilePreview);
+  private readonly loader = inject(LoaderService);
+
+  /** The loader is shown until the viewer covers the app. */
+  async open(url: string): Promise<void> {
+    if (isScriptAddress(url)) throw new Error('A script address is not opened');
+    await this.loader.during(async () => {
+      await withTimeout(downloadTimeout, this.filePreview.open(url));
+      await firstValueFrom(timer(viewerDelay));
+    });
+  }
+}

@@ -1,0 +1,44 @@
+import { expect } from 'vitest';
+import { journey } from './journey.ts';
+import { skipTour } from './passport.ts';
+import { pressBackKey, see, switchOn, tap } from './wallet.ts';
+
+journey(
+  'a film is swiped to, and the full screen closes at the slide that it showed',
+  async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { page } = phone;
+    await skipTour(phone);
+    await switchOn(phone, 'newProductDetail');
+    const { id, passphrase } = await sandbox.sample('testnet', 'video');
+    await phone.follow(`/tab/brand-list/product-detail/testnet/${id}/${passphrase}/requestOwnership`);
+    const carousel = page.locator('app-media-carousel');
+    const shown = carousel.locator('swiper-slide:not([inert])');
+    await shown.locator('.loaded').waitFor();
+    const picture = await shown.locator('img').getAttribute('src');
+
+    const { y, height } = (await carousel.boundingBox())!;
+    await page.mouse.move(300, y + height / 2);
+    await page.mouse.down();
+    await page.mouse.move(60, y + height / 2, { steps: 5 });
+    await page.mouse.up();
+    await page.waitForFunction(() => {
+      const film = document.querySelector<HTMLVideoElement>('swiper-slide:not([inert]) video');
+      return film?.muted && film.currentTime > 0;
+    });
+
+    await shown.click();
+    await see(phone, '2 of 3');
+    await tap(phone, 'Picture 3/3');
+    await see(phone, '3 of 3');
+    await tap(phone, /^Close$/);
+    await carousel.locator('.bullets').waitFor();
+    await expect.poll(() => shown.locator('img').getAttribute('src')).not.toBe(picture);
+
+    await shown.click();
+    await see(phone, '3 of 3');
+    await pressBackKey(phone);
+    await carousel.locator('.bullets').waitFor();
+    expect(page.url()).toContain('/product-detail/');
+  },
+);
