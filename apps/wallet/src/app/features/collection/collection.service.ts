@@ -1,6 +1,5 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import type { BrandIdentity } from '@zerlinprivate/wallet-shared-components/display';
 import {
   Subject,
   combineLatest,
@@ -19,6 +18,7 @@ import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { whileShown } from '../../core/platform/while-shown';
 import { BackupCheckService } from '../backup/backup-check.service';
 import { BackupService } from '../backup/backup.service';
+import type { PoapIdentity } from '../badges/poap-records';
 import { PoapService } from '../badges/poap.service';
 import type { CertificatesGroupedByIssuer, Reading } from '../certificates/held-certificate';
 import { MyCertificatesService } from '../certificates/my-certificates.service';
@@ -26,7 +26,7 @@ import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-s
 
 interface Badges {
   count: number;
-  identity: BrandIdentity;
+  identity: PoapIdentity;
   isRefreshing: boolean;
 }
 
@@ -57,6 +57,9 @@ export class CollectionService {
 
   /** Null for a wallet without badges, undefined until that is known. */
   readonly badges = toSignal(whileShown(collectionUrl, () => this.followBadges()));
+
+  readonly hasTiles = computed(() => !!this.groups() && (this.groups()!.length > 0 || !!this.badges()));
+  readonly isLoading = computed(() => !this.groups() || this.badges() === undefined);
 
   /** False until the stored status has been read, so that the banner does not flash. */
   readonly lacksBackup = toSignal(

@@ -1,4 +1,4 @@
-import { Component, Injector, computed, inject } from '@angular/core';
+import { Component, Injector, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -11,29 +11,38 @@ import { firstValueFrom } from 'rxjs';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { scanTabOf } from '../../../core/platform/scan-tab';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
+import { PoapService } from '../../badges/poap.service';
 import { badgeListUrl, brandUrl } from '../collection-urls';
 import { CollectionService } from '../collection.service';
-import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
+import { BrandListNewComponent } from './brand-list-new.component';
 
 /** The first screen: what the wallet holds, with one tile for each brand and one for its badges. */
 @Component({
   selector: 'app-product',
-  imports: [BrandListItemComponent, IonContent, IonHeader, IonTitle, IonToolbar, ReadFailedComponent, TranslatePipe],
+  imports: [
+    BrandListItemComponent,
+    BrandListNewComponent,
+    IonContent,
+    IonHeader,
+    IonTitle,
+    IonToolbar,
+    ReadFailedComponent,
+    TranslatePipe,
+  ],
   providers: [CollectionService],
   templateUrl: './brand-list.page.html',
   styleUrl: './brand-list.page.scss',
 })
 export class BrandListPage {
+  private readonly badgeIssuer = inject(PoapService).poapAddress;
   private readonly eventLogger = inject(EventLoggerService);
   private readonly flips = inject(FeatureFlipService);
   private readonly injector = inject(Injector);
   private readonly navigation = inject(NavController);
 
   protected readonly collection = inject(CollectionService);
-  protected readonly hasTiles = computed(() => {
-    const groups = this.collection.groups();
-    return !!groups && (groups.length > 0 || !!this.collection.badges());
-  });
+  protected readonly isRedesigned = toSignal(this.flips.$isFeatureFlip('newCollectionsList'));
   protected readonly showDemoPassport = toSignal(this.flips.$isFeatureFlip('demoPassport'));
 
   constructor() {
@@ -42,12 +51,7 @@ export class BrandListPage {
 
   protected onClickOnBrand(address: string): void {
     this.eventLogger.logEvent('brand-list_clickOnBrand', { address });
-    void this.navigation.navigateForward(brandUrl(address));
-  }
-
-  protected onClickOnPoap(address: string): void {
-    this.eventLogger.logEvent('brand-list_clickOnBrand', { address });
-    void this.navigation.navigateForward(badgeListUrl);
+    void this.navigation.navigateForward(address === this.badgeIssuer ? badgeListUrl : brandUrl(address));
   }
 
   protected async onClickScanFirstProduct(): Promise<void> {

@@ -8,10 +8,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { brandImageLogo, brandName } from '@zerlinprivate/wallet-shared-components/display';
 import { Subject, tap } from 'rxjs';
 import { collectionUrl } from '../../../core/platform/app-urls';
+import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { whileShown } from '../../../core/platform/while-shown';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { PageHeaderForBrandComponent } from '../../../core/ui/page-header-for-brand.component';
+import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { BackupCheckService } from '../../backup/backup-check.service';
 import { PoapService } from '../../badges/poap.service';
 import type { IssuerCertificateList, Reading } from '../../certificates/held-certificate';
@@ -20,7 +22,7 @@ import { BrandNftListComponent } from '../brand-nft-list/brand-nft-list.componen
 import type { ProductTile } from '../brand-nft-list/product-card.component';
 import { BrandProductsService } from '../brand-products.service';
 import { brandUrl, leavesEmptyList } from '../collection-urls';
-import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
+import { BrandProductListNewPage } from './brand-product-list-new.page';
 import { productTileMapper } from './product-tile-mapper';
 
 /** The wallet's certificates of one brand, owned and pending. */
@@ -28,6 +30,7 @@ import { productTileMapper } from './product-tile-mapper';
   selector: 'app-product-brand',
   imports: [
     BrandNftListComponent,
+    BrandProductListNewPage,
     IonContent,
     IonInfiniteScroll,
     PageHeaderForBrandComponent,
@@ -47,6 +50,7 @@ export class BrandProductListPage {
   private readonly sync = inject(ZerlinBlockchainSyncService);
   private readonly toTile = productTileMapper();
 
+  protected readonly isRedesigned = toSignal(inject(FeatureFlipService).$isFeatureFlip('newCollectionsList'));
   protected readonly list = inject(BrandProductsService);
   protected readonly retries = new Subject<void>();
   protected readonly brandId = inject(ActivatedRoute).snapshot.paramMap.get('brandId')!;
@@ -63,7 +67,8 @@ export class BrandProductListPage {
   protected readonly brand = computed(() => {
     const [first] = this.reading()?.value?.certificates ?? [];
     const identity = first?.issuer?.identity;
-    return first && { name: brandName(identity), logo: brandImageLogo(identity, ['brandLogoHeader']) };
+    const logo = (type: string): string => brandImageLogo(identity, [type]);
+    return first && { name: brandName(identity), logo: logo('brandLogoHeader'), squareLogo: logo('brandLogoSquare') };
   });
 
   private readonly badges = toSignal(inject(PoapService).$poapList);

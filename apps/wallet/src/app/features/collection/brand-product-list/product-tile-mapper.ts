@@ -3,13 +3,13 @@ import { DisplayMapperService } from '@zerlinprivate/wallet-shared-components/di
 import { isPending } from '../../certificates/held-certificate';
 import type { ProductTile } from '../brand-nft-list/product-card.component';
 import type { Product } from '../brand-products.service';
+import { mapOnce } from './map-once';
 
-/** Maps each product once. One without content, or of an unknown schema, gets a placeholder that still opens it. */
+/** A product without content, or of an unknown schema, gets a placeholder that still opens it. */
 export function productTileMapper(): (product: Product) => ProductTile {
   const { productListDisplayMapper } = inject(DisplayMapperService);
-  const tiles = new WeakMap<Product, ProductTile>();
 
-  function map({ certificate, isLoading }: Product): ProductTile {
+  return mapOnce(({ certificate, isLoading }) => {
     const { certificateId, network, content } = certificate;
     const item = content?.data?.$schema ? productListDisplayMapper(certificate) : undefined;
     return {
@@ -20,10 +20,5 @@ export function productTileMapper(): (product: Product) => ProductTile {
       isPending: isPending(certificate),
       isUnreadable: !item,
     };
-  }
-
-  return (product) => {
-    if (!tiles.has(product)) tiles.set(product, map(product));
-    return tiles.get(product)!;
-  };
+  });
 }

@@ -8,6 +8,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { DisplayMapperService, brandImageLogo, brandName } from '@zerlinprivate/wallet-shared-components/display';
 import { Subject, combineLatest } from 'rxjs';
 import { badgeUrl, collectionUrl } from '../../../core/platform/app-urls';
+import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { whileShown } from '../../../core/platform/while-shown';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -19,6 +20,7 @@ import { MyCertificatesService } from '../../certificates/my-certificates.servic
 import { BrandNftListComponent } from '../brand-nft-list/brand-nft-list.component';
 import type { ProductTile } from '../brand-nft-list/product-card.component';
 import { badgeListUrl } from '../collection-urls';
+import { PoapNftListNewComponent } from './poap-nft-list-new.component';
 
 const batchSize = 12;
 
@@ -30,6 +32,7 @@ const batchSize = 12;
     IonContent,
     IonInfiniteScroll,
     PageHeaderForBrandComponent,
+    PoapNftListNewComponent,
     ReadFailedComponent,
     TranslatePipe,
   ],
@@ -44,6 +47,7 @@ export class PoapNftListPage implements ViewDidEnter {
   private readonly navigation = inject(NavController);
   private readonly poap = inject(PoapService);
 
+  protected readonly isRedesigned = toSignal(inject(FeatureFlipService).$isFeatureFlip('newCollectionsList'));
   protected readonly retries = new Subject<void>();
   private readonly scan = toSignal(
     whileShown(badgeListUrl, () => combineLatest([this.poap.getMyPoapNfts(), this.poap.$scanState]), this.retries),
@@ -68,6 +72,7 @@ export class PoapNftListPage implements ViewDidEnter {
   );
   protected readonly name = computed(() => brandName(this.identity()) ?? '');
   protected readonly logo = computed(() => brandImageLogo(this.identity(), ['brandLogoHeader']));
+  protected readonly squareLogo = computed(() => brandImageLogo(this.identity(), ['brandLogoSquare']));
 
   /** The collection would lead straight back here, so this is the app's first page and has no way back. */
   protected readonly isOnlyList = computed(() => {

@@ -1,0 +1,69 @@
+import { Component, computed, inject, output } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { map } from 'rxjs';
+import { ButtonComponent, type ButtonConfig } from '../../../core/ui/kit/button.component';
+import { EmptyStateComponent } from '../../../core/ui/kit/page/empty-state.component';
+import { HeaderAltComponent } from '../../../core/ui/kit/page/header-alt.component';
+import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
+import { CollectionService } from '../collection.service';
+import { CollectionItemComponent } from './collection-item.component';
+import { collectionListMapper } from './collection-list-mapper';
+
+const labels = { scan: 'BrandList.scanFirstProduct', importWallet: 'BrandList.recoverYourWallet' };
+
+/** The redesigned look of the collection. */
+@Component({
+  selector: 'app-brand-list-new',
+  imports: [
+    ButtonComponent,
+    CollectionItemComponent,
+    EmptyStateComponent,
+    HeaderAltComponent,
+    IonContent,
+    ReadFailedComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './brand-list-new.component.html',
+  styleUrl: './brand-list-new.component.scss',
+})
+export class BrandListNewComponent {
+  /** Emits the address of the brand, or of the badges' issuer. */
+  readonly openCollection = output<string>();
+  readonly scan = output();
+  readonly importWallet = output();
+  readonly backup = output();
+
+  protected readonly collection = inject(CollectionService);
+
+  /** The badges come last. */
+  protected readonly mappedCollections = computed(() => {
+    const badges = this.collection.badges();
+    const brands = this.collection.groups()?.map(({ issuer, certificates }) => ({
+      issuer: { ...certificates[0]?.issuer?.identity, address: issuer },
+      certificatesCount: certificates.length,
+    }));
+    return collectionListMapper([
+      ...(brands ?? []),
+      ...(badges ? [{ issuer: badges.identity, certificatesCount: badges.count }] : []),
+    ]);
+  });
+
+  protected readonly buttons = toSignal(
+    inject(TranslateService)
+      .stream(Object.values(labels))
+      .pipe(
+        map((texts: Record<string, string>): Record<keyof typeof labels, ButtonConfig> => ({
+          scan: {
+            title: { text: texts[labels.scan]!, color: 'white' },
+            customStyle: { 'background-color': '#000' },
+          },
+          importWallet: {
+            title: { text: texts[labels.importWallet]!, color: 'black' },
+            customStyle: { 'background-color': '#fff' },
+          },
+        })),
+      ),
+  );
+}

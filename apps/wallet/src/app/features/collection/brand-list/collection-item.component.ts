@@ -1,0 +1,52 @@
+import { AsyncPipe } from '@angular/common';
+import { Component, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { defaultImages } from '@zerlinprivate/wallet-shared-components/display';
+import { FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
+
+/** The tile of a brand in the redesigned collection. Its list handles the tap. */
+@Component({
+  selector: 'app-collection-item',
+  imports: [AsyncPipe, FadeInDirective, ImageProxyPipe, TranslatePipe],
+  template: `
+    <button type="button">
+      <span class="header">
+        <img
+          alt=""
+          loading="lazy"
+          [libFadeIn]="header().image || defaultImages.logoSquare | imageProxy | async"
+          [fallback]="defaultImages.logoSquare"
+        />
+        <strong>{{ header().title || ('brand_list.brand_missing_name' | translate) }}</strong>
+      </span>
+      <span class="picture">
+        <img
+          alt=""
+          loading="lazy"
+          [libFadeIn]="backgroundImage() || defaultImages.brandCollection | imageProxy | async"
+          [fallback]="defaultImages.brandCollection"
+        />
+        <span class="count">
+          @if (isRefreshing()) {
+            {{ 'BrandList.brandIsRefreshing' | translate }}
+          } @else {
+            X {{ count() }}
+          }
+        </span>
+      </span>
+    </button>
+  `,
+  styleUrl: './collection-item.component.scss',
+  host: { '[class.last]': 'isLast()' },
+})
+export class CollectionItemComponent {
+  /** The brand's name, and the address of its round logo. */
+  readonly header = input.required<{ title?: string; image?: string }>();
+  readonly backgroundImage = input<string>();
+  readonly count = input.required<number>();
+  /** Says so in place of the count. */
+  readonly isRefreshing = input(false);
+  readonly isLast = input(false);
+
+  protected readonly defaultImages = defaultImages;
+}

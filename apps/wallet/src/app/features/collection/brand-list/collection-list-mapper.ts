@@ -1,0 +1,36 @@
+import type { IdentityDocument } from '@zerlin/zerlinjs';
+import { brandName, mediasOf, type BrandIdentity } from '@zerlinprivate/wallet-shared-components/display';
+
+/** One tile of the collection. What the brand has not published is missing. */
+export interface CollectionItem {
+  brandAddress: string;
+  brandName?: string;
+  brandHomePicture?: string;
+  brandLogoHeader?: string;
+  brandLogoSquare?: string;
+  /** How many of its certificates or badges the wallet holds. */
+  count: number;
+}
+
+interface HeldIssuer {
+  issuer: BrandIdentity & { address: string };
+  certificatesCount: number;
+}
+
+export const collectionListMapper = (issuers: readonly HeldIssuer[] = []): CollectionItem[] =>
+  issuers.map(mapIssuerToCollectionItem);
+
+export function mapIssuerToCollectionItem({ issuer, certificatesCount }: HeldIssuer): CollectionItem {
+  const pictures = issuer.data?.pictures;
+  return {
+    brandAddress: issuer.address,
+    brandName: brandName(issuer),
+    brandHomePicture: findPictureByType(pictures, 'brandHomePicture'),
+    brandLogoHeader: findPictureByType(pictures, 'brandLogoHeader'),
+    brandLogoSquare: findPictureByType(pictures, 'brandLogoSquare'),
+    count: certificatesCount,
+  };
+}
+
+export const findPictureByType = (pictures: IdentityDocument['pictures'], type: string): string | undefined =>
+  mediasOf(pictures).find((picture) => picture.type === type)?.url;

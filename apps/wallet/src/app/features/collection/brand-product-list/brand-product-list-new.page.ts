@@ -1,0 +1,58 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
+import { TranslatePipe } from '@ngx-translate/core';
+import { HeaderAltComponent } from '../../../core/ui/kit/page/header-alt.component';
+import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
+import { getMediaCarouselItemFromCertificate } from '../../certificates/product-summary/media-carousel-mapper';
+import { certificateSummaryMapper } from '../../certificates/product-summary/product-summary';
+import type { ProductTile } from '../brand-nft-list/product-card.component';
+import { BrandProductsService, type Product } from '../brand-products.service';
+import { NftCardListComponent } from '../nft-card-list/nft-card-list.component';
+import { mapOnce } from './map-once';
+import { productTileMapper } from './product-tile-mapper';
+
+/** The redesigned look of a brand's list. */
+@Component({
+  selector: 'app-brand-product-list-new',
+  imports: [
+    HeaderAltComponent,
+    IonContent,
+    IonInfiniteScroll,
+    NftCardListComponent,
+    ReadFailedComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './brand-product-list-new.page.html',
+  styles: `
+    :host {
+      display: contents; /* Ionic lays out the header and the content as those of the page */
+    }
+
+    /* Without a height it never fires. */
+    ion-infinite-scroll {
+      height: 1px;
+    }
+  `,
+})
+export class BrandProductListNewPage {
+  readonly brandName = input.required<string>();
+  readonly brandLogoUrl = input<string>();
+  readonly isMonoBrand = input(false);
+  readonly hasFailed = input(false);
+  /** Also while their order is not known yet. */
+  readonly hasProducts = input(false);
+
+  readonly clickBack = output();
+  readonly clickNftCard = output<ProductTile>();
+  readonly retry = output();
+
+  protected readonly list = inject(BrandProductsService);
+
+  private readonly toTile = productTileMapper();
+  private readonly toCard = mapOnce((product: Product): ProductTile => {
+    const [slide] = getMediaCarouselItemFromCertificate(certificateSummaryMapper(product.certificate));
+    return { ...this.toTile(product), cornerPicture: slide?.preview || slide?.url };
+  });
+  protected readonly nftCards = computed(() => this.list.products()?.map(this.toCard));
+}
