@@ -12,7 +12,22 @@ const notices = readFileSync(new URL('../font/LICENSE.txt', import.meta.url), 'u
 
 const firstCodePoint = 0xe900;
 
+/** What the first screen shows: its tab bar, and the header's button. They have a small font file of their own. */
+const firstIcons = [
+  'chat',
+  'chat-actif',
+  'chevron-left',
+  'exchange',
+  'nft',
+  'nft-actif',
+  'scan',
+  'settings',
+  'settings-actif',
+  'unread',
+];
+
 interface FontLayer extends Partial<Layer> {
+  icon: string;
   drawing: string;
   selector: string;
   codePoint: number;
@@ -23,6 +38,7 @@ const fontLayers: readonly FontLayer[] = Object.entries(glyphs)
   .flatMap(([name, glyph]) => {
     const layers: Partial<Layer>[] = typeof glyph === 'string' ? [{ drawing: glyph }] : glyph;
     return layers.map((layer, index) => ({
+      icon: name,
       drawing: '',
       ...layer,
       selector: `.icon-${name}${layers.length > 1 ? ` .path${index + 1}` : ''}`,
@@ -30,11 +46,14 @@ const fontLayers: readonly FontLayer[] = Object.entries(glyphs)
   })
   .map((layer, index) => ({ ...layer, codePoint: firstCodePoint + index }));
 
+const firstLayers = fontLayers.filter(({ icon }) => firstIcons.includes(icon));
+
 /** Draws the font and its style sheet; the same glyphs give the same bytes. */
 export async function makeFont(): Promise<Record<string, string | Uint8Array>> {
-  const svg = await drawSvgFont();
+  const svg = await drawSvgFont(fontLayers);
   const ttf = svg2ttf(svg, { ts: 0 }).buffer;
   return {
+    'icomoon-first.woff': ttf2woff(svg2ttf(await drawSvgFont(firstLayers), { ts: 0 }).buffer),
     'icomoon.eot': ttf2eot(ttf),
     'icomoon.svg': svg,
     'icomoon.ttf': ttf,
@@ -44,7 +63,7 @@ export async function makeFont(): Promise<Record<string, string | Uint8Array>> {
   };
 }
 
-function drawSvgFont(): Promise<string> {
+function drawSvgFont(layers: readonly FontLayer[]): Promise<string> {
   const font = new SVGIcons2SVGFontStream({
     fontName: 'icomoon',
     fontHeight: 1024,
@@ -53,7 +72,7 @@ function drawSvgFont(): Promise<string> {
     round: 1,
     metadata: notices, // each of the four files carries them, wherever it is copied to
   });
-  for (const { drawing, selector, codePoint } of fontLayers) {
+  for (const { drawing, selector, codePoint } of layers) {
     const icon = Readable.from([`<svg viewBox="0 0 256 256">${drawing}</svg>`]);
     const metadata = { name: selector.slice('.icon-'.length), unicode: [String.fromCodePoint(codePoint)] };
     font.write(Object.assign(icon, { metadata }));
@@ -99,6 +118,16 @@ const fontFace = `/* Made from glyphs.ts by \`npm run icons\`. */
     url('icomoon.woff?aalu5a') format('woff'),
     url('icomoon.ttf?aalu5a') format('truetype'),
     url('icomoon.svg?aalu5a#icomoon') format('svg');
+}
+
+/* The last face that has a character is used, and no other is downloaded for it. */
+@font-face {
+  font-family: 'icomoon';
+  font-weight: normal;
+  font-style: normal;
+  font-display: block;
+  src: url('icomoon-first.woff') format('woff');
+  unicode-range: ${firstLayers.map(({ codePoint }) => `U+${codePoint.toString(16)}`).join(', ')};
 }
 
 [class^='icon-'],

@@ -1,5 +1,3 @@
-import dayjs from 'dayjs';
-
 /** The dayjs locale of each language of the app. English is built in. */
 const locales: Readonly<Record<string, () => Promise<unknown>>> = {
   'fr-FR': () => import('dayjs/locale/fr'),
@@ -14,8 +12,13 @@ const locales: Readonly<Record<string, () => Promise<unknown>>> = {
   ru: () => import('dayjs/locale/ru'),
 };
 
-/** Sets the locale of dayjs for a language of the app. */
+let isEnglish = true;
+
+/** Sets the locale of dayjs for a language of the app. It starts in English, for which it is not downloaded yet. */
 export async function setDateLocale(language: string): Promise<void> {
-  await locales[language]?.();
+  const load = locales[language];
+  if (isEnglish && !load) return;
+  isEnglish = !load;
+  const [{ default: dayjs }] = await Promise.all([import('dayjs'), load?.()]);
   dayjs.locale(language);
 }

@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import {
@@ -74,11 +73,11 @@ export class ProfileService {
       backups: this.user.$backup.get(),
       version: this.version,
       numberOfAppLaunch: this.user.$numberOfAppLaunch.get(),
-      address: this.zerlin.$address,
+      publicKey: this.zerlin.$address.pipe(switchMap(hashOf)),
       numberOfMessages: this.numberOfMessages,
       numberOfCertificates: this.numberOfCertificates,
     }).pipe(
-      map(({ backups, version, address, ...known }) => ({
+      map(({ backups, version, ...known }) => ({
         baidu: environment.isBaidu,
         appType: environment.appType,
         network: known.network,
@@ -93,7 +92,7 @@ export class ProfileService {
         buildNb: version.version,
         versionCode: version.build,
         numberOfAppLaunch: known.numberOfAppLaunch,
-        publicKey: bytesToHex(sha256(utf8ToBytes(address))),
+        publicKey: known.publicKey,
         numberOfMessages: known.numberOfMessages,
         numberOfCertificates: known.numberOfCertificates,
       })),
@@ -115,3 +114,8 @@ export class ProfileService {
 
 /** A failed read of the secure store must not end the profile stream. */
 const orFalse = (flag: Observable<boolean>): Observable<boolean> => flag.pipe(catchError(() => of(false)));
+
+async function hashOf(address: string): Promise<string> {
+  const { sha256 } = await import('@noble/hashes/sha2.js'); // comes with the SDK, after the first screen
+  return bytesToHex(sha256(utf8ToBytes(address)));
+}

@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, mapToCanActivate, type Route, type Routes } from '@angular/router';
+import { loadLook } from '../../core/platform/load-look';
 import { IsMonoBrand } from '../../features/collection/is-mono-brand.guard';
 import { TabPage } from './tab.page';
 
@@ -117,5 +118,12 @@ const tabs: Routes = [
   { path: '', pathMatch: 'prefix', redirectTo: 'brand-list' },
 ];
 
-@NgModule({ imports: [TabPage, RouterModule.forChild([{ path: '', component: TabPage, children: tabs }])] })
+const loadNewTab = loadLook('newCollectionsList', () => import('./new-tab.component'));
+
+@NgModule({
+  imports: [
+    TabPage,
+    RouterModule.forChild([{ path: '', component: TabPage, canActivate: [loadNewTab], children: tabs }]),
+  ],
+})
 export class TabPageModule {}

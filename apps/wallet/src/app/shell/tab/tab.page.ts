@@ -4,7 +4,10 @@ import { FeatureFlipService } from '../../core/platform/feature-flip.service';
 import { LegacyTabComponent } from './legacy-tab.component';
 import { NewTabComponent } from './new-tab.component';
 
-/** The tab area: the pages of the tabs, above their bar. */
+/**
+ * The tab area: the pages of the tabs, above their bar. A deferred look is shown some frames later: until then the
+ * placeholder tells `firstPagePainted` that there is no page yet.
+ */
 @Component({
   selector: 'app-tab',
   imports: [LegacyTabComponent, NewTabComponent],
@@ -13,6 +16,8 @@ import { NewTabComponent } from './new-tab.component';
       @case (true) {
         @defer (on immediate) {
           <new-app-tab />
+        } @placeholder {
+          <div class="ion-page-invisible"></div>
         }
       }
       @case (false) {

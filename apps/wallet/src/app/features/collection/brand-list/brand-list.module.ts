@@ -1,6 +1,15 @@
 import { NgModule } from '@angular/core';
-import { RouterModule } from '@angular/router';
+import { RouterModule, type Routes } from '@angular/router';
+import { loadLook } from '../../../core/platform/load-look';
 import { BrandListPage } from './brand-list.page';
 
-@NgModule({ imports: [BrandListPage, RouterModule.forChild([{ path: '', component: BrandListPage }])] })
+const routes: Routes = [
+  {
+    path: '',
+    component: BrandListPage,
+    canActivate: [loadLook('newCollectionsList', () => import('./brand-list-new.component'))],
+  },
+];
+
+@NgModule({ imports: [BrandListPage, RouterModule.forChild(routes)] })
 export class BrandListModule {}

@@ -1,8 +1,7 @@
 import { AsyncPipe } from '@angular/common';
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { defaultImages } from '@zerlinprivate/wallet-shared-components/display';
-import { FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
+import { FadeInDirective, ImageProxyPipe, defaultImages } from '@zerlinprivate/wallet-shared-components/brand';
 
 /** The tile of a brand in the redesigned collection. Its list handles the tap. */
 @Component({

@@ -1,5 +1,5 @@
 import type { IdentityDocument } from '@zerlin/zerlinjs';
-import { brandName, mediasOf, type BrandIdentity } from '@zerlinprivate/wallet-shared-components/display';
+import { brandName, mediasOf, type BrandIdentity } from '@zerlinprivate/wallet-shared-components/brand';
 
 /** One tile of the collection. What the brand has not published is missing. */
 export interface CollectionItem {

@@ -1,6 +1,15 @@
 import { NgModule } from '@angular/core';
-import { RouterModule } from '@angular/router';
+import { RouterModule, type Routes } from '@angular/router';
+import { loadLook } from '../../../core/platform/load-look';
 import { BrandProductListPage } from './brand-product-list.page';
 
-@NgModule({ imports: [BrandProductListPage, RouterModule.forChild([{ path: '', component: BrandProductListPage }])] })
+const routes: Routes = [
+  {
+    path: '',
+    component: BrandProductListPage,
+    canActivate: [loadLook('newCollectionsList', () => import('./brand-product-list-new.page'))],
+  },
+];
+
+@NgModule({ imports: [BrandProductListPage, RouterModule.forChild(routes)] })
 export class BrandProductListModule {}

@@ -1,6 +1,15 @@
 import { NgModule } from '@angular/core';
-import { RouterModule } from '@angular/router';
+import { RouterModule, type Routes } from '@angular/router';
+import { loadLook } from '../../../core/platform/load-look';
 import { PoapNftListPage } from './poap-nft-list.page';
 
-@NgModule({ imports: [PoapNftListPage, RouterModule.forChild([{ path: '', component: PoapNftListPage }])] })
+const routes: Routes = [
+  {
+    path: '',
+    component: PoapNftListPage,
+    canActivate: [loadLook('newCollectionsList', () => import('./poap-nft-list-new.component'))],
+  },
+];
+
+@NgModule({ imports: [PoapNftListPage, RouterModule.forChild(routes)] })
 export class PoapNftListPageModule {}

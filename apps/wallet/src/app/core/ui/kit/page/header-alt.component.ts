@@ -3,7 +3,7 @@ import { Component, ViewEncapsulation, inject, input, output } from '@angular/co
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
+import { ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/brand';
 import { filter } from 'rxjs';
 import { pathOf } from '../../../platform/app-urls';
 import { NavigationService } from '../../../platform/navigation.service';
