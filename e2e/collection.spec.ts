@@ -2,6 +2,7 @@ import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { addPendingBag, fillCollection, ownedList } from './collection.ts';
 import { journey } from './journey.ts';
+import { lookNames, looks, restartLists, type LookName } from './looks.ts';
 import {
   enterWords,
   otherPhrase,
@@ -15,7 +16,10 @@ import {
   walletOn,
 } from './wallet.ts';
 
-const tiles = ({ page }: Phone) => page.locator('lib-brand-list-item button, button.card').filter({ visible: true });
+const anyTile = Object.values(looks)
+  .map(({ tiles }) => tiles)
+  .join();
+const tiles = ({ page }: Phone) => page.locator(anyTile).filter({ visible: true });
 const textsOf = async (phone: Phone): Promise<string[]> =>
   (await tiles(phone).allInnerTexts()).map((text) => text.replace(/\s+/g, ' '));
 const backArrow = ({ page }: Phone) => page.locator('app-product-brand').getByRole('button', { name: 'Back' });
@@ -23,13 +27,17 @@ const openTab = ({ page }: Phone, name: string): Promise<void> => page.getByRole
 const hasLeftApp = ({ calls }: Phone): boolean => calls.some(({ method }) => method === 'minimizeApp');
 
 describe('The collection', () => {
-  journey.for<Device>(['android', 'iphone'])(
-    'on %s has a tile for each brand and one for the badges, and each leads to its list',
-    async (device, { openWallet, sandbox }) => {
+  journey.for<[Device, LookName]>([
+    ['android', 'legacy'],
+    ['iphone', 'legacy'],
+    ['iphone', 'redesigned'],
+  ])(
+    'on %s, in the %s look, has a tile for each brand and one for the badges, and each leads to its list',
+    async ([device, look], { openWallet, sandbox }) => {
       const phone = await openWallet(device);
       await fillCollection(phone, sandbox);
-      await phone.page.reload();
-      const all = ['Halden & Roe 1 Article', 'Copper Fox 1 Article', 'Lumen Atelier 1 Article', 'POAP 1 Article'];
+      await restartLists(phone, look);
+      const all = ['Halden & Roe', 'Copper Fox', 'Lumen Atelier', 'POAP'].map((it) => `${it} ${looks[look].single}`);
       await expect.poll(() => textsOf(phone)).toEqual(all);
       await see(phone, 'Avoid any losses. Backup your wallet.');
 
@@ -113,78 +121,92 @@ describe('The collection', () => {
     expect(await textsOf(phone)).toEqual([]);
   });
 
-  journey('leaves the tab bar usable while it loads, and shows without the SDK', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    await fillCollection(phone, sandbox);
-    let answer!: () => void;
-    const late = new Promise<void>((resolve) => (answer = resolve));
-    sandbox.services.indexing.fail(ownedList, { late });
-    sandbox.services.contracts.fail('*', 'silent'); // the SDK can't start
-    await phone.page.reload();
+  journey.for(lookNames)(
+    'leaves the tab bar usable while it loads, and shows without the SDK (%s)',
+    async (look, { openWallet, sandbox }) => {
+      const phone = await openWallet('android');
+      await fillCollection(phone, sandbox);
+      let answer!: () => void;
+      const late = new Promise<void>((resolve) => (answer = resolve));
+      sandbox.services.indexing.fail(ownedList, { late });
+      sandbox.services.contracts.fail('*', 'silent'); // the SDK can't start
+      await restartLists(phone, look);
 
-    await phone.page.getByRole('progressbar', { name: 'Loading' }).waitFor();
-    await openTab(phone, 'Scan');
-    await phone.page.getByRole('tablist').waitFor({ state: 'hidden' });
-    await pressBackKey(phone);
-    answer();
-    await expect.poll(() => textsOf(phone)).toHaveLength(4);
-    await phone.page.getByRole('tab', { name: 'NFT', selected: true }).waitFor();
-  });
+      await phone.page.getByRole('progressbar', { name: 'Loading' }).waitFor();
+      await openTab(phone, 'Scan');
+      await phone.page.getByRole('tablist').waitFor({ state: 'hidden' });
+      await pressBackKey(phone);
+      answer();
+      await expect.poll(() => textsOf(phone)).toHaveLength(4);
+      await phone.page.getByRole('tab', { name: 'NFT', selected: true }).waitFor();
+    },
+  );
 });
 
 describe('A brand’s list', () => {
-  journey('is the first page of a wallet with one brand, until a second one comes', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    const owner = await seasonedOwner(phone);
-    const { account, mint } = await sandbox.brand('mainnet');
-    await mint({ owner });
-    await phone.page.reload();
-    await expect.poll(() => textsOf(phone)).toEqual(['Meridian 36']);
-    const list = `/tab/brand-list/brand-product-list/${account.address}`;
-    expect(pathOf(phone)).toBe(list);
-    expect(await backArrow(phone).count()).toBe(0);
+  journey.for(lookNames)(
+    'is the first page of a wallet with one brand, until a second one comes (%s)',
+    async (look, { openWallet, sandbox }) => {
+      const phone = await openWallet('android');
+      const owner = await seasonedOwner(phone);
+      const { account, mint } = await sandbox.brand('mainnet');
+      await mint({ owner });
+      await restartLists(phone, look);
+      await expect.poll(() => textsOf(phone)).toEqual(['Meridian 36']);
+      const list = `/tab/brand-list/brand-product-list/${account.address}`;
+      expect(pathOf(phone)).toBe(list);
+      expect(await backArrow(phone).count()).toBe(0);
 
-    await tap(phone, 'Meridian 36');
-    await phone.page.waitForURL('**/product-detail/**');
-    await openTab(phone, 'NFT');
-    await expect.poll(() => pathOf(phone)).toBe(list);
-    await expect.poll(async () => pressBackKey(phone).then(() => hasLeftApp(phone))).toBe(true);
-    expect(pathOf(phone)).toBe(list);
+      await tap(phone, 'Meridian 36');
+      await phone.page.waitForURL('**/product-detail/**');
+      await openTab(phone, 'NFT');
+      await expect.poll(() => pathOf(phone)).toBe(list);
+      await expect.poll(async () => pressBackKey(phone).then(() => hasLeftApp(phone))).toBe(true);
+      expect(pathOf(phone)).toBe(list);
 
-    await (await sandbox.brand('mainnet', 'unapproved')).mint({ owner });
-    await backArrow(phone).click();
-    await expect.poll(() => textsOf(phone)).toEqual(['Halden & Roe 1 Article', 'Copper Fox 1 Article']);
-  });
+      await (await sandbox.brand('mainnet', 'unapproved')).mint({ owner });
+      await backArrow(phone).click();
+      const all = ['Halden & Roe', 'Copper Fox'].map((brand) => `${brand} ${looks[look].single}`);
+      await expect.poll(() => textsOf(phone)).toEqual(all);
+    },
+  );
 
-  journey('marks a pending claim, which leads to its own route', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('iphone');
-    await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
-    const id = await addPendingBag(phone, sandbox);
-    await phone.page.reload();
+  journey.for(lookNames)(
+    'marks a pending claim, which leads to its own route (%s)',
+    async (look, { openWallet, sandbox }) => {
+      const phone = await openWallet('iphone');
+      await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
+      const id = await addPendingBag(phone, sandbox);
+      await restartLists(phone, look);
 
-    await expect.poll(() => textsOf(phone)).toEqual(['Meridian 36', 'Corso Claim in progress']);
-    await tap(phone, 'Corso');
-    await phone.page.waitForURL(`**/tab/brand-list/pending/mainnet/${id}`);
-  });
+      await expect.poll(() => textsOf(phone)).toEqual(['Meridian 36', expect.stringContaining('Corso')]);
+      await see(phone, 'Claim in progress');
+      await tap(phone, 'Corso');
+      await phone.page.waitForURL(`**/tab/brand-list/pending/mainnet/${id}`);
+    },
+  );
 
-  journey('has a tile that opens a certificate whose content can’t be read', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    const owner = await seasonedOwner(phone);
-    const { mint, products } = await sandbox.brand('mainnet');
-    const { id } = await mint({ owner, served: { ...products.watch, $schema: 'https://forger.example/schema' } });
-    await phone.page.reload();
+  journey.for(lookNames)(
+    'has a tile that opens a certificate whose content can’t be read (%s)',
+    async (look, { openWallet, sandbox }) => {
+      const phone = await openWallet('android');
+      const owner = await seasonedOwner(phone);
+      const { mint, products } = await sandbox.brand('mainnet');
+      const { id } = await mint({ owner, served: { ...products.watch, $schema: 'https://forger.example/schema' } });
+      await restartLists(phone, look);
 
-    await tap(phone, `Certificate ${id} Details unavailable`);
-    await phone.page.waitForURL(`**/product-detail/mainnet/${id}`);
-  });
+      await tap(phone, `Certificate ${id} Details unavailable`);
+      await phone.page.waitForURL(`**/product-detail/mainnet/${id}`);
+    },
+  );
 
-  journey('tells the same id on two networks apart', async ({ openWallet, sandbox }) => {
+  journey.for(lookNames)('tells the same id on two networks apart (%s)', async (look, { openWallet, sandbox }) => {
     const phone = await openWallet('android');
     const owner = await seasonedOwner(phone);
     const { id } = await (await sandbox.brand('mainnet')).mint({ owner });
     const { mint, products } = await sandbox.brand('polygon');
     await mint({ id, owner, content: products.bag });
-    await phone.page.reload();
+    await restartLists(phone, look);
 
     for (const [name, network] of Object.entries({ Corso: 'polygon', 'Meridian 36': 'mainnet' })) {
       await tap(phone, name);
@@ -193,20 +215,24 @@ describe('A brand’s list', () => {
     }
   });
 
-  journey('grows as it is scrolled, the newest claim first', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android', { path: '/faq' });
-    const owner = await seasonedOwner(phone);
-    const [chain, { mint, products }] = await Promise.all([sandbox.chain('mainnet'), sandbox.brand('mainnet')]);
-    for (let count = 0; count < 29; count++) await mint({ owner });
-    await chain.setTime((await chain.logs('smartAsset', 'Transfer')).at(-1)!.timestamp + 5);
-    await mint({ owner, content: products.bag });
-    await phone.follow('/tab/brand-list');
+  journey.for(lookNames)(
+    'grows as it is scrolled, the newest claim first (%s)',
+    async (look, { openWallet, sandbox }) => {
+      const phone = await openWallet('android', { path: '/faq' });
+      const owner = await seasonedOwner(phone);
+      await restartLists(phone, look);
+      const [chain, { mint, products }] = await Promise.all([sandbox.chain('mainnet'), sandbox.brand('mainnet')]);
+      for (let count = 0; count < 29; count++) await mint({ owner });
+      await chain.setTime((await chain.logs('smartAsset', 'Transfer')).at(-1)!.timestamp + 5);
+      await mint({ owner, content: products.bag });
+      await phone.follow('/tab/brand-list');
 
-    await expect.poll(() => textsOf(phone)).toEqual(['Corso', ...Array<string>(9).fill('Meridian 36')]);
-    const scrollDown = async (): Promise<number> => {
-      await phone.page.locator('app-product-card').last().scrollIntoViewIfNeeded();
-      return tiles(phone).count();
-    };
-    await expect.poll(scrollDown).toBe(30);
-  });
+      await expect.poll(() => textsOf(phone)).toEqual(['Corso', ...Array<string>(9).fill('Meridian 36')]);
+      const scrollDown = async (): Promise<number> => {
+        await tiles(phone).last().scrollIntoViewIfNeeded();
+        return tiles(phone).count();
+      };
+      await expect.poll(scrollDown).toBe(30);
+    },
+  );
 });

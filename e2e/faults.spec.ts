@@ -72,12 +72,13 @@ const readingMessages =
   };
 
 /** A wallet with one certificate is started at a list. */
-function readingAtStart(pathOf: (brand: string) => string, success: string) {
+function readingAtStart(pathOf: (brand: string) => string, success: string, flips: string[] = []) {
   return async (phone: Phone, { brand, services }: Sandbox): Promise<Road> => {
     const { account, mint } = await brand('mainnet');
     await see(phone, 'It seems that you have nothing in your wallet');
     await mint({ owner: await seasonedOwner(phone) });
     await see(phone, '1 Article'); // the watcher has seen the transfer, and won't read the list again by itself
+    if (flips.length) await switchOn(phone, ...flips);
     return {
       service: services.indexing,
       request: ownedList,
@@ -308,6 +309,14 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   ['reading the collection', readingAtStart(() => '/tab/brand-list', '1 Article')],
   ['reading a brand’s list', readingAtStart((brand) => `/tab/brand-product-list/${brand}`, 'Meridian 36')],
+  [
+    'reading the redesigned collection',
+    readingAtStart(() => '/tab/brand-list', looks.redesigned.single, looks.redesigned.listFlips),
+  ],
+  [
+    'reading a brand’s redesigned list',
+    readingAtStart((brand) => `/tab/brand-product-list/${brand}`, 'Meridian 36', looks.redesigned.listFlips),
+  ],
   ['reading the messages', readingMessages()],
   ['reading the messages in the redesigned list', readingMessages('newNotificationsPage')],
   [

@@ -9,7 +9,7 @@ export const firstScreenLimits = { loading: 300_000, read: 450_000, passport: 50
 const tabBar: Sight = { selector: 'ion-tab-button', text: 'Settings' };
 const collection = {
   loading: [tabBar, { selector: 'app-product [role="progressbar"]' }],
-  read: [tabBar, { selector: 'app-product h2', text: 'nothing in your wallet' }],
+  read: [tabBar, { selector: 'app-product ion-content', text: 'nothing in your wallet' }],
 };
 
 /** The sample watch in the web edition: its picture, its name, its mark and the way to get it. */

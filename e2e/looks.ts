@@ -3,12 +3,18 @@ import { chooseFromMenu, skipToClaim } from './passport.ts';
 import { enterPin, switchOn, tap } from './wallet.ts';
 
 interface Look {
-  /** What to switch on for it. */
+  /** What to switch on for the passport. */
   flips: string[];
   /** What a passport shows only for a certificate that the wallet has checked. */
   mark: string | RegExp;
   /** Ends the tour of a newcomer's first claim. In the legacy look its last step holds the claim slider. */
   leaveTour(phone: Phone): Promise<void>;
+  /** What to switch on for the tab bar, the collection and its lists. */
+  listFlips: string[];
+  /** The tiles of these lists. */
+  tiles: string;
+  /** How the tile of a brand counts a single certificate. */
+  single: string;
   /** Opens the dialog in which an owner proves the ownership, or gives the certificate to whoever scans its code. */
   showCode(phone: Phone, purpose: 'Prove' | 'Transfer', options?: { isLocked?: boolean }): Promise<void>;
   /** The button of that dialog that sends the link to the new owner. */
@@ -21,6 +27,9 @@ export const looks: Record<'legacy' | 'redesigned', Look> = {
     flips: [],
     mark: /^\s*Authentic\s*$/,
     leaveTour: skipToClaim,
+    listFlips: [],
+    tiles: 'lib-brand-list-item button, button.card',
+    single: '1 Article',
     showCode: chooseFromMenu,
     sendLink: 'Send to the new owner',
   },
@@ -31,6 +40,9 @@ export const looks: Record<'legacy' | 'redesigned', Look> = {
       for (const step of ['Next', 'Next', 'Next', "Let's go!"]) await tap(phone, step);
       await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
     },
+    listFlips: ['newCollectionsList', 'scanFullScreen'],
+    tiles: 'app-collection-item button, app-nft-card-list button',
+    single: 'X 1',
     async showCode(phone, purpose, { isLocked = true } = {}) {
       await tap(phone, purpose === 'Prove' ? 'Proof' : /^Transfer$/);
       if (isLocked) await enterPin(phone);
@@ -46,6 +58,12 @@ export const lookNames: LookName[] = ['legacy', 'redesigned'];
 /** Restarts the app in this look. It starts in the legacy one by itself. */
 export async function wear(phone: Phone, look: LookName): Promise<void> {
   if (look !== 'legacy') await switchOn(phone, ...looks[look].flips);
+}
+
+/** Restarts the app with the tab bar and the lists in one of the looks. */
+export async function restartLists(phone: Phone, look: LookName): Promise<void> {
+  const { listFlips } = looks[look];
+  await (listFlips.length ? switchOn(phone, ...listFlips) : phone.page.reload());
 }
 
 /** In the redesigned passport the owner types an address that is to get the certificate. */

@@ -4,7 +4,7 @@ import { cutOffCode } from './chunks.ts';
 import { firstScreenLimits, openCollection, openWebPassport, totalOf } from './first-screen.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
-import { storeFlips } from './wallet.ts';
+import { storeFlips, switchOn } from './wallet.ts';
 
 const devices: Device[] = ['android', 'iphone', 'browser'];
 const longTimeout = { timeout: 20_000 };
@@ -137,17 +137,21 @@ describe('The wallet starts', () => {
   );
 });
 
-journey('the first screen comes fast', async ({ openWallet }) => {
-  const { page } = await openWallet('android', { path: '/assets/icon/favicon.svg' });
+journey.for(lookNames)('the first screen comes fast in the %s look', async (look, { openWallet }) => {
+  const phone = await openWallet('android', { path: '/assets/icon/favicon.svg' });
+  const { page } = phone;
+  if (look === 'redesigned') await switchOn(phone, ...looks.redesigned.listFlips);
   const arrivals = await openCollection(page, new URL('/', page.url()).href);
 
   const [loading, read] = [totalOf(arrivals.loading.files), totalOf(arrivals.read.files)];
   console.log(
-    `The first screen takes ${Math.round(loading / 1000)} kB, and ${Math.round(read / 1000)} kB until it has read.`,
+    `The first screen, ${look}, takes ${Math.round(loading / 1000)} kB, and ${Math.round(read / 1000)} kB until it has read.`,
   );
   expect(loading).toBeGreaterThan(100_000);
   expect(loading).toBeLessThan(firstScreenLimits.loading);
   expect(read).toBeLessThan(firstScreenLimits.read);
+  const newLook = arrivals.read.files.filter(({ url }) => url.includes('icomoon'));
+  expect(newLook).toHaveLength(look === 'legacy' ? 0 : 1);
 });
 
 journey.for(lookNames)(

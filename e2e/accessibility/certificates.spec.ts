@@ -1,7 +1,7 @@
 import type { Network } from '@zerlin/deployment';
 import type { Sample } from '@zerlin/sandbox';
 import { addPendingBag, fillCollection, messageList, ownedList } from '../collection.ts';
-import { looks, startTransferToAddress } from '../looks.ts';
+import { looks, restartLists, startTransferToAddress } from '../looks.ts';
 import {
   chooseFromMenu,
   openOwnBag,
@@ -53,6 +53,8 @@ const breakMedia: Step = (_phone, { services }) => services.media.fail('*', 500)
 const openPhoto: Step = (phone, { url }) =>
   phone.follow(`/share-photo?overlayImg=${encodeURIComponent(`${url}/sandbox/media/share-overlay.svg`)}`);
 const shutterReady: Step = ({ page }) => page.locator('app-share-photo .shutter:enabled').waitFor();
+const walletReady: Step = (phone) => seasonedOwner(phone);
+const redesignLists: Step = (phone) => restartLists(phone, 'redesigned');
 const restart: Step = ({ page }) => page.reload();
 const silenceIndexing: Step = (_phone, { services }) => services.indexing.fail(ownedList, 'silent');
 const breakIndexing: Step = (_phone, { services }) => services.indexing.fail(ownedList, 500);
@@ -142,6 +144,11 @@ checkScreens([
   ['brand’s list: failed', iphone, see('nothing in your wallet'), breakIndexing, openBrandList, see('could not be loaded')],
   ['brand’s list: owned and pending', {}, ownCertificate, addPendingBag, restart, see('Meridian 36'), see('Claim in progress')],
   ['brand’s list: unreadable, not refreshed', iphone, fillCollection, restart, see('POAP'), breakIndexing, tap('Lumen Atelier'), see('Details unavailable'), see('could not be refreshed')],
+  ['redesigned collection', {}, walletReady, redesignLists, see('It seems that you have nothing in your wallet')],
+  ['redesigned collection: loading', iphone, walletReady, silenceIndexing, redesignLists, seeLoading],
+  ['redesigned collection: brands and a badge', iphone, fillCollection, redesignLists, see('POAP')],
+  ['redesigned brand’s list', {}, ownCertificate, addPendingBag, redesignLists, see('Meridian 36'), see('Claim in progress')],
+  ['redesigned badges', iphone, walletReady, ownBadge, redesignLists, openBadges, see('Open day')],
   ['brand’s page', iphone, openBrandPage, see('A watchmaker by the lake')],
   ['brand’s page: loading', {}, see('nothing in your wallet'), silenceIdentities, openBrandPage, seeLoading],
   ['brand’s page: failed', {}, see('nothing in your wallet'), breakIdentities, openBrandPage, see('could not be loaded')],

@@ -127,7 +127,8 @@ const fontFace = `/* Made from glyphs.ts by \`npm run icons\`. */
   font-style: normal;
   font-display: block;
   src: url('icomoon-first.woff') format('woff');
-  unicode-range: ${firstLayers.map(({ codePoint }) => `U+${codePoint.toString(16)}`).join(', ')};
+  unicode-range:
+    ${firstLayers.map(({ codePoint }) => `U+${codePoint.toString(16)}`).join(', ')};
 }
 
 [class^='icon-'],
