@@ -2,7 +2,17 @@ import { deployment } from '@zerlin/deployment';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { loaderGone, openedAddresses, pathOf, pressBackKey, seasonedOwner, see, switchOn, tap } from './wallet.ts';
+import {
+  loaderGone,
+  openedAddresses,
+  pathOf,
+  pressBackKey,
+  pullDown,
+  seasonedOwner,
+  see,
+  switchOn,
+  tap,
+} from './wallet.ts';
 
 interface Look {
   name: string;
@@ -121,6 +131,44 @@ journey(
     await seeUnread(phone, 2);
   },
 );
+
+journey('A redesigned thread starts at its first unread message', async ({ openWallet, sandbox }) => {
+  const brand = await sandbox.brand('mainnet');
+  const phone = await openWallet('iphone');
+  const { page } = phone;
+  await page.emulateMedia({ reducedMotion: 'reduce' }); // a tap during a smooth scroll would end it
+  const owner = await seasonedOwner(phone);
+  await switchOn(phone, ...redesigned.flips);
+  const watch = await brand.mint({ owner });
+  const thread = `/notification/mainnet/${watch.id}`;
+  await brand.sendAll([watch, watch]);
+  await seeUnread(phone, 2);
+  await phone.follow(thread);
+  await see(phone, 'owners are always welcome');
+  await tap(phone, /^Back$/);
+  await page.getByRole('tab', { name: 'Notif', exact: true }).waitFor();
+  await brand.sendAll([watch, watch, watch]);
+  await seeUnread(phone, 3);
+
+  await phone.follow(thread);
+  const third = page.locator('app-message-item').nth(2);
+  await third.getByText('Unread').waitFor();
+  const top = async (): Promise<number> => (await third.boundingBox())!.y;
+  await expect.poll(top).toBeLessThan(80); // just below the header
+
+  await third.getByRole('button', { name: 'Picture' }).click();
+  await page.locator('app-media-carousel-fullscreen').getByRole('button', { name: 'Close' }).click();
+  await third.getByText('Unread').waitFor();
+  expect(await top()).toBeLessThan(80);
+
+  await tap(phone, 'Notification options');
+  await page.getByRole('dialog', { name: 'Meridian 36' }).waitFor();
+  const sheet = page.locator('app-opt-in-out-modal');
+  await sheet.getByText('Allow notifications').waitFor();
+  await pullDown(phone, (await sheet.boundingBox())!.y + 10);
+  await sheet.waitFor({ state: 'detached' });
+  expect(phone.errors).toEqual([]);
+});
 
 describe.for(looks)('The $name thread of a certificate', (look) => {
   const close = ({ page }: Phone): Promise<void> =>

@@ -11,6 +11,7 @@ import {
   otherPhrase,
   otherWallet,
   phraseOn,
+  pullDown,
   resumeAfterAnHour,
   unlock,
   walletOn,
@@ -26,16 +27,6 @@ const askForBackups = async (phone: Phone): Promise<void> => {
 };
 const showsBackups = ({ page }: Phone): Promise<void> =>
   page.getByText('Backup your wallet', { exact: true }).first().waitFor();
-
-/** Swipes down, starting on a key of the PIN pad. */
-async function pullDown({ page }: Phone): Promise<void> {
-  const screen = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove', y: number): Promise<unknown> =>
-    screen.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: 195, y }] });
-  await touch('touchStart', 420);
-  for (let y = 440; y <= 600; y += 20) await touch('touchMove', y);
-  await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-}
 
 describe('The PIN', () => {
   journey('is chosen when it is first needed, and asked for after every start', async ({ openWallet }) => {
@@ -77,7 +68,7 @@ describe('The PIN', () => {
   });
 
   journey.for<[string, Device, (phone: Phone) => Promise<unknown>]>([
-    ['pulls the page down', 'iphone', pullDown],
+    ['pulls the page down', 'iphone', (phone) => pullDown(phone, 420)],
     ['goes back', 'browser', ({ page }) => page.goBack()],
     ['presses Escape', 'browser', ({ page }) => page.keyboard.press('Escape')],
   ])('is not set when the user %s', async ([, device, leave], { openWallet }) => {

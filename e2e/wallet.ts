@@ -149,6 +149,16 @@ export async function pressBackKey({ page }: Phone): Promise<void> {
   await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
 }
 
+/** Swipes down with a finger that starts at this height of a phone's screen. */
+export async function pullDown({ page }: Phone, start: number): Promise<void> {
+  const screen = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove', y: number): Promise<unknown> =>
+    screen.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: 195, y }] });
+  await touch('touchStart', start);
+  for (let way = 20; way <= 180; way += 20) await touch('touchMove', start + way);
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}
+
 /** The addresses that the wallet gave to other apps, oldest first. `inApp` adds those of the in-app browser. */
 export const openedAddresses = ({ calls }: Phone, { inApp = false } = {}): string[] =>
   calls
