@@ -12,7 +12,7 @@ const collection = {
   read: [tabBar, { selector: 'app-product ion-content', text: 'nothing in your wallet' }],
 };
 
-/** The sample watch in the web edition: its picture, its name, its mark and the way to get it. */
+/** The sample watch in the web edition: its picture, its name, its mark if it is on the first screen, and the way to get it. */
 const wayToGetIt: Sight = { selector: 'lib-call-to-action ion-button', text: 'Get ownership' };
 const passports: Record<LookName, Sight[]> = {
   legacy: [
@@ -24,7 +24,6 @@ const passports: Record<LookName, Sight[]> = {
   redesigned: [
     { selector: 'app-media-carousel img' },
     { selector: 'app-product-detail-new h1', text: 'Meridian 36' },
-    { selector: 'app-list-item img[src*=blue]' },
     wayToGetIt,
   ],
 };

@@ -8,6 +8,7 @@ import { describe, expect } from 'vitest';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import { cutOffCode } from './chunks.ts';
 import { journey, type Journey } from './journey.ts';
+import { lookNames, looks } from './looks.ts';
 import { keepToasts, loaderGone, see, storeFlips, tap } from './wallet.ts';
 
 const host = 'mainnet.localhost';
@@ -30,9 +31,11 @@ const becomeMakersEdition = (page: Page): Promise<unknown> =>
 const inTheApp = ({ page }: Phone): Promise<void> => page.getByRole('heading', { name: 'In the app' }).waitFor();
 
 describe('On a phone without the app, a certificate link', () => {
-  journey('shows the passport, and leads to it in the app', async ({ openWallet, sandbox }) => {
+  journey.for(lookNames)('shows the %s passport, and leads to it in the app', async (look, { openWallet, sandbox }) => {
     const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
-    const phone = await openWallet('browser', { host, path: `/${id},${passphrase}` });
+    const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg' });
+    await storeFlips(phone, ...looks[look].flips);
+    await phone.page.goto(new URL(`/${id},${passphrase}`, phone.page.url()).href);
     await see(phone, 'Meridian 36');
     const address = phone.page.url();
     const { analytics, share } = sandbox.services;
@@ -89,11 +92,14 @@ describe('On a phone without the app, a certificate link', () => {
 });
 
 describe('On a wide screen, a certificate link', () => {
-  journey('shows the passport beside a code that leads a phone to the app', async ({ openWallet, sandbox }) => {
+  journey.for(lookNames)('shows the %s passport beside a code for a phone', async (look, { openWallet, sandbox }) => {
     const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
-    const { page } = await openWallet('desktop', { host, path: `/${id},${passphrase}` });
+    const phone = await openWallet('desktop', { host, path: '/assets/icon/favicon.svg' });
+    const { page } = phone;
+    await storeFlips(phone, ...looks[look].flips);
+    await page.goto(new URL(`/${id},${passphrase}?ionic:animated=false`, page.url()).href);
     await page.getByRole('heading', { name: 'Meridian 36' }).waitFor();
-    await page.getByRole('button', { name: 'Authentic' }).waitFor();
+    await see(phone, looks[look].mark);
 
     const panel = page.locator('app-landing-detail');
     await panel.getByRole('heading', { name: 'Scan to get ownership' }).waitFor();

@@ -1,5 +1,6 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, ElementRef, afterNextRender, computed, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { focusUnlessTaken } from '../../../core/ui/focus-unless-taken';
 import { BadgePassportService } from '../poap-detail/badge-passport.service';
 import { ClaimBadgeService } from '../poap-detail/claim-badge.service';
 import { ClaimSheets } from './claim-sheets.service';
@@ -32,6 +33,11 @@ export class BadgePassportComponent {
       translate: (key) => this.translate.instant(key) as string,
     }),
   );
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterNextRender(() => focusUnlessTaken(host.querySelector('h1')!));
+  }
 
   protected onClaim(): Promise<void> {
     return this.claims.claim(

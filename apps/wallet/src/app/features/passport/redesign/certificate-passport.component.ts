@@ -18,6 +18,7 @@ import { LandingDetailComponent } from '../landing/landing-detail.component';
 import { wideScreen } from '../landing/wide-screen';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportService } from '../passport.service';
+import { ProofOnArrivalService } from '../transfer/proof-on-arrival.service';
 import { ClaimSheets } from './claim-sheets.service';
 import { passportFooter } from './passport-footer';
 import { ProductDetailNewComponent, type PassportActionButton } from './product-detail-new.component';
@@ -103,6 +104,7 @@ export class CertificatePassportComponent {
   });
 
   constructor() {
+    inject(ProofOnArrivalService).showProof = () => this.transfers.openTransferProofModal('proof');
     effect(() => {
       if (this.tour.showOnBoarding()) untracked(() => void this.showOnBoarding());
     });

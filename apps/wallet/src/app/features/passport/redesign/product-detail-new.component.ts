@@ -5,11 +5,12 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../../core/account/zerlin.service';
+import { holdBack } from '../../../core/helpers/hold-back';
 import { Clipboard } from '../../../core/native/clipboard';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { ActionButtonComponent } from '../../../core/ui/kit/action-button.component';
 import { ClaimSliderComponent } from '../../../core/ui/kit/claim/claim-slider.component';
-import { NftStatusComponent } from '../../../core/ui/kit/claim/nft-status.component';
+import { NftStatusComponent, type NftStatusItem } from '../../../core/ui/kit/claim/nft-status.component';
 import type { IconConfig } from '../../../core/ui/kit/icon.component';
 import type { ListItemConfig } from '../../../core/ui/kit/list/list-item.component';
 import { ListComponent } from '../../../core/ui/kit/list/list.component';
@@ -89,6 +90,8 @@ export class ProductDetailNewComponent {
   /** Counts slides, not items. */
   protected readonly currentMediaIndex = signal(0);
 
+  private releaseBack?: () => void;
+
   private readonly brand = computed(() => this.shown.summary()?.identity);
   protected readonly header = computed(() => ({
     title: this.brand()?.brandName ?? '',
@@ -120,6 +123,14 @@ export class ProductDetailNewComponent {
     }),
   );
 
+  /** The seal is further down, and nobody should claim a forgery unwarned. */
+  protected readonly warning = computed((): NftStatusItem | undefined => {
+    const isForged = this.shown.isChecked() && !isProductAuthentic(this.shown.summary()!);
+    return isForged
+      ? { type: 'error', icon: 'icon-cancel', label: this.text('CertificateInfos.view.notVerified') }
+      : undefined;
+  });
+
   protected readonly sections = computed((): PassportListSection[] => {
     const product = this.shown.summary()!;
     const sections: PassportListSection[] = [
@@ -139,11 +150,13 @@ export class ProductDetailNewComponent {
     if (!this.shown.carouselItems().length) return;
     this.currentMediaIndex.set(currentMediaIndex);
     this.fullscreen.set(true);
+    if (this.isWeb) this.releaseBack = holdBack(() => this.closeFullscreen());
   }
 
-  protected closeFullscreen(index: number): void {
+  protected closeFullscreen(index = this.currentMediaIndex()): void {
     this.currentMediaIndex.set(index);
     this.fullscreen.set(false);
+    this.releaseBack?.();
   }
 
   private detailRows(): ListItemConfig[] {
@@ -196,15 +209,12 @@ export class ProductDetailNewComponent {
   }
 }
 
+/** Glyphs, because a picture would be downloaded first on the web. */
 const markOf = (isAuthentic: boolean): IconConfig => ({
-  width: '40px',
-  height: '40px',
+  name: isAuthentic ? 'icon-certificate-zerlin' : 'icon-certificate-zerlin-red',
+  fontSize: 37,
   backgroundColor: 'transparent',
-  image: {
-    url: `/assets/imgs/icons/zerlin_${isAuthentic ? 'blue' : 'red'}_400.png`,
-    width: '40px',
-    height: '40px',
-  },
+  borderRadius: '0',
 });
 
 const logoOf = (url?: string): IconConfig => ({

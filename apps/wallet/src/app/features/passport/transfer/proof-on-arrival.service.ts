@@ -6,7 +6,7 @@ import { filter, firstValueFrom } from 'rxjs';
 import { pathOf } from '../../../core/platform/app-urls';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { PassportService } from '../passport.service';
-import { CertificateLinkDialogs } from './certificate-link-dialogs.service';
+import { CertificateLinkDialogs, type OwnCertificate } from './certificate-link-dialogs.service';
 
 /** Opens the proof of ownership for a link that asks for it by the query parameter `showProof`. */
 @Injectable()
@@ -17,6 +17,9 @@ export class ProofOnArrivalService {
   private readonly router = inject(Router);
   private readonly toaster = inject(ToasterService);
   private readonly $shown = this.passport.$isOnScreen.pipe(filter(Boolean), takeUntilDestroyed());
+
+  /** A layout with a dialog of its own sets it. */
+  showProof: (own: OwnCertificate) => Promise<void> = this.dialogs.showProofModal;
 
   /** Call it after each read. While the owner is unknown, the parameter waits for the next one. */
   async showIfAsked(): Promise<void> {
@@ -30,7 +33,7 @@ export class ProofOnArrivalService {
     if (!shown.owner.isOwner) {
       this.toaster.show({ message: 'CertificateInfos.actionLink.notTheOwner' });
     } else if (await this.auth.isAuth()) {
-      await this.dialogs.showProofModal({ certificate: shown, network: target!.network, closeOn: $left });
+      await this.showProof({ certificate: shown, network: target!.network, closeOn: $left });
     }
   }
 }
