@@ -5,7 +5,7 @@ import { describe, expect } from 'vitest';
 import { messageList, ownedList } from './collection.ts';
 import { dapps } from './dapps.ts';
 import { journey } from './journey.ts';
-import { looks, startTransferToAddress } from './looks.ts';
+import { looks, startTransferToAddress, wear } from './looks.ts';
 import {
   chooseFromMenu,
   openOwnBag,
@@ -169,6 +169,22 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
           if (await readAgain.isVisible()) await readAgain.click();
           await open();
         },
+      };
+    },
+  ],
+  [
+    'claiming in the redesigned look',
+    async (phone, { brand, chain }) => {
+      const { mint, products } = await brand('mainnet');
+      await wear(phone, 'redesigned');
+      await openPassport(phone, await mint({ content: products.bag }));
+      return {
+        service: (await chain('mainnet')).front,
+        request: 'eth_sendRawTransaction',
+        walk: () => slideToClaim(phone),
+        failure: /An error occured|Your claim is not confirmed yet/,
+        success: 'Congratulations!',
+        retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
       };
     },
   ],

@@ -1,7 +1,7 @@
 import type { Network } from '@zerlin/deployment';
 import type { Sample } from '@zerlin/sandbox';
 import { addPendingBag, fillCollection, messageList, ownedList } from '../collection.ts';
-import { looks, restartLists, startTransferToAddress } from '../looks.ts';
+import { looks, restartLists, startTransferToAddress, wear } from '../looks.ts';
 import {
   chooseFromMenu,
   openOwnBag,
@@ -107,6 +107,8 @@ function openCertificate(kind: 'approved' | 'unapproved' | 'owned'): Step {
 const openOwn: Step = (phone, sandbox) => openOwnBag(phone, sandbox);
 
 const openRedesigned: Step = (phone, sandbox) => openOwnBag(phone, sandbox, { flips: looks.redesigned.flips });
+const redesign: Step = (phone) => wear(phone, 'redesigned');
+const redesignWeb: Step = (phone) => storeFlips(phone, ...looks.redesigned.flips);
 const typeAddress =
   (address: string): Step =>
   (phone) =>
@@ -117,8 +119,6 @@ const openOwnLinks: Step = async (phone, sandbox) => {
   const { products } = await sandbox.brand('mainnet');
   await openOwnBag(phone, sandbox, { links: products.clubBag.externalContents });
 };
-
-const redesign: Step = (phone) => switchOn(phone, 'newProductDetail');
 
 /** The web edition, before the visitor follows a certificate link. */
 const web = { host: 'mainnet.localhost', path: '/assets/icon/favicon.svg' };
@@ -210,6 +210,13 @@ checkScreens([
   ['share the wallet with a brand', {}, openOwn, choose('Sharing my wallet'), see('Share my wallet')],
   ['code of a proof', iphone, openOwn, choose('Prove'), ({ page }) => page.locator('lib-link-code .ready').waitFor()],
   ['code to transfer: failed', {}, openOwn, breakTransactions, choose('Transfer'), see('The code could not be created.')],
+  ['redesigned: to claim', {}, redesign, openCertificate('approved'), see('Slide to claim the NFT')],
+  ['redesigned: tour', iphone, redesign, openFirstLink, see('Welcome to the NFT revolution')],
+  ['redesigned: congratulation', {}, redesign, openCertificate('approved'), slideToClaim, see('Congratulations!')],
+  ['redesigned: pending, claimed', iphone, addPendingBag, redesign, tap('Corso'), see('You claimed this NFT')],
+  ['redesigned: badge to claim', {}, redesign, openBadgeLink, see('Slide to claim the NFT')],
+  ['redesigned: on the web', { ...web, device: 'browser' }, redesignWeb, visit, see('Get ownership')],
+  ['redesigned: on the web, wide screen', { ...web, device: 'desktop' }, redesignWeb, visit, see('Scan to get ownership')],
   ['redesigned: code of a proof', {}, openRedesigned, (phone) => looks.redesigned.showCode(phone, 'Prove'), ({ page }) => page.locator('lib-link-code .ready').waitFor()],
   ['redesigned: ways to transfer', iphone, openRedesigned, tap('Transfer'), (phone) => enterPin(phone), see('Transfer to any address')],
   ['redesigned: transfer to a wrong address', {}, openRedesigned, typeAddress('0x12'), see('valid public address')],
