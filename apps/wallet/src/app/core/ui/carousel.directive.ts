@@ -1,7 +1,10 @@
 import { Directive, ElementRef, afterNextRender, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
 import type { Swiper } from 'swiper';
 import type { SwiperContainer } from 'swiper/element/bundle';
 import { wantsLessMotion } from '../helpers/reduced-motion';
+import { firstScreenShown } from '../platform/first-screen';
+import { WhatPlatformService } from '../platform/what-platform.service';
 
 /** Wraps a Swiper carousel, and loads the library on first use. */
 @Directive({
@@ -16,6 +19,9 @@ import { wantsLessMotion } from '../helpers/reduced-motion';
 })
 export class CarouselDirective {
   private readonly element = inject<ElementRef<SwiperContainer>>(ElementRef).nativeElement;
+
+  private readonly isWeb = inject(WhatPlatformService).isPWA();
+  private readonly router = inject(Router);
 
   /** The index of the visible slide. */
   readonly shown = signal(0);
@@ -38,6 +44,8 @@ export class CarouselDirective {
   }
 
   private async start(): Promise<void> {
+    // On the web the first picture comes first. In the app the library is on the phone.
+    if (this.isWeb) await firstScreenShown(this.router);
     const { register } = await import('swiper/element/bundle');
     register();
     this.element.removeAttribute('init'); // Swiper starts again by itself if the element is moved
