@@ -1,6 +1,6 @@
 import type { CertificateEventsSummary, ProtocolEventSummary, TransferEventSummary } from '@zerlin/zerlinjs';
 import { isCertificateValid } from './authenticity';
-import { brandImageLogo } from './brand';
+import { brandImageLogo, brandName } from './brand';
 import { mediasOf, textOf } from './entries';
 import { Mapper } from './mapper';
 
@@ -15,8 +15,10 @@ export interface EventDisplay {
   /** The kind of event, such as "repair". */
   type?: string;
   date?: Date;
-  /** The URL of the party's square logo. */
+  /** The URL of the party's square logo, if the party is a genuine brand. */
   avatar?: string;
+  /** The party's name, if the party is a genuine brand. */
+  partyName?: string;
   /** The owner has neither accepted nor refused it yet. */
   pending?: boolean;
   /** The detail is unfolded. */
@@ -68,11 +70,15 @@ class EventDisplayMapper extends Mapper<EventDisplay, [HistoryEvent]> {
 
   protected mapperImplementation(event: HistoryEvent): EventDisplay {
     const party = isTransfer(event) ? event.identity : event.issuer?.identity;
+    const warning = isTransfer(event) ? undefined : warningFor(event);
+    // Anybody can publish an identity with a brand's name and logo, and these must not stand beside a forged text.
+    const brand = party?.isAuthentic && party.isApproved && warning !== 'notAuthentic' ? party : undefined;
     return {
       date: event.timestamp === undefined ? undefined : new Date(event.timestamp * 1000),
-      // Anybody can publish an identity with a brand's logo.
-      avatar: party?.isAuthentic && party.isApproved ? brandImageLogo(party, ['brandLogoSquare']) : undefined,
+      avatar: brandImageLogo(brand, ['brandLogoSquare']),
+      partyName: brandName(brand),
       publicKey: party?.address,
+      warning,
       ...(isTransfer(event) ? { id: event.id, title: ownershipTransfer, detail: {} } : recordedFields(event)),
     };
   }
@@ -92,7 +98,6 @@ function recordedFields(event: ProtocolEventSummary): EventDisplay {
     pending: event.pending,
     viewdetail: event.pending,
     detail: { imgurl: mediasOf(content?.medias)[0]?.url, title, description },
-    warning: warningFor(event),
   };
 }
 

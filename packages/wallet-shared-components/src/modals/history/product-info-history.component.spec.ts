@@ -90,7 +90,7 @@ const impostor = { ...issuer, isIdentityVerified: false, identity: { ...issuer.i
 
 it.each<[string, Partial<ProtocolEventSummary>, string[], number]>([
   ['a genuine event', {}, [], 1],
-  ['altered content', { content: { isAuthentic: false, data: { title: {} } } }, ['CertificateEvents.notAuthentic'], 1],
+  ['altered content', { content: { isAuthentic: false, data: { title: {} } } }, ['CertificateEvents.notAuthentic'], 0],
   ['an unapproved issuer with a brand’s logo', { issuer: impostor }, ['CertificateEvents.notAuthentic'], 0],
   ['content that could not be read', { content: { isAuthentic: false } }, ['CertificateEvents.unreadable'], 1],
 ])('the warning and the logo of %s', async (_, parts, warnings, logos) => {

@@ -74,7 +74,8 @@ export class HistoryDetailsModalComponent {
       medias: mediasOf(content.data?.medias).filter(
         ({ mediaType, url }) => url && (mediaType === 'picture' || mediaType === 'youtube'),
       ),
-      externalContents: linksOf(content.data?.externalContents).flatMap(({ title, url }) =>
+      // The links of an entry that may not be the brand's could lead to a forger.
+      externalContents: (this.warning() ? [] : linksOf(content.data?.externalContents)).flatMap(({ title, url }) =>
         url ? this.linkRow(title || url, url) : [],
       ),
       isPending: pending,

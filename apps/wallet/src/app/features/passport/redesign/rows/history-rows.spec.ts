@@ -79,6 +79,15 @@ it.each([
   expect(rowsOf([], [protocolEvent])[0]?.warning).toBe(warning);
 });
 
+it.each([
+  ['altered', { content: { data: { eventType: 'repair' }, isAuthentic: false } }],
+  ['recorded by a forger', { issuer: { identity: identityOf('0xBrand', {}), isIdentityAuthentic: true } }],
+])('an event that was %s has neither the name nor the logo of a brand', (_, parts) => {
+  const [row] = rowsOf([], [event({ eventType: 'repair' }, parts)]);
+
+  expect(row).toMatchObject({ title: 'Repair By', highlightText: 'someone', icon: undefined });
+});
+
 it('a pending event is for the owner only, who sees a dot', () => {
   const pending = event({}, { pending: true });
 

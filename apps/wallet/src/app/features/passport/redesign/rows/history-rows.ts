@@ -1,7 +1,6 @@
 import type { TranslateService } from '@ngx-translate/core';
 import type { CertificateEventsSummary, ProtocolEventSummary, TransferEventSummary } from '@zerlin/zerlinjs';
 import {
-  brandName,
   eventDisplayMapper,
   isTransfer,
   selectHistoryEvents,
@@ -47,16 +46,12 @@ export function historyRows(
 }
 
 function transferRow(event: TransferEventSummary, address: string, translate: Translate): HistoryRow {
-  const { identity } = event;
-  const isOwn = identity.address.toLowerCase() === address.toLowerCase();
-  // Anybody can publish an identity with a brand's name.
-  const name = identity.isAuthentic && identity.isApproved ? brandName(identity) : undefined;
+  const display = eventDisplayMapper(event);
+  const isOwn = event.identity.address.toLowerCase() === address.toLowerCase();
   return {
-    ...commonFields(eventDisplayMapper(event)),
+    ...commonFields(display),
     title: text(translate, 'CertificateEvents.receivedBy'),
-    highlightText: isOwn
-      ? text(translate, 'CertificateEvents.you')
-      : name || text(translate, 'CertificateEvents.someoneElse'),
+    highlightText: isOwn ? text(translate, 'CertificateEvents.you') : nameOf(display, translate),
     actionIcon: 'none',
   };
 }
@@ -66,13 +61,16 @@ function eventRow(event: ProtocolEventSummary, translate: Translate): HistoryRow
   return {
     ...commonFields(display),
     title: display.title || titleOfType(textOf(event.content.data?.['eventType']), translate),
-    highlightText: display.title ? '' : brandName(event.issuer?.identity),
+    highlightText: display.title ? '' : nameOf(display, translate),
     actionIcon: 'link',
     badge: { enableBadge: event.pending },
     event,
     warning: display.warning,
   };
 }
+
+const nameOf = ({ partyName }: EventDisplay, translate: Translate): string =>
+  partyName ?? text(translate, 'CertificateEvents.someoneElse');
 
 /** Such as "Repair By". The issuer's name follows it. */
 function titleOfType(type: string | undefined, translate: Translate): string {
