@@ -139,7 +139,8 @@ journey('A redesigned thread starts at its first unread message', async ({ openW
   await page.emulateMedia({ reducedMotion: 'reduce' }); // a tap during a smooth scroll would end it
   const owner = await seasonedOwner(phone);
   await switchOn(phone, ...redesigned.flips);
-  const watch = await brand.mint({ owner });
+  const name = 'Backup'; // also the key of a group of texts
+  const watch = await brand.mint({ owner, content: { ...brand.products.watch, name } });
   const thread = `/notification/mainnet/${watch.id}`;
   await brand.sendAll([watch, watch]);
   await seeUnread(phone, 2);
@@ -162,7 +163,7 @@ journey('A redesigned thread starts at its first unread message', async ({ openW
   expect(await top()).toBeLessThan(80);
 
   await tap(phone, 'Notification options');
-  await page.getByRole('dialog', { name: 'Meridian 36' }).waitFor();
+  await page.getByRole('dialog', { name }).waitFor();
   const sheet = page.locator('app-opt-in-out-modal');
   await sheet.getByText('Allow notifications').waitFor();
   await pullDown(phone, (await sheet.boundingBox())!.y + 10);

@@ -74,9 +74,9 @@ export class ChatNewComponent {
 
   private readonly certificate = resource({ loader: () => this.readCertificate() });
   protected readonly title = computed(() => {
-    if (this.certificate.isLoading()) return 'Chat.chat';
+    if (this.certificate.isLoading()) return this.text('Chat.chat');
     const name = this.certificate.hasValue() && textOf(this.certificate.value().content?.data?.['name']);
-    return name || 'Notification.itemNameMissing';
+    return name || this.text('Notification.itemNameMissing');
   });
 
   protected readonly action: HeaderActionItem = {
@@ -87,7 +87,7 @@ export class ChatNewComponent {
       borderRadius: '12px',
       backgroundColor: 'transparent',
     },
-    label: this.translate.instant('Notification.notiOptions') as string,
+    label: this.text('Notification.notiOptions'),
     action: () => this.openOptInOutModal(),
   };
 
@@ -120,12 +120,15 @@ export class ChatNewComponent {
     const { certificateId, network } = this.thread;
     const summary = this.certificate.hasValue() ? certificateSummaryMapper(this.certificate.value()) : undefined;
     const [media] = getMediaCarouselItemFromCertificate(summary);
-    const title = this.translate.instant(this.title()) as string;
     await this.dialogs.modal(OptInOutModalComponent, {
       cssClass: 'modal--bottom',
-      inputs: { data: { title, media }, certificateId, network },
+      inputs: { data: { title: this.title(), media }, certificateId, network },
     });
   });
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
 
   private async readCertificate(): Promise<CertificateSummary> {
     const { methods } = await this.zerlin.waitForWallet(this.thread.network);
