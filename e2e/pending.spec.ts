@@ -67,9 +67,10 @@ journey('The page of a shared link gives way to the real certificate, also later
   await phone.page.waitForURL('**/tab/brand-list/brand-product-list/*');
 });
 
-journey('A shared link of a forger passes for nothing that it names', async ({ openWallet, sandbox }) => {
+const forgersLink = 'A shared link of a forger passes for nothing that it names (%s)';
+journey.for(lookNames)(forgersLink, async (look, { openWallet, sandbox }) => {
   const phone = await openWallet('android');
-  const bag = await openOwnBag(phone, sandbox);
+  const bag = await openOwnBag(phone, sandbox, { flips: looks[look].flips });
   const { account, identity, products } = await sandbox.brand('mainnet');
   const data = {
     ...products.photographedWatch,
