@@ -1,7 +1,7 @@
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { openTestnetPassport } from './passport.ts';
+import { openRedesignedPassport, openTestnetPassport } from './passport.ts';
 import { openedAddresses, otherWallet, pressBackKey, see, tap } from './wallet.ts';
 
 async function mintWatch(sandbox: Sandbox, changes: object = {}): Promise<Certificate> {
@@ -186,6 +186,20 @@ journey('a brand can’t fill the footer with its own claim to hide the warnings
   const mark = (await phone.page.getByRole('button', { name: 'Not verified' }).boundingBox())!;
   expect((await footer.boundingBox())!.y).toBeGreaterThan(mark.y + mark.height / 2);
 });
+
+journey(
+  'the redesigned passport warns of a stolen product, beside its claim slider',
+  async ({ openWallet, sandbox }) => {
+    const { declareMissing, mint, products } = await sandbox.brand('testnet');
+    const certificate = await mint({ content: products.watch });
+    await declareMissing(certificate, { stolen: true });
+    const phone = await openWallet('android');
+
+    await openRedesignedPassport(phone, certificate, 'testnet');
+
+    await phone.page.locator('footer', { hasText: 'declared stolen' }).getByText('Slide to claim').waitFor();
+  },
+);
 
 journey('a forger’s name does not speak in the words of the wallet', async ({ openWallet, sandbox }) => {
   const { mint, products } = await sandbox.brand('testnet', 'unapproved');

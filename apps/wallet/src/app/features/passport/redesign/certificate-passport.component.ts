@@ -103,6 +103,11 @@ export class CertificatePassportComponent {
     });
   });
 
+  protected readonly lossNotice = computed(() => {
+    const { isMissing, isStolen } = this.details.lostStatus() ?? {};
+    return isMissing && `CertificateInfos.certificateDeclareAs${isStolen ? 'Stolen' : 'Missing'}`;
+  });
+
   constructor() {
     inject(ProofOnArrivalService).showProof = () => this.transfers.openTransferProofModal('proof');
     effect(() => {

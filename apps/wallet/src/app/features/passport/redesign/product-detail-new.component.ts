@@ -73,6 +73,8 @@ export class ProductDetailNewComponent {
   /** How many of the brand's events wait for the owner's answer. */
   readonly pendingEvents = input(0);
   readonly isClaiming = input(false);
+  /** The key of a warning that the product was declared lost or stolen. */
+  readonly lossNotice = input<string | false>();
   readonly claim = output();
   readonly retryProof = output();
 
@@ -123,12 +125,12 @@ export class ProductDetailNewComponent {
     }),
   );
 
-  /** The seal is further down, and nobody should claim a forgery unwarned. */
-  protected readonly warning = computed((): NftStatusItem | undefined => {
+  /** The seal is further down, and nobody should claim a forged or stolen product unwarned. */
+  protected readonly warnings = computed((): NftStatusItem[] => {
     const isForged = this.shown.isChecked() && !isProductAuthentic(this.shown.summary()!);
-    return isForged
-      ? { type: 'error', icon: 'icon-cancel', label: this.text('CertificateInfos.view.notVerified') }
-      : undefined;
+    return [isForged && 'CertificateInfos.view.notVerified', this.lossNotice()]
+      .filter((key) => typeof key === 'string')
+      .map((key) => ({ type: 'error', icon: 'icon-cancel', label: this.text(key) }));
   });
 
   protected readonly sections = computed((): PassportListSection[] => {
