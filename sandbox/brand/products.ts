@@ -140,7 +140,7 @@ export function products(media: MediaAddress) {
       description: 'A handbag of full-grain leather with a brass lock. Lined with linen, sewn with waxed thread.',
       category: 'Bag',
       serialnumber: [{ type: 'serialnumber', value: 'HR-CO-1180' }],
-      medias: [picture('bag.svg', 2), picture(`bag.svg?${plum}`, 1), picture(`bag.svg?${olive}`, 3)],
+      medias: [picture(`bag.svg?${plum}`, 2), picture('bag.svg', 1), picture(`bag.svg?${olive}`, 3)],
       externalContents: [
         care('Leather care', 2),
         care('Have it repaired'),
