@@ -19,7 +19,10 @@ export interface DialogOptions<C> extends OverlayOptions {
   inputs?: InputsOf<C>;
   /** False leaves the page behind the dialog undimmed. */
   showBackdrop?: boolean;
-  /** Resolves when the closing animation starts, not when it has ended. */
+  /**
+   * Resolves when the closing animation starts, not when it has ended. A dialog opened in between loses the focus, and
+   * scrolls to its first button.
+   */
   resolveEarly?: boolean;
   /** Closes the dialog, without an answer, when it emits. */
   closeOn?: Observable<unknown>;

@@ -47,7 +47,7 @@ export class PassportSheets {
     const transparencyItems = this.shown.summary()?.transparencyItems;
     if (!transparencyItems) return;
     const { TransparencyModalComponent } = await import('./transparency-modal.component');
-    const chosen = await this.openModal(TransparencyModalComponent, { transparencyItems }, { resolveEarly: true });
+    const chosen = await this.openModal(TransparencyModalComponent, { transparencyItems });
     if (chosen) await this.openTransparencyDetailsModal(chosen);
   });
 
@@ -63,8 +63,8 @@ export class PassportSheets {
     });
   }
 
-  private openModal<C>(component: Type<C>, inputs: DialogOptions<NoInfer<C>>['inputs'], options: object = {}) {
-    return this.dialogs.modal(component, { ...options, inputs, cssClass: 'modal--bottom', closeOn: this.shown.$left });
+  private openModal<C>(component: Type<C>, inputs: DialogOptions<NoInfer<C>>['inputs']) {
+    return this.dialogs.modal(component, { inputs, cssClass: 'modal--bottom', closeOn: this.shown.$left });
   }
 }
 
