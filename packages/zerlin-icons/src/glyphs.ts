@@ -207,7 +207,7 @@ export const glyphs: Record<string, Glyph> = {
   trash: phosphor('trash'),
   'trust-wallet': paint('#3375bb', frame + letterT),
   twitter: phosphor('twitter-logo'),
-  unread: [...paint(ink, phosphor('notification', [0])), ...paint(red, phosphorFill('notification', [1]), '')],
+  unread: [...paint(ink, phosphor('chat-circle-dots')), ...paint(red, phosphorFill('notification', [1]), '')],
   upload: phosphor('upload-simple'),
   user: phosphor('user'),
   variant: phosphor('swatches'),
