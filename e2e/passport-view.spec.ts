@@ -2,7 +2,7 @@ import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
 import { openRedesignedPassport, openTestnetPassport } from './passport.ts';
-import { openedAddresses, otherWallet, pressBackKey, see, tap } from './wallet.ts';
+import { openedAddresses, otherWallet, pressBackKey, seasonedOwner, see, switchOn, tap } from './wallet.ts';
 
 async function mintWatch(sandbox: Sandbox, changes: object = {}): Promise<Certificate> {
   const { mint, products } = await sandbox.brand('testnet');
@@ -215,4 +215,27 @@ journey('a forger’s name does not speak in the words of the wallet', async ({ 
 
   await see(phone, "You can't get ownership");
   expect(await phone.page.locator('footer').getByText('recovery phrase').count()).toBe(0);
+});
+
+journey('a forger can’t hide behind product details that nobody can read', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  const owner = await seasonedOwner(phone);
+  await switchOn(phone, 'newProductDetail');
+  const { mint, products } = await sandbox.brand('testnet', 'unapproved');
+  const { id } = await mint({ owner, content: { ...products.bag, customAttributes: 'none' } });
+
+  await phone.follow(`/tab/brand-list/product-detail/testnet/${id}`);
+
+  await see(phone, 'item name is missing');
+  await see(phone, 'Copper Fox');
+  await see(phone, 'Not verified');
+});
+
+journey('markup can’t push the rows of the redesigned passport out of sight', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  const certificate = await mintWatch(sandbox, { description: '<table height="99999"><tr><td>Care</td></tr></table>' });
+
+  await openRedesignedPassport(phone, certificate, 'testnet');
+
+  expect((await phone.page.getByText('Product passport').boundingBox())!.y).toBeLessThan(2000);
 });

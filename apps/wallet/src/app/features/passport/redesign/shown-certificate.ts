@@ -48,7 +48,12 @@ export class ShownCertificate extends ShownProduct {
     };
   });
   /** Nothing about a pending certificate has been checked, and content that can't be read is no forgery. */
-  readonly isChecked = computed(() => !this.passport.pendingSource && !!this.passport.certificate()?.content?.data);
+  readonly isChecked = computed(() => {
+    const { content, issuer } = this.passport.certificate() ?? {};
+    // Without its content, the page still shows whom the issuer claims to be.
+    const isImpostor = !!issuer?.identity.data && !(issuer.isIdentityAuthentic && issuer.isIdentityVerified);
+    return !this.passport.pendingSource && (!!content?.data || isImpostor);
+  });
   readonly hasHistory = !this.passport.pendingSource;
   readonly $left = this.passport.$left;
 
