@@ -8,6 +8,7 @@ import {
   loaderGone,
   openLink,
   openScanner,
+  otherWallet,
   pathOf,
   pressBackKey,
   seasonedOwner,
@@ -49,6 +50,20 @@ describe('A badge', () => {
       await expect.poll(() => pathOf(phone)).toBe(badgeList);
     },
   );
+
+  journey('can’t ask its holder for a certificate', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const owner = await seasonedOwner(phone);
+    const watch = await (await sandbox.brand('mainnet')).mint({ owner });
+    const event_url = `zerlin:transferFrom?params=${watch.id},${otherWallet}`;
+    const tokenId = sandbox.services.badges.give(owner, { event_url });
+    await wear(phone, 'redesigned');
+
+    await phone.follow(`${badgePage}/${tokenId}`);
+    await tap(phone, 'Website');
+
+    await see(phone, 'You need to be the owner');
+  });
 
   journey('leads back to its list, and from there out of the app', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');

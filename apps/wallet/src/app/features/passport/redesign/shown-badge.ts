@@ -30,7 +30,7 @@ export class ShownBadge extends ShownProduct {
     return summary ? getMediaCarouselItemFromPoapCertificate(summary) : [];
   });
   readonly nftLinkInfo = computed(() => ({
-    isOwner: this.passport.isOwner(),
+    isOwner: false, // anybody can make badges, so their links may not act on the holder's certificates
     isPending: false,
     certificateId: this.passport.tokenId(),
     network: 'mainnet' as const,
