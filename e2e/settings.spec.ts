@@ -204,6 +204,24 @@ describe('The developer tools', () => {
     await page.getByText('Advanced tools').waitFor({ state: 'detached' });
   });
 
+  journey('switch the look of an open passport, which keeps its way back', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { mint, products } = await sandbox.brand('mainnet');
+    await mint({ owner: await seasonedOwner(phone), content: products.watch });
+    await tap(phone, /Halden/);
+    await tap(phone, /Meridian 36/);
+    await see(phone, 'You are the owner');
+    await openSettings(phone);
+    await tapSecurity(phone);
+
+    await toggle(phone, /^newProductDetail/).click();
+    await openCollection(phone);
+    await see(phone, 'Product passport');
+    await goBack(phone);
+
+    await expect.poll(() => pathOf(phone)).toMatch('/tab/brand-list/brand-product-list/');
+  });
+
   journey('show the balances of the network that the wallet works on', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
     const owner = await seasonedOwner(phone);

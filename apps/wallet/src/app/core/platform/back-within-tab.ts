@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
@@ -6,18 +6,24 @@ import { distinctUntilChanged, filter } from 'rxjs';
 import { pathOf } from './app-urls';
 import { NavigationService } from './navigation.service';
 
-/** Returns the action of a page's back button. Call it in an initializer of the page. */
-export function backWithinTab(): () => Promise<void> {
-  const [navigation, outlet, router] = [inject(NavigationService), inject(IonRouterOutlet), inject(Router)];
-  let visits = 0;
-  navigation
-    .isShown(pathOf(router.url))
-    .pipe(distinctUntilChanged(), filter(Boolean), takeUntilDestroyed())
-    .subscribe(() => visits++);
+/** The way back from a page, for each of its looks. The page provides and injects it, so that its first visit counts. */
+@Injectable()
+export class BackWithinTab {
+  private readonly navigation = inject(NavigationService);
+  private readonly outlet = inject(IonRouterOutlet);
+  private readonly router = inject(Router);
+  private visits = 0;
 
-  return async () => {
+  constructor() {
+    this.navigation
+      .isShown(pathOf(this.router.url))
+      .pipe(distinctUntilChanged(), filter(Boolean), takeUntilDestroyed())
+      .subscribe(() => this.visits++);
+  }
+
+  readonly go = async (): Promise<void> => {
     // After a return by the tab bar, the page before this one in the history is that of the other tab.
-    const isReopened = visits > 1 && router.lastSuccessfulNavigation()?.trigger === 'imperative';
-    if (!isReopened || !(await outlet.pop())) navigation.back();
+    const isReopened = this.visits > 1 && this.router.lastSuccessfulNavigation()?.trigger === 'imperative';
+    if (!isReopened || !(await this.outlet.pop())) this.navigation.back();
   };
 }

@@ -21,7 +21,7 @@ import { ProductViewComponent } from '@zerlinprivate/wallet-shared-components/pa
 import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
 import { singleFlight } from '../../../core/helpers/single-flight';
-import { backWithinTab } from '../../../core/platform/back-within-tab';
+import { BackWithinTab } from '../../../core/platform/back-within-tab';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -51,7 +51,7 @@ const card = 'auto-height middle light-round';
     ReadFailedComponent,
     TranslatePipe,
   ],
-  providers: [BadgePassportService, ClaimBadgeService],
+  providers: [BackWithinTab, BadgePassportService, ClaimBadgeService],
   templateUrl: './poap-detail.page.html',
   styleUrl: './poap-detail.page.scss',
 })
@@ -66,7 +66,7 @@ export class PoapDetailPage implements ViewDidEnter {
   private readonly toaster = inject(ToasterService);
   private readonly tokenId = inject(ActivatedRoute).snapshot.paramMap.get('tokenId') ?? undefined;
 
-  protected readonly onClickNavBack = backWithinTab();
+  protected readonly onClickNavBack = inject(BackWithinTab).go;
   protected readonly passport = inject(BadgePassportService);
   protected readonly isRedesigned = toSignal(inject(FeatureFlipService).$isFeatureFlip('newProductDetail'));
 

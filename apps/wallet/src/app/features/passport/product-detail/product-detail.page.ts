@@ -10,7 +10,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { LoaderService, StyleService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, Subject, combineLatest, filter, firstValueFrom, race, switchMap, timer } from 'rxjs';
 import { isReplacing, pathOf } from '../../../core/platform/app-urls';
-import { backWithinTab } from '../../../core/platform/back-within-tab';
+import { BackWithinTab } from '../../../core/platform/back-within-tab';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -37,6 +37,7 @@ const loaderTime = 3000;
   imports: [IonButton, IonContent, IonSpinner, NgComponentOutlet, TranslatePipe],
   providers: [
     AppDownloadService,
+    BackWithinTab,
     ClaimService,
     ClaimTourService,
     OwnerActionsService,
@@ -58,7 +59,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   private readonly proofOnArrival = inject(ProofOnArrivalService);
   private readonly router = inject(Router);
 
-  protected readonly goBack = backWithinTab();
+  protected readonly goBack = inject(BackWithinTab).go;
   protected readonly passport = inject(PassportService);
   protected readonly isWeb = inject(WhatPlatformService).isPWA();
   protected readonly isLoaderShown = signal(false);

@@ -1,8 +1,8 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, ViewEncapsulation, input, output } from '@angular/core';
+import { Component, ViewEncapsulation, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
-import { backWithinTab } from '../../../platform/back-within-tab';
+import { BackWithinTab } from '../../../platform/back-within-tab';
 import { IconComponent, type IconConfig } from '../icon.component';
 import { publishHeaderHeight } from './header-height';
 
@@ -47,7 +47,7 @@ export class HeaderComponent {
   /** A tap on the brand. */
   readonly headerClick = output();
 
-  protected readonly goBack = backWithinTab();
+  protected readonly goBack = inject(BackWithinTab).go;
   protected readonly back: IconConfig = {
     name: 'icon-chevron-left',
     fontSize: 24,
