@@ -110,6 +110,20 @@ describe('A transaction', () => {
     });
   });
 
+  it('succeeds although the phone slept for an hour before it was mined', async () => {
+    const now = Date.now;
+    chain.front.fail(
+      'eth_getTransactionReceipt',
+      () => {
+        vi.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000);
+        return null;
+      },
+      1,
+    );
+
+    expect((await builder.fromRandomMnemonic().methods.approveStore()).receipt.status).toBe(true);
+  });
+
   it('times out when the node stays silent', async () => {
     const impatient = await walletsOn(chain, { httpProvider: new ChainClient(chain.nodeUrl, { timeLimit: 100 }) });
     chain.front.fail('eth_sendRawTransaction', 'silent', 1);

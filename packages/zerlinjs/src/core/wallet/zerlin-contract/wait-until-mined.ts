@@ -11,12 +11,15 @@ export async function waitUntilMined(
   getReceipt: (hash: string) => Promise<TransactionReceipt | null>,
 ): Promise<SendResult> {
   const end = Date.now() + timeout;
-  for (let wait = firstPause; Date.now() < end; wait = Math.min(2 * wait, longestPause)) {
+  for (let wait = firstPause; ; wait = Math.min(2 * wait, longestPause)) {
+    // Asked before the receipt: a phone may have slept for hours, and the transaction have been mined meanwhile.
+    const isLate = Date.now() >= end;
     // A failed request doesn't mean that the transaction failed, so keep polling.
     const receipt = await getReceipt(hash).catch(() => null);
     if (receipt && hasFailed(receipt))
       return throwSendFailure(new Error('The contract refused the transaction'), receipt);
     if (receipt) return { receipt };
+    if (isLate) break;
     await pause(wait);
   }
   return throwSendFailure(new Error(`The transaction ${hash} was not mined within ${timeout / 1000} seconds`));
