@@ -29,6 +29,8 @@ export class PassportHistoryService {
 
   private readonly pendingCount = signal<number | undefined>(undefined);
   private readonly answers = signal<ReadonlyMap<string, EventAnswer | undefined>>(new Map());
+  /** The transactions under way, by event and answer. */
+  private readonly sending = new Map<string, Promise<void>>();
   /** The latest `refreshIfStale`, which `getEvents` waits for. */
   private updating = Promise.resolve();
 
@@ -57,7 +59,7 @@ export class PassportHistoryService {
     if (this.answerTo(eventId)) return false;
     this.keepAnswer(eventId, { answer, isConfirmed: false });
     try {
-      await withTimeout(confirmationTimeout, this.send(answer, eventId));
+      await withTimeout(confirmationTimeout, this.sendOnce(answer, eventId));
     } catch (error) {
       console.warn('The event was not answered', error);
       this.keepAnswer(eventId, undefined);
@@ -70,6 +72,14 @@ export class PassportHistoryService {
 
   private keepAnswer(eventId: ZerlinTokenId, answer: EventAnswer | undefined): void {
     this.answers.update((answers) => new Map(answers).set(String(eventId), answer));
+  }
+
+  /** After a timeout, another tap waits for the transaction that is under way, and sends no second one. */
+  private sendOnce(answer: Answer, eventId: ZerlinTokenId): Promise<void> {
+    const key = `${eventId} ${answer}`;
+    const sent = this.sending.get(key) ?? this.send(answer, eventId).finally(() => this.sending.delete(key));
+    this.sending.set(key, sent);
+    return sent;
   }
 
   private send(answer: Answer, eventId: ZerlinTokenId): Promise<void> {
