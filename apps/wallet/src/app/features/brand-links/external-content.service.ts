@@ -8,7 +8,6 @@ import {
   confirmationTimeout,
   isScriptAddress,
 } from '@zerlinprivate/wallet-shared-components/frame';
-import { skip } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { withTimeout } from '../../core/helpers/with-timeout';
@@ -96,7 +95,7 @@ export class ExternalContentService {
     await this.dialogs.modal(ProductInfoYoutubeComponent, {
       inputs: { link, logScreen: this.eventLogger.logScreen },
       cssClass: 'auto-height middle light-round',
-      closeOn: this.navigation.currentRoute.pipe(skip(1)),
+      closeOn: this.navigation.$left,
     });
   }
 

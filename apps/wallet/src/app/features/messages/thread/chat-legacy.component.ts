@@ -74,7 +74,11 @@ export class ChatLegacyComponent {
   protected readonly onClickShowOption = singleFlight(async () => {
     const { certificateId, network } = this.thread;
     const inputs = { certificateId, network };
-    await this.dialogs.modal(NotiOptionComponent, { cssClass: 'middle auto-height hard-round', inputs });
+    await this.dialogs.modal(NotiOptionComponent, {
+      cssClass: 'middle auto-height hard-round',
+      inputs,
+      closeOn: this.navigation.$left,
+    });
   });
 }
 

@@ -3,6 +3,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { expect, it, vi } from 'vitest';
 import { BrowserService } from '../../../platform/browser.service';
+import { NavigationService } from '../../../platform/navigation.service';
 import { Dialogs } from '../../dialogs';
 import { DescriptionComponent } from './description.component';
 
@@ -15,6 +16,7 @@ async function draw(text: string | undefined): Promise<HTMLElement> {
       provideTranslateService(),
       { provide: BrowserService, useValue: { openBrowser } },
       { provide: Dialogs, useValue: { modal } },
+      { provide: NavigationService, useValue: {} },
       { provide: ToasterService, useValue: {} },
     ],
   });
@@ -47,7 +49,7 @@ it.each([
 it('opens the whole text with its rows', async () => {
   (await draw(a(91))).querySelector('button')!.click();
 
-  await vi.waitFor(() => expect(modal).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(modal).toHaveBeenCalledOnce(), 10_000); // its code is loaded first
   expect(modal).toHaveBeenCalledWith(expect.anything(), {
     cssClass: 'modal--bottom',
     inputs: { title: 'Watch', description: a(91), propertiesItems: [{ title: 'Serial number' }] },
