@@ -2,7 +2,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { badgeListed, useBadgeLink } from './badges.ts';
 import { journey } from './journey.ts';
-import { lookNames, wear } from './looks.ts';
+import { lookNames, looks, wear } from './looks.ts';
 import { slideToClaim } from './passport.ts';
 import {
   loaderGone,
@@ -13,6 +13,7 @@ import {
   pressBackKey,
   seasonedOwner,
   see,
+  switchOn,
   tap,
   walletOn,
 } from './wallet.ts';
@@ -65,24 +66,34 @@ describe('A badge', () => {
     await see(phone, 'You need to be the owner');
   });
 
-  journey('leads back to its list, and from there out of the app', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    await badgeListed(phone, sandbox.services.badges.give(await seasonedOwner(phone)));
-    await phone.follow(badgeList);
-    await tap(phone, 'Open day at the workshop');
-    await tap(phone, 'History');
-    await see(phone, 'Ownership received');
-    await phone.page.keyboard.press('Escape');
-    await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
+  journey.for([
+    ['legacy', 'Ownership received'],
+    ['redesigned', 'POAP start'],
+  ] as const)(
+    'leads back to its list, and from there out of the app (%s)',
+    async ([look, event], { openWallet, sandbox }) => {
+      const phone = await openWallet('android');
+      await badgeListed(phone, sandbox.services.badges.give(await seasonedOwner(phone)));
+      await switchOn(phone, ...looks[look].flips, ...looks[look].listFlips);
+      await phone.follow(badgeList);
+      await tap(phone, 'Open day at the workshop');
+      await tap(phone, 'History');
+      await see(phone, event);
+      await phone.page.keyboard.press('Escape');
+      await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
 
-    await phone.page.getByRole('tab', { name: 'Settings' }).click();
-    await phone.page.getByRole('tab', { name: 'NFT' }).click();
-    await goBack(phone);
-    await expect.poll(() => pathOf(phone)).toBe(badgeList);
-    await expect
-      .poll(() => pressBackKey(phone).then(() => phone.calls.some(({ method }) => method === 'minimizeApp')))
-      .toBe(true);
-  });
+      if (look === 'legacy') {
+        // The redesigned page has no tab bar.
+        await phone.page.getByRole('tab', { name: 'Settings' }).click();
+        await phone.page.getByRole('tab', { name: 'NFT' }).click();
+      }
+      await goBack(phone);
+      await expect.poll(() => pathOf(phone)).toBe(badgeList);
+      await expect
+        .poll(() => pressBackKey(phone).then(() => phone.calls.some(({ method }) => method === 'minimizeApp')))
+        .toBe(true);
+    },
+  );
 
   journey('that the wallet holds already opens in place of a link', async ({ openWallet, sandbox }) => {
     const { badges } = sandbox.services;

@@ -11,6 +11,7 @@ import { openPassport, skipTour, slideToClaim } from './passport.ts';
 import {
   enterPin,
   loaderGone,
+  openDeveloperTools,
   openedAddresses,
   openLink,
   otherWallet,
@@ -184,31 +185,44 @@ describe('A passport', () => {
     await loaderGone(phone);
   });
 
-  journey('takes its verdict along when a tag opens another', async ({ openWallet, sandbox }) => {
-    const forgery = await sandbox.sample('mainnet', 'lying');
-    const phone = await openWallet('android');
-    await openPassport(phone, await sandbox.sample('mainnet', 'pictures'));
-    await tap(phone, 'Authentic');
-    await see(phone, 'Verified brand identity');
+  journey.for([
+    ['legacy', 'Authentic', 'Verified brand identity'],
+    ['redesigned', 'Protocol certification', 'Verified brand identity'],
+    ['redesigned', 'See more', 'Lined with linen'],
+  ] as const)(
+    'takes its dialogs along when a tag opens another (%s, %s)',
+    async ([look, button, text], { openWallet, sandbox }) => {
+      const forgery = await sandbox.sample('mainnet', 'lying');
+      const phone = await openWallet('android');
+      await wear(phone, look);
+      const { mint, products } = await sandbox.brand('mainnet');
+      await openPassport(phone, await mint({ content: products.bag }));
+      await tap(phone, button);
+      await phone.page.locator('ion-modal').getByText(text).waitFor();
 
-    await phone.tapTag(forgery.link);
-    await see(phone, 'Not verified');
-    await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
-  });
+      await phone.tapTag(forgery.link);
+      await see(phone, 'Not verified');
+      await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
+    },
+  );
 
-  journey('leads back to its list after a visit to another tab', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
-    await phone.page.reload();
-    await tap(phone, 'Meridian 36');
-    await see(phone, 'You are the owner');
-    await tabOf(phone, 'Settings').click();
-    await phone.page.locator('app-setting').waitFor();
-    await tabOf(phone, 'NFT').click();
+  journey.for(lookNames)(
+    'leads back to its list after a visit to another tab, in which it got the %s look',
+    async (look, { openWallet, sandbox }) => {
+      const phone = await openWallet('android');
+      await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
+      await phone.page.reload();
+      await tap(phone, 'Meridian 36');
+      await see(phone, 'You are the owner');
+      await openDeveloperTools(phone);
+      if (look === 'redesigned') await phone.page.getByRole('switch', { name: /^newProductDetail/ }).click();
+      await tabOf(phone, 'NFT').click();
+      await see(phone, looks[look].mark);
 
-    await tap(phone, /^Back$/);
-    await phone.page.waitForURL('**/brand-product-list/**');
-  });
+      await tap(phone, /^Back$/);
+      await phone.page.waitForURL('**/brand-product-list/**');
+    },
+  );
 
   journey(
     'of a test network opens, though its link empties the list on the screen',

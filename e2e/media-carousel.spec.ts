@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
 import { skipTour } from './passport.ts';
-import { pressBackKey, see, switchOn, tap } from './wallet.ts';
+import { loaderGone, pressBackKey, see, storeFlips, switchOn, tap } from './wallet.ts';
 
 journey(
   'a film is swiped to, and the full screen closes at the slide that it showed',
@@ -42,3 +42,31 @@ journey(
     expect(page.url()).toContain('/product-detail/');
   },
 );
+
+journey('On the web, the browser’s back button closes the full screen', async ({ openWallet, sandbox }) => {
+  const { id, passphrase } = await sandbox.sample('mainnet', 'video');
+  const phone = await openWallet('browser', { host: 'mainnet.localhost', path: '/assets/icon/favicon.svg' });
+  const { page } = phone;
+  await storeFlips(phone, 'newProductDetail');
+  const [before, passport] = [page.url(), new URL(`/${id},${passphrase}`, page.url()).href];
+  await page.goto(passport);
+  const viewer = page.locator('app-media-carousel-fullscreen');
+  const openViewer = async () => {
+    await loaderGone(phone);
+    await page.locator('app-media-carousel .loaded').first().dblclick();
+    await viewer.waitFor();
+  };
+
+  for (const close of [() => page.goBack(), () => tap(phone, /^Close$/), () => page.goBack()]) {
+    await openViewer();
+    await close();
+    await viewer.waitFor({ state: 'detached' });
+    expect(page.url()).toBe(passport);
+  }
+
+  await openViewer();
+  await page.reload();
+  await page.locator('app-media-carousel .loaded').first().waitFor();
+  await page.goBack();
+  expect(page.url()).toBe(before);
+});

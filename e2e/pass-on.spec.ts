@@ -2,7 +2,7 @@ import type { Certificate } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { journey } from './journey.ts';
-import { looks, startTransferToAddress } from './looks.ts';
+import { lookNames, looks, startTransferToAddress, wear } from './looks.ts';
 import { chooseFromMenu, openOwnBag, skipTour, slideToClaim } from './passport.ts';
 import {
   enterPin,
@@ -123,27 +123,35 @@ describe('A proof of ownership', () => {
     },
   );
 
-  journey('that a link asks for costs the PIN, and one transaction', async ({ openWallet, sandbox }) => {
-    const chain = await sandbox.chain('mainnet');
-    const phone = await openWallet('android');
-    const { page } = phone;
-    const watch = await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
-    const sent = () => chain.front.asked('eth_sendRawTransaction').length;
-    await askForProof(phone, watch);
-    await page.locator('app-auth').waitFor();
-    expect(sent()).toBe(0);
+  journey.for(lookNames)(
+    'that a link asks for costs the PIN, and one transaction, in the %s look',
+    async (look, { openWallet, sandbox }) => {
+      const chain = await sandbox.chain('mainnet');
+      const phone = await openWallet('android');
+      const { page } = phone;
+      const watch = await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
+      await wear(phone, look);
+      const sent = () => chain.front.asked('eth_sendRawTransaction').length;
+      await askForProof(phone, watch);
+      await page.locator('app-auth').waitFor();
+      expect(sent()).toBe(0);
 
-    await enterPin(phone);
-    await pictureOfCode(phone);
-    expect(new URL(page.url()).searchParams.has('showProof')).toBe(false);
-    await page.reload();
-    await see(phone, 'You are the owner');
-    await page.getByRole('tab', { name: 'Settings' }).click();
-    await page.getByRole('tab', { name: 'NFT' }).click();
-    await see(phone, 'You are the owner');
-    expect(await page.locator('ion-modal').count()).toBe(0);
-    expect(sent()).toBe(1);
-  });
+      await enterPin(phone);
+      await pictureOfCode(phone);
+      expect(await page.locator('app-transfer-proof-modal').count()).toBe(look === 'redesigned' ? 1 : 0);
+      expect(new URL(page.url()).searchParams.has('showProof')).toBe(false);
+      await page.reload();
+      await see(phone, 'You are the owner');
+      if (look === 'legacy') {
+        // The redesigned passport has no tab bar.
+        await page.getByRole('tab', { name: 'Settings' }).click();
+        await page.getByRole('tab', { name: 'NFT' }).click();
+      }
+      await see(phone, 'You are the owner');
+      expect(await page.locator('ion-modal').count()).toBe(0);
+      expect(sent()).toBe(1);
+    },
+  );
 
   journey('is for the owner only', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('iphone');

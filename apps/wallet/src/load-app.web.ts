@@ -1,3 +1,4 @@
+import { dropHeldEntry } from './app/core/helpers/hold-back';
 import { loadLayout } from './app/features/passport/product-detail/load-layout';
 import { storageKeys } from './config/storage-keys';
 import { environment } from './environments/environment';
@@ -9,6 +10,8 @@ export const loadPassport = () =>
 void import('./main');
 loadPassport().catch(() => undefined); // the router asks again
 loadLayout(isRedesigned()).catch(() => undefined); // the page asks again
+
+dropHeldEntry();
 
 /** The flip's state, without the service that reads it: that is still being downloaded. */
 function isRedesigned(): boolean {

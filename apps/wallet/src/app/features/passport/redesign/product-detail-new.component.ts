@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { Component, Injector, afterNextRender, computed, inject, input, output, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -65,7 +65,7 @@ const propertyTitles: Record<string, string> = {
   ],
   templateUrl: './product-detail-new.component.html',
   styleUrl: './product-detail-new.component.scss',
-  host: { '[class.web]': 'isWeb' },
+  host: { '[class.covered]': 'isFullscreen()', '[class.web]': 'isWeb' },
 })
 export class ProductDetailNewComponent {
   readonly footer = input.required<PassportFooter>();
@@ -79,6 +79,7 @@ export class ProductDetailNewComponent {
   readonly retryProof = output();
 
   private readonly clipboard = inject(Clipboard);
+  private readonly injector = inject(Injector);
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
   private readonly walletAddress = toSignal(inject(ZerlinService).$expectedAddress);
@@ -93,6 +94,7 @@ export class ProductDetailNewComponent {
   protected readonly currentMediaIndex = signal(0);
 
   private releaseBack?: () => void;
+  private viewerOpener?: HTMLElement;
 
   private readonly brand = computed(() => this.shown.summary()?.identity);
   protected readonly header = computed(() => ({
@@ -149,7 +151,8 @@ export class ProductDetailNewComponent {
   });
 
   protected openFullscreen({ currentMediaIndex }: FullscreenRequest): void {
-    if (!this.shown.carouselItems().length) return;
+    if (this.isFullscreen() || !this.shown.carouselItems().length) return;
+    this.viewerOpener = document.activeElement as HTMLElement;
     this.currentMediaIndex.set(currentMediaIndex);
     this.fullscreen.set(true);
     if (this.isWeb) this.releaseBack = holdBack(() => this.closeFullscreen());
@@ -159,6 +162,7 @@ export class ProductDetailNewComponent {
     this.currentMediaIndex.set(index);
     this.fullscreen.set(false);
     this.releaseBack?.();
+    afterNextRender(() => this.viewerOpener?.focus({ preventScroll: true }), { injector: this.injector });
   }
 
   private detailRows(): ListItemConfig[] {
