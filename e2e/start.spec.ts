@@ -13,6 +13,20 @@ const getInfo = () => ({ version: '7.8.9', build: '4711' });
 const seeCollection = ({ page }: Phone): Promise<void> =>
   page.getByRole('heading', { name: 'It seems that you have nothing in your wallet' }).waitFor();
 
+/** The redesigned screens, and the page that shows their parts. */
+const newLook = /^(.*-new|new-app-tab|app-demo)$/;
+
+/** The selectors of the components that the page has downloaded so far. */
+function watchComponents({ page }: Phone): Set<string> {
+  const selectors = new Set<string>();
+  page.on('response', async (response) => {
+    if (!response.url().endsWith('.js')) return;
+    const code = await response.text().catch(() => '');
+    for (const [, selector] of code.matchAll(/selectors:\[\[.([\w-]+)/g)) selectors.add(selector!);
+  });
+  return selectors;
+}
+
 const callsOf = ({ calls }: Phone, plugin: string): string[] =>
   calls.filter((call) => call.plugin === plugin).map(({ method }) => method);
 
@@ -150,9 +164,27 @@ journey.for(lookNames)('the first screen comes fast in the %s look', async (look
   expect(loading).toBeGreaterThan(100_000);
   expect(loading).toBeLessThan(firstScreenLimits.loading);
   expect(read).toBeLessThan(firstScreenLimits.read);
-  const newLook = arrivals.read.files.filter(({ url }) => url.includes('icomoon'));
-  expect(newLook).toHaveLength(look === 'legacy' ? 0 : 1);
+  const iconFonts = arrivals.read.files.filter(({ url }) => url.includes('icomoon'));
+  expect(iconFonts).toHaveLength(look === 'legacy' ? 0 : 1);
 });
+
+journey.for([
+  ['android', undefined, 'app-wallet-connect-v2-settings'],
+  ['browser', 'mainnet.localhost', 'app-product-detail-legacy'],
+] as const)(
+  'no redesigned screen is downloaded on %s while its flip is off',
+  async ([device, host, lastOne], { openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet(device, { host, path: '/assets/icon/favicon.svg' });
+    const components = watchComponents(phone);
+    await phone.page.goto(new URL(host ? `/${id},${passphrase}` : '/', phone.page.url()).href);
+
+    await expect.poll(() => [...components], longTimeout).toContain(lastOne);
+    await expect.poll(() => sandbox.services.analytics.events.length, longTimeout).toBeGreaterThan(0);
+    await phone.page.waitForTimeout(1000);
+    expect([...components].filter((selector) => newLook.test(selector))).toEqual([]);
+  },
+);
 
 journey.for(lookNames)(
   'the web edition shows a passport fast, and loads nothing else (%s)',
@@ -174,6 +206,9 @@ journey.for(lookNames)(
     await expect.poll(() => sandbox.services.analytics.events.length, longTimeout).toBeGreaterThan(0);
     const isOpened = (name: string) => page.evaluate((name) => !!customElements.get(name), name);
     expect(await isOpened('ion-tab-bar')).toBe(false);
+    // The common icons have a small font of their own.
+    const fonts = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
+    expect(fonts.filter((name) => name.includes('icomoon'))).toHaveLength(look === 'legacy' ? 0 : 1);
     expect(sockets).toEqual([]);
   },
 );

@@ -1,8 +1,7 @@
+// The parts of a passport. The whole one is in the entry `product-view`, so that the others need not load it.
 export { BrandTextComponent } from './common/brand-text.component';
 export { injectIsDisplayed } from './common/inject-is-displayed';
 export { ImageRatioFullWidthDirective } from './common/image-ratio-full-width.directive';
-export { CertificateCardComponent } from './passport/certificate-card/certificate-card.component';
-export { AddressFormComponent } from './passport/footers/address-form.component';
 export { CallToActionComponent } from './passport/footers/call-to-action.component';
 export { ClaimSwiperComponent } from './passport/footers/claim-swiper.component';
 export { SlideToEndDirective } from './passport/footers/slide-to-end.directive';
@@ -11,5 +10,4 @@ export { ModelViewerComponent } from './passport/media/model-viewer.component';
 export { PictureComponent } from './passport/media/picture.component';
 export { PlayerComponent } from './passport/media/player.component';
 export { extractYoutubeId, getYoutubeEmbedUrl, getYoutubeMedia, getYoutubeThumbnail } from './passport/media/youtube';
-export { ProductViewComponent, type PassportLabel } from './passport/product-view.component';
 export { QrCodeComponent } from './passport/qr-code.component';

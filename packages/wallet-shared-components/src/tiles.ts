@@ -5,4 +5,3 @@ export { FadeInDirective } from './common/fade-in.directive';
 export { JazziconComponent } from './common/jazzicon.component';
 export { LoadingSpinnerComponent } from './common/loading-spinner.component';
 export { ImageProxyPipe, SafeHtmlPipe } from './pipes/pipes';
-export { ModalHeaderComponent } from './modals/modal-header.component';

@@ -12,17 +12,30 @@ const notices = readFileSync(new URL('../font/LICENSE.txt', import.meta.url), 'u
 
 const firstCodePoint = 0xe900;
 
-/** What the first screen shows: its tab bar, and the header's button. They have a small font file of their own. */
+/** The icons of the first screen and of a passport, which have a small font file of their own. */
 const firstIcons = [
+  'cancel',
+  'certificate-zerlin',
+  'certificate-zerlin-red',
   'chat',
   'chat-actif',
   'chevron-left',
+  'chevron-right',
+  'ethereum',
   'exchange',
+  'extend',
+  'history',
+  'link',
   'nft',
   'nft-actif',
+  'not-owner',
+  'owner',
+  'plus',
   'scan',
   'settings',
   'settings-actif',
+  'transfer-ownership',
+  'transparency',
   'unread',
 ];
 
@@ -106,6 +119,13 @@ ${counts.join('')}};
 `;
 }
 
+/** In lines of the length that Prettier asks for. */
+const firstCharacters = firstLayers
+  .map(({ codePoint }) => `U+${codePoint.toString(16)}`)
+  .join(', ')
+  .match(/\S.{0,114}(?= |$)/g)!
+  .join('\n    ');
+
 const fontFace = `/* Made from glyphs.ts by \`npm run icons\`. */
 @font-face {
   font-family: 'icomoon';
@@ -128,7 +148,7 @@ const fontFace = `/* Made from glyphs.ts by \`npm run icons\`. */
   font-display: block;
   src: url('icomoon-first.woff') format('woff');
   unicode-range:
-    ${firstLayers.map(({ codePoint }) => `U+${codePoint.toString(16)}`).join(', ')};
+    ${firstCharacters};
 }
 
 [class^='icon-'],

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -22,6 +23,7 @@ const labels = { scan: 'BrandList.scanFirstProduct', importWallet: 'BrandList.re
     EmptyStateComponent,
     HeaderAltComponent,
     IonContent,
+    NgTemplateOutlet,
     ReadFailedComponent,
     TranslatePipe,
   ],

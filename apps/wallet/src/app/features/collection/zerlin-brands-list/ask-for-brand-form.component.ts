@@ -3,7 +3,7 @@ import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angula
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { ModalHeaderComponent } from '@zerlinprivate/wallet-shared-components/tiles';
+import { ModalHeaderComponent } from '@zerlinprivate/wallet-shared-components/modal-header';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { ZerlinApiService } from '../zerlin-api.service';

@@ -1,7 +1,7 @@
 import { Component, DestroyRef, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
-import { ModalHeaderComponent } from '@zerlinprivate/wallet-shared-components/tiles';
+import { ModalHeaderComponent } from '@zerlinprivate/wallet-shared-components/modal-header';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 
 /** Thanks for a request, and closes its dialog after a while. */

@@ -10,7 +10,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { authenticityMarks, certificateDisplayMapper } from '@zerlinprivate/wallet-shared-components/display';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
-import { CertificateCardComponent } from '@zerlinprivate/wallet-shared-components/passport';
+import { CertificateCardComponent } from '@zerlinprivate/wallet-shared-components/certificate-card';
 import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
 import { Subject } from 'rxjs';

@@ -4,12 +4,9 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
+import { AddressFormComponent } from '@zerlinprivate/wallet-shared-components/address-form';
 import { LoaderService, ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
-import {
-  AddressFormComponent,
-  CallToActionComponent,
-  QrCodeComponent,
-} from '@zerlinprivate/wallet-shared-components/passport';
+import { CallToActionComponent, QrCodeComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { TimeoutError } from 'rxjs';
 import { singleFlight } from '../../../core/helpers/single-flight';

@@ -1,7 +1,8 @@
 import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { ClaimSwiperComponent, ProductViewComponent } from '@zerlinprivate/wallet-shared-components/passport';
+import { ClaimSwiperComponent } from '@zerlinprivate/wallet-shared-components/passport';
+import { ProductViewComponent } from '@zerlinprivate/wallet-shared-components/product-view';
 import { map, type Observable } from 'rxjs';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { NotificationService } from '../../messages/notification.service';

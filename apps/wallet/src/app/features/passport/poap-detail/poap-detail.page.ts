@@ -17,7 +17,7 @@ import {
   CongratOnClaimModalComponent,
   ProductInfoHistoryComponent,
 } from '@zerlinprivate/wallet-shared-components/modals';
-import { ProductViewComponent } from '@zerlinprivate/wallet-shared-components/passport';
+import { ProductViewComponent } from '@zerlinprivate/wallet-shared-components/product-view';
 import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
 import { singleFlight } from '../../../core/helpers/single-flight';

@@ -1,7 +1,7 @@
 import type { ProofCheckResult } from '@zerlin/zerlinjs';
 import type { NftStatusItem } from '../../../core/ui/kit/claim/nft-status.component';
 import { isProductAuthentic, type ProductSummary } from '../../certificates/product-summary/product-summary';
-import { dateFormatter } from './rows/history-rows';
+import { dateFormatter } from './rows/date-formatter';
 
 /** How the viewer stands to a product, and what they can do about it. */
 export interface PassportFooter {

@@ -8,7 +8,7 @@ import { getMediaCarouselItemFromCertificate } from '../../certificates/product-
 import { certificateSummaryMapper } from '../../certificates/product-summary/product-summary';
 import { PassportHistoryService } from '../history/passport-history.service';
 import { PassportService } from '../passport.service';
-import { historyRows, type HistoryRow } from './rows/history-rows';
+import type { HistoryRow } from './rows/history-rows';
 import { TransparencyLoader } from './rows/transparency-loader.service';
 import { ShownProduct } from './shown-product';
 
@@ -58,7 +58,11 @@ export class ShownCertificate extends ShownProduct {
   readonly $left = this.passport.$left;
 
   async readHistory(): Promise<HistoryRow[]> {
-    const [events, address] = await Promise.all([this.eventAnswers.getEvents(), this.zerlin.waitForAddress()]);
+    const [events, address, { historyRows }] = await Promise.all([
+      this.eventAnswers.getEvents(),
+      this.zerlin.waitForAddress(),
+      import('./rows/history-rows'),
+    ]);
     return historyRows(events, this.summary()!, address, this.translate);
   }
 }

@@ -19,7 +19,9 @@ import { SettingNewComponent } from './setting-new.component';
         <app-setting-legacy />
       }
       @case (true) {
-        <app-setting-new />
+        @defer (on immediate) {
+          <app-setting-new />
+        }
       }
     }
   `,

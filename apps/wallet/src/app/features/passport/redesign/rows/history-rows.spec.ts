@@ -2,7 +2,8 @@ import type { CertificateEventsSummary, ProtocolEventSummary, TransferEventSumma
 import { expect, it } from 'vitest';
 import { poapCertificateSummaryMapper } from '../../../badges/badge-summary';
 import { certificateSummaryMapper } from '../../../certificates/product-summary/product-summary';
-import { dateFormatter, historyRows, poapEventsMapper } from './history-rows';
+import { dateFormatter } from './date-formatter';
+import { historyRows, poapEventsMapper } from './history-rows';
 
 const texts: Record<string, string> = {
   'CertificateEvents.receivedBy': 'Received by',

@@ -7,11 +7,11 @@ import {
   textOf,
   type EventDisplay,
 } from '@zerlinprivate/wallet-shared-components/display';
-import dayjs from 'dayjs';
 import type { IconConfig } from '../../../../core/ui/kit/icon.component';
 import type { ListItemConfig } from '../../../../core/ui/kit/list/list-item.component';
 import type { BadgeSummary } from '../../../badges/badge-summary';
 import type { ProductSummary } from '../../../certificates/product-summary/product-summary';
+import { dateFormatter } from './date-formatter';
 import { titleCase } from './title-case';
 
 export interface HistoryRow extends ListItemConfig {
@@ -22,9 +22,6 @@ export interface HistoryRow extends ListItemConfig {
 }
 
 type Translate = Pick<TranslateService, 'instant'>;
-
-/** Such as "March 5, 2023 4:07 PM": in English whatever the language, and in local time. */
-export const dateFormatter = (date: Date): string => dayjs(date).locale('en').format('MMMM D, YYYY h:mm A');
 
 /** A certificate's history, newest first. `address` is the wallet's. */
 export function historyRows(
