@@ -1,6 +1,7 @@
 import { deployment } from '@zerlin/deployment';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
+import { cutOffCode } from './chunks.ts';
 import { journey } from './journey.ts';
 import {
   loaderGone,
@@ -309,4 +310,20 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
       expect(await trusted.count()).toBe(0);
     }
   });
+});
+
+journey('the messages stay closed while their redesigned look can’t be downloaded', async ({ openWallet }) => {
+  const phone = await openWallet('android');
+  await seasonedOwner(phone);
+  const network = await cutOffCode(phone, 'app-notification-item');
+  await switchOn(phone, 'newNotificationsPage');
+  const openMessages = () => phone.page.getByRole('tab', { name: 'Notif' }).click();
+
+  await openMessages();
+  await expect.poll(() => network.failures).toBeGreaterThan(0);
+  await see(phone, 'Your collection');
+
+  network.heal();
+  await openMessages();
+  await see(phone, "You don't have any notifications yet");
 });

@@ -1,6 +1,14 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
+import { loadLook } from '../../../core/platform/load-look';
 import { PoapDetailPage } from './poap-detail.page';
 
-@NgModule({ imports: [PoapDetailPage, RouterModule.forChild([{ path: '', component: PoapDetailPage }])] })
+const loadNewPassport = loadLook('newProductDetail', () => import('../redesign/badge-passport.component'));
+
+@NgModule({
+  imports: [
+    PoapDetailPage,
+    RouterModule.forChild([{ path: '', canActivate: [loadNewPassport], component: PoapDetailPage }]),
+  ],
+})
 export class PoapDetailPageModule {}
