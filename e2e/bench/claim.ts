@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { seen } from '../sight.ts';
+import { look } from './look.ts';
 import { openByLink, readWithSdk } from './passport.ts';
 import { bestOfThree, type Row } from './row.ts';
 import type { Stage } from './stage.ts';
@@ -33,7 +34,7 @@ async function claimInApp({ brand, runningWallet }: Stage): Promise<number> {
 
 /** Returns the time of the move that ends the slide. */
 async function slide(page: Page): Promise<number> {
-  const knob = page.locator('app-claim-swiper .knob');
+  const knob = page.locator(look.knob);
   await knob.hover();
   const { y, height } = (await knob.boundingBox())!;
   await page.mouse.down();

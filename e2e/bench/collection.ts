@@ -2,12 +2,12 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import type { Page } from 'playwright-core';
 import { english, generateMnemonic, mnemonicToAccount } from 'viem/accounts';
 import { seen } from '../sight.ts';
+import { look } from './look.ts';
 import { bestOfThree, type Row } from './row.ts';
 import { holding, type Stage } from './stage.ts';
 
 const many = 1000;
-const brandTile = 'lib-brand-list-item';
-const productTile = 'app-product-card';
+const { brandTile, productTile } = look;
 
 export async function collection(stage: Stage): Promise<Row[]> {
   const [openSmall, openLarge] = [await walletWith(stage, 10), await walletWith(stage, many)];

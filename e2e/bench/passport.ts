@@ -3,6 +3,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import type { JSHandle } from 'playwright-core';
 import { seen } from '../sight.ts';
+import { look } from './look.ts';
 import { bestOfThree, type Row } from './row.ts';
 import type { Stage } from './stage.ts';
 
@@ -40,7 +41,7 @@ export function readWithSdk(wallet: JSHandle<ZerlinWallet>, certificate: Certifi
   }, certificate);
 }
 
-/** Brings the app to the front by a certificate's link, and waits for the passport with its mark and its slider. */
+/** Brings the app to the front by a certificate's link, and waits for the passport with its slider. */
 export async function openByLink(phone: Phone, { link }: Certificate) {
   let receivedAt = NaN;
   phone.plugins['BranchDeepLinks']!['getLatestReferringParams'] = () => {
@@ -50,11 +51,7 @@ export async function openByLink(phone: Phone, { link }: Certificate) {
   await phone.send('BranchDeepLinks', 'init');
   const resumedAt = Date.now();
   await phone.send('App', 'resume');
-  const shownAt = await seen(
-    phone.page,
-    { selector: 'lib-product-heading button:not(.invalid)' },
-    { selector: 'app-claim-swiper .knob' },
-  );
+  const shownAt = await seen(phone.page, look.passport, { selector: look.knob });
   if (Number.isNaN(receivedAt)) throw new Error('A passport was on the screen before the link arrived');
   return { resumedAt, receivedAt, shownAt };
 }

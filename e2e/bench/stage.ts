@@ -10,6 +10,7 @@ import { loadSdk } from '../sdk-in-page.ts';
 import { serveWallet, type WalletServer } from '../server.ts';
 import { seen } from '../sight.ts';
 import { serveByHttp2 } from './http2.ts';
+import { look, storedFlips } from './look.ts';
 
 /** Latency added to every request, in ms. */
 export const delay = 400;
@@ -45,6 +46,8 @@ export async function openStage() {
   async function newPhone(device: Device = 'android'): Promise<Phone> {
     for (const context of browser.contexts()) await context.close();
     const phone = await Phone.unpack(browser, device);
+    phone.memory.preferences.set('featureFlips', storedFlips);
+    await phone.page.addInitScript((flips) => localStorage.setItem('featureFlips', flips), storedFlips); // on the web
     const devTools = await phone.page.context().newCDPSession(phone.page);
     await devTools.send('Emulation.setCPUThrottlingRate', { rate: cpuSlowdown });
     return phone;
@@ -72,7 +75,7 @@ export async function openStage() {
       });
       const hasReported = phone.page.waitForResponse(/\/analytics\//, { timeout: 60_000 }); // the start's last step
       await Promise.all([hasReported, phone.page.goto(server.url)]);
-      await seen(phone.page, { selector: 'app-product h2, lib-brand-list-item' });
+      await seen(phone.page, { selector: `app-product h2, app-empty-state, ${look.brandTile}` });
       while (Date.now() - lastDownload < quietTime) await setTimeout(100);
       return phone;
     },

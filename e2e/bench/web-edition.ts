@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { firstScreenLimits, openWebPassport, totalOf } from '../first-screen.ts';
+import { lookName } from './look.ts';
 import { readWithSdk } from './passport.ts';
 import { bestOfThree, type Row } from './row.ts';
 import type { Stage } from './stage.ts';
@@ -21,7 +22,7 @@ export async function webEdition(stage: Stage): Promise<Row[]> {
 
     const { page } = await stage.newPhone('browser');
     await slowNetwork(page);
-    const { after, files } = await openWebPassport(page, stage.webLink(certificate));
+    const { after, files } = await openWebPassport(page, stage.webLink(certificate), lookName);
     return { sinceScan: after, bytes: totalOf(files), bare, shift: await layoutShift(page) };
   });
 
