@@ -73,8 +73,9 @@ describe('A badge', () => {
     'leads back to its list, and from there out of the app (%s)',
     async ([look, event], { openWallet, sandbox }) => {
       const phone = await openWallet('android');
-      await badgeListed(phone, sandbox.services.badges.give(await seasonedOwner(phone)));
+      const tokenId = sandbox.services.badges.give(await seasonedOwner(phone));
       await switchOn(phone, ...looks[look].flips, ...looks[look].listFlips);
+      await badgeListed(phone, tokenId);
       await phone.follow(badgeList);
       await tap(phone, 'Open day at the workshop');
       await tap(phone, 'History');

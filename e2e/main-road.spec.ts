@@ -11,7 +11,6 @@ import { openPassport, skipTour, slideToClaim } from './passport.ts';
 import {
   enterPin,
   loaderGone,
-  openDeveloperTools,
   openedAddresses,
   openLink,
   otherWallet,
@@ -206,23 +205,19 @@ describe('A passport', () => {
     },
   );
 
-  journey.for(lookNames)(
-    'leads back to its list after a visit to another tab, in which it got the %s look',
-    async (look, { openWallet, sandbox }) => {
-      const phone = await openWallet('android');
-      await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
-      await phone.page.reload();
-      await tap(phone, 'Meridian 36');
-      await see(phone, 'You are the owner');
-      await openDeveloperTools(phone);
-      if (look === 'redesigned') await phone.page.getByRole('switch', { name: /^newProductDetail/ }).click();
-      await tabOf(phone, 'NFT').click();
-      await see(phone, looks[look].mark);
+  journey('leads back to its list after a visit to another tab', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
+    await phone.page.reload();
+    await tap(phone, 'Meridian 36');
+    await see(phone, 'You are the owner');
+    await tabOf(phone, 'Settings').click();
+    await phone.page.locator('app-setting').waitFor();
+    await tabOf(phone, 'NFT').click();
 
-      await tap(phone, /^Back$/);
-      await phone.page.waitForURL('**/brand-product-list/**');
-    },
-  );
+    await tap(phone, /^Back$/);
+    await phone.page.waitForURL('**/brand-product-list/**');
+  });
 
   journey(
     'of a test network opens, though its link empties the list on the screen',

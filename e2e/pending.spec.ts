@@ -69,6 +69,8 @@ journey('The page of a shared link gives way to the real certificate, also later
 
 const forgersLink = 'A shared link of a forger passes for nothing that it names (%s)';
 journey.for(lookNames)(forgersLink, async (look, { openWallet, sandbox }) => {
+  // The news of the real bag would lead on to it from the page of the forged one.
+  sandbox.services.indexing.fail('/multichain/:chainType/contract/:contract/:event', 500);
   const phone = await openWallet('android');
   const bag = await openOwnBag(phone, sandbox, { flips: looks[look].flips });
   const { account, identity, products } = await sandbox.brand('mainnet');
@@ -115,7 +117,7 @@ journey.for(lookNames)(forgersLink, async (look, { openWallet, sandbox }) => {
   expect(chain.front.asked('eth_sendRawTransaction')).toEqual([]);
   expect(await phone.page.title()).not.toBe('forged');
 
-  await tap(phone, 'Back');
+  await tap(phone, /^Back$/); // not "Give it back"
   await see(phone, 'Corso');
   expect(
     await phone.page
