@@ -15,6 +15,12 @@ journey(
     const carousel = page.locator('app-media-carousel');
     const shown = carousel.locator('swiper-slide:not([inert])');
     await shown.locator('.loaded').waitFor();
+    // The code for swiping comes after the picture.
+    await carousel.locator('swiper-container').evaluate((it: HTMLElement & { swiper?: { initialized: boolean } }) =>
+      customElements.whenDefined(it.localName).then(async () => {
+        while (!it.swiper?.initialized) await new Promise(requestAnimationFrame);
+      }),
+    );
     const picture = await shown.locator('img').getAttribute('src');
 
     const { y, height } = (await carousel.boundingBox())!;
