@@ -4,7 +4,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { map } from 'rxjs';
-import { ButtonComponent, type ButtonConfig } from '../../../core/ui/kit/button.component';
+import { ButtonComponent, blackButton, type ButtonConfig } from '../../../core/ui/kit/button.component';
 import { EmptyStateComponent } from '../../../core/ui/kit/page/empty-state.component';
 import { HeaderAltComponent } from '../../../core/ui/kit/page/header-alt.component';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
@@ -57,10 +57,7 @@ export class BrandListNewComponent {
       .stream(Object.values(labels))
       .pipe(
         map((texts: Record<string, string>): Record<keyof typeof labels, ButtonConfig> => ({
-          scan: {
-            title: { text: texts[labels.scan]!, color: 'white' },
-            customStyle: { 'background-color': '#000' },
-          },
+          scan: blackButton(texts[labels.scan]!),
           importWallet: {
             title: { text: texts[labels.importWallet]!, color: 'black' },
             customStyle: { 'background-color': '#fff' },

@@ -3,7 +3,7 @@ import { Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
 import { BrandTextComponent, FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
-import { ButtonComponent, type ButtonConfig } from '../../../core/ui/kit/button.component';
+import { ButtonComponent, blackButton } from '../../../core/ui/kit/button.component';
 import type { FullscreenRequest } from '../../../core/ui/kit/media/media-carousel-item';
 import { PictureMediaComponent } from '../../../core/ui/kit/media/picture-media.component';
 import { YoutubeMediaComponent } from '../../../core/ui/kit/media/youtube-media.component';
@@ -37,15 +37,10 @@ export class MessageItemComponent {
 
   protected readonly view = computed(() => messageMapper(this.message()));
   protected readonly links = computed(() =>
-    this.view().content.externalContents.map((link) => ({ link, button: buttonOf(link) })),
+    this.view().content.externalContents.map((link) => ({ link, button: blackButton(link.title || link.url!) })),
   );
 
   protected showMedia(currentMediaIndex: number): void {
     this.openFullscreen.emit({ isFullscreen: true, currentMediaIndex, messageId: String(this.message().id) });
   }
 }
-
-const buttonOf = ({ title, url }: ExternalContent): ButtonConfig => ({
-  title: { text: title || url!, color: 'white' },
-  customStyle: { 'background-color': '#000' },
-});

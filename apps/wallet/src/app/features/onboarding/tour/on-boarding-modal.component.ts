@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
-import { ButtonComponent, type ButtonConfig } from '../../../core/ui/kit/button.component';
+import { ButtonComponent, blackButton, type ButtonConfig } from '../../../core/ui/kit/button.component';
 import type { IconConfig } from '../../../core/ui/kit/icon.component';
 import { sheetIcon } from '../../../core/ui/kit/sheet/sheet-icon';
 import { SheetComponent, type SheetHeader } from '../../../core/ui/kit/sheet/sheet.component';
@@ -59,10 +59,9 @@ export class OnBoardingModalComponent {
     icon: sheetIcon(this.step().icon),
     title: this.text(this.step().title),
   }));
-  protected readonly next = computed<ButtonConfig>(() => ({
-    title: { text: this.text(`OnBoardingInPassport.${this.isLast() ? 'gotIt' : 'next'}`), color: 'white' },
-    customStyle: { 'background-color': '#000' },
-  }));
+  protected readonly next = computed(() =>
+    blackButton(this.text(`OnBoardingInPassport.${this.isLast() ? 'gotIt' : 'next'}`)),
+  );
   protected readonly back = computed<ButtonConfig>(() => ({
     title: { text: this.text('OnBoardingInPassport.back'), color: 'black' },
     customStyle: { 'background-color': '#fff' },

@@ -1,8 +1,17 @@
-import { Component, ElementRef, afterRenderEffect, inject, input, viewChild, type OnInit } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  afterRenderEffect,
+  computed,
+  inject,
+  input,
+  viewChild,
+  type OnInit,
+} from '@angular/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { PictureComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { EventLoggerService } from '../../../../core/reporting/event-logger.service';
-import { ButtonComponent } from '../../../../core/ui/kit/button.component';
+import { ButtonComponent, blackButton } from '../../../../core/ui/kit/button.component';
 import { playConfetti } from './confetti';
 
 /** Congratulates the user on a claim. Open it with the classes `auto-height middle hard-round`. */
@@ -19,6 +28,8 @@ export class ClaimCongratsModalComponent implements OnInit {
   readonly buttonLabel = input.required<string>();
   /** The product's picture and name. */
   readonly item = input.required<{ url?: string; legend: string }>();
+
+  protected readonly button = computed(() => blackButton(this.buttonLabel()));
 
   readonly dialog = new DialogRef();
 

@@ -24,10 +24,9 @@ import { collectionUrl } from '../../../../core/platform/app-urls';
 import { BrowserService } from '../../../../core/platform/browser.service';
 import { EventLoggerService } from '../../../../core/reporting/event-logger.service';
 import { focusUnlessTaken } from '../../../../core/ui/focus-unless-taken';
-import { ButtonComponent } from '../../../../core/ui/kit/button.component';
+import { ButtonComponent, blackButton } from '../../../../core/ui/kit/button.component';
 import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
 import { AddressTransferService } from './address-transfer.service';
-import { sheetButton } from './sheet-button';
 
 /** The only chain with a block explorer that the user is sent to. */
 const polygon = 137;
@@ -82,12 +81,12 @@ export class TransferAddressModalComponent {
       : this.header(),
   );
   protected readonly nextButton = computed(() =>
-    sheetButton(this.text('TransferCertificate.next'), { disabled: !this.recipient() }),
+    blackButton(this.text('TransferCertificate.next'), { disabled: !this.recipient() }),
   );
-  protected readonly confirmButton = sheetButton(this.text('TransferCertificate.confirm'));
-  protected readonly backButton = sheetButton(this.text('TransferCertificate.back'));
-  protected readonly viewTxButton = sheetButton(this.text('TransferCertificate.viewTx'));
-  protected readonly backToHomeButton = sheetButton(this.text('TransferCertificate.backToHome'));
+  protected readonly confirmButton = blackButton(this.text('TransferCertificate.confirm'));
+  protected readonly backButton = blackButton(this.text('TransferCertificate.back'));
+  protected readonly viewTxButton = blackButton(this.text('TransferCertificate.viewTx'));
+  protected readonly backToHomeButton = blackButton(this.text('TransferCertificate.backToHome'));
 
   private readonly told = viewChild<ElementRef<HTMLElement>>('told');
 

@@ -2,9 +2,8 @@ import { Component, inject, input } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { environment } from '../../../../../environments/environment';
-import { ButtonComponent } from '../../../../core/ui/kit/button.component';
+import { ButtonComponent, blackButton } from '../../../../core/ui/kit/button.component';
 import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
-import { sheetButton } from './sheet-button';
 
 /** By a link, for a receiver who has this app, or to a typed address. */
 export type TransferChoice = 'transferWithZerlin' | 'transferAnyAddress';
@@ -29,10 +28,10 @@ export class TransferChoiceModalComponent {
 
   private readonly translate = inject(TranslateService);
   protected readonly appName = environment.appDisplayName;
-  protected readonly transferOwnershipWithZerlinButton = sheetButton(
+  protected readonly transferOwnershipWithZerlinButton = blackButton(
     this.text('transferWithZerlin').replace('{{appName}}', this.appName),
   );
-  protected readonly transferOwnershipButton = sheetButton(this.text('transferToAnyAddress'));
+  protected readonly transferOwnershipButton = blackButton(this.text('transferToAnyAddress'));
 
   private text(key: string): string {
     return this.translate.instant(`TransferCertificate.${key}`) as string;

@@ -4,10 +4,9 @@ import { TranslateService } from '@ngx-translate/core';
 import type { CertificateLink } from '@zerlin/zerlinjs';
 import { LinkCodeComponent } from '@zerlinprivate/wallet-shared-components/modals';
 import { SharingService } from '../../../../core/platform/sharing.service';
-import { ButtonComponent } from '../../../../core/ui/kit/button.component';
+import { ButtonComponent, blackButton } from '../../../../core/ui/kit/button.component';
 import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
 import type { LinkType } from '../../transfer/certificate-link-dialogs.service';
-import { sheetButton } from './sheet-button';
 
 const texts = {
   proof: { button: 'TransferCertificate.share', subject: 'Share.subjectProof', message: 'Share.messageProof' },
@@ -45,7 +44,7 @@ export class TransferProofModalComponent {
     const { title, icon } = this.header() ?? {};
     return { title: title && new TitleCasePipe().transform(title), icon };
   });
-  protected readonly button = computed(() => sheetButton(this.translate.instant(texts[this.type()].button) as string));
+  protected readonly button = computed(() => blackButton(this.translate.instant(texts[this.type()].button) as string));
 
   protected share(link: string): void {
     const { subject, message } = texts[this.type()];
