@@ -3,7 +3,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { claimsOf, type Claims } from '@zerlin/sandbox/services/access-token';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { looks, startTransferToAddress } from './looks.ts';
+import { looks, startTransferToAddress, type LookName } from './looks.ts';
 import { chooseFromMenu, openOwnBag, type OwnBag } from './passport.ts';
 import { loaderGone, openedAddresses, otherWallet, pressBackKey, resumeAfterAnHour, see, tap } from './wallet.ts';
 
@@ -177,7 +177,7 @@ journey(
 const code = 'lib-link-code .ready';
 const choose = (entry: string) => (phone: Phone) => chooseFromMenu(phone, entry);
 
-journey.for<[keyof typeof looks, ...[open: (phone: Phone) => Promise<void>, content: string][]]>([
+journey.for<[LookName, ...[open: (phone: Phone) => Promise<void>, content: string][]]>([
   [
     'legacy',
     [choose('Prove'), code],

@@ -2,13 +2,11 @@ import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
+import { lookNames, type LookName } from './looks.ts';
 import { openRedesignedPassport, openTestnetPassport } from './passport.ts';
 import { openedAddresses, pressBackKey, see, tap } from './wallet.ts';
 
-type Look = 'legacy' | 'redesigned';
-const looks: Look[] = ['legacy', 'redesigned'];
-
-const open = (phone: Phone, look: Look, certificate: Certificate): Promise<void> =>
+const open = (phone: Phone, look: LookName, certificate: Certificate): Promise<void> =>
   look === 'legacy' ? openTestnetPassport(phone, certificate) : openRedesignedPassport(phone, certificate, 'testnet');
 
 async function mintWatch(sandbox: Sandbox, changes: object): Promise<Certificate> {
@@ -19,7 +17,7 @@ async function mintWatch(sandbox: Sandbox, changes: object): Promise<Certificate
 const openDialogs = ({ page }: Phone) => page.locator('ion-modal').count();
 
 const documentJourney = 'the transparency document opens its pages, whose links open outside (%s)';
-journey.for(looks)(documentJourney, async (look, { openWallet, sandbox }) => {
+journey.for(lookNames)(documentJourney, async (look, { openWallet, sandbox }) => {
   const phone = await openWallet('android');
   await open(phone, look, await sandbox.sample('testnet', 'pictures'));
 
@@ -109,7 +107,7 @@ journey('a certificate that is not verified shows no seal', async ({ openWallet,
   expect(await phone.page.getByRole('button', { name: /Made in Geneva|Swiss made|Repairable/ }).count()).toBe(0);
 });
 
-journey.for(looks)('the modals close when their passport is left (%s)', async (look, { openWallet, sandbox }) => {
+journey.for(lookNames)('the modals close when their passport is left (%s)', async (look, { openWallet, sandbox }) => {
   const phone = await openWallet('android');
   await open(phone, look, await sandbox.sample('testnet', 'model'));
   await tap(phone, 'Transparency');
@@ -126,7 +124,7 @@ const hostileText = `<h2 onclick="document.title='run'">Care</h2><img src="x" al
   <iframe src="/backup-words"></iframe><div class="ion-page" style="position: fixed; inset: 0">Cover</div>`;
 
 const hostileJourney = 'a hostile document runs nothing, and its good entries still open (%s)';
-journey.for(looks)(hostileJourney, async (look, { openWallet, sandbox }) => {
+journey.for(lookNames)(hostileJourney, async (look, { openWallet, sandbox }) => {
   const phone = await openWallet('android');
   const { page } = phone;
   const entry = {
