@@ -5,6 +5,7 @@ import { webcrypto } from 'node:crypto';
 import { afterEach } from 'vitest';
 
 Object.defineProperty(globalThis, 'crypto', { value: webcrypto, configurable: true }); // jsdom has no crypto.subtle
+document.documentElement.lang = 'en'; // as in index.html
 // jsdom has no layout, so no size ever changes.
 globalThis.ResizeObserver ??= class {
   observe = () => undefined;

@@ -1,3 +1,8 @@
-/** Leaves the other letters as they are: they may belong to a brand's name. */
+/**
+ * Capitalises each word of a heading, while the app is in English: other languages don't do so. The other letters stay
+ * as they are, because they may belong to a brand's name.
+ */
 export const titleCase = (title: string): string =>
-  title.replace(/(^|\s)\p{Ll}/gu, (beginning) => beginning.toUpperCase());
+  document.documentElement.lang.startsWith('en')
+    ? title.replace(/(^|\s)\p{Ll}/gu, (beginning) => beginning.toUpperCase())
+    : title;

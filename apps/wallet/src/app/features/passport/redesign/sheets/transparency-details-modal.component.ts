@@ -1,4 +1,3 @@
-import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import {
   BrandTextComponent,
@@ -10,11 +9,12 @@ import type { IconConfig } from '../../../../core/ui/kit/icon.component';
 import { ListItemComponent, type ListItemConfig } from '../../../../core/ui/kit/list/list-item.component';
 import { SheetComponent } from '../../../../core/ui/kit/sheet/sheet.component';
 import type { TransparencyItem } from '../../../certificates/product-summary/product-summary';
+import { titleCase } from '../rows/title-case';
 
 /** One statement about how a product was made: a page that the brand wrote, or a text with media and links. */
 @Component({
   selector: 'app-transparency-details-modal',
-  imports: [BrandTextComponent, ListItemComponent, PictureComponent, PlayerComponent, SheetComponent, TitleCasePipe],
+  imports: [BrandTextComponent, ListItemComponent, PictureComponent, PlayerComponent, SheetComponent],
   templateUrl: './transparency-details-modal.component.html',
   styleUrl: './transparency-details-modal.component.scss',
   host: { '[class.web]': 'isWeb' },
@@ -26,6 +26,7 @@ export class TransparencyDetailsModalComponent {
   readonly links = input<ListItemConfig[]>([]);
   readonly openBrowser = input.required<(url: string) => unknown>();
 
+  protected readonly titleCase = titleCase;
   protected readonly isWeb = inject(WhatPlatformService).isPWA();
   protected readonly icon = computed((): IconConfig | undefined => {
     const url = this.picture();

@@ -1,4 +1,3 @@
-import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import type { CertificateLink } from '@zerlin/zerlinjs';
@@ -6,6 +5,7 @@ import { LinkCodeComponent } from '@zerlinprivate/wallet-shared-components/modal
 import { SharingService } from '../../../../core/platform/sharing.service';
 import { ButtonComponent, blackButton } from '../../../../core/ui/kit/button.component';
 import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
+import { titleCase } from '../rows/title-case';
 import type { LinkType } from '../../transfer/certificate-link-dialogs.service';
 
 const texts = {
@@ -42,7 +42,7 @@ export class TransferProofModalComponent {
 
   protected readonly titledHeader = computed((): SheetHeader => {
     const { title, icon } = this.header() ?? {};
-    return { title: title && new TitleCasePipe().transform(title), icon };
+    return { title: title && titleCase(title), icon };
   });
   protected readonly button = computed(() => blackButton(this.translate.instant(texts[this.type()].button) as string));
 
