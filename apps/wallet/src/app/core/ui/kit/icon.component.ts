@@ -1,4 +1,5 @@
 import { Component, ViewEncapsulation, computed, input } from '@angular/core';
+import { FadeInDirective } from '@zerlinprivate/wallet-shared-components/brand';
 import { layerCounts, type IconClass } from '@zerlinprivate/zerlin-icons';
 
 /** Lengths, colours and the border are CSS texts. Whatever is missing has a default. */
@@ -25,6 +26,7 @@ export interface IconConfig {
  */
 @Component({
   selector: 'app-icon',
+  imports: [FadeInDirective],
   template: `
     @if (icon().name; as name) {
       <span class="glyph" [class.plain]="name === 'icon-certificate-zerlin'">
@@ -45,7 +47,7 @@ export interface IconConfig {
       @if (image.url) {
         <img
           alt=""
-          [src]="image.url"
+          [libFadeIn]="image.url"
           [style.width]="image.width"
           [style.height]="image.height"
           [style.border-radius]="image.borderRadius"

@@ -3,7 +3,7 @@ import { Component, ViewEncapsulation, inject, input, output } from '@angular/co
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/brand';
+import { FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/brand';
 import { filter } from 'rxjs';
 import { pathOf } from '../../../platform/app-urls';
 import { NavigationService } from '../../../platform/navigation.service';
@@ -25,7 +25,7 @@ export interface HeaderActionItem {
  */
 @Component({
   selector: 'app-header-alt',
-  imports: [AsyncPipe, IconComponent, ImageProxyPipe, TranslatePipe],
+  imports: [AsyncPipe, FadeInDirective, IconComponent, ImageProxyPipe, TranslatePipe],
   template: `
     <header class="header-bar">
       @if (showBackButton()) {
@@ -35,7 +35,7 @@ export interface HeaderActionItem {
       }
       <h1 class="header-title">
         @if (imageUrl() ?? '' | imageProxy | async; as picture) {
-          <img alt="" [src]="picture" />
+          <img alt="" [libFadeIn]="picture" />
         }
         <span data-e2e="title">{{ title() }}</span>
       </h1>

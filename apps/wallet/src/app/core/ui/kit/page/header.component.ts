@@ -1,7 +1,7 @@
 import { AsyncPipe } from '@angular/common';
 import { Component, ViewEncapsulation, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
+import { FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { BackWithinTab } from '../../../platform/back-within-tab';
 import { IconComponent, type IconConfig } from '../icon.component';
 import { publishHeaderHeight } from './header-height';
@@ -14,12 +14,12 @@ export interface ProductHeaderConfig {
 }
 
 /**
- * The dark header of a passport: the way back, and its brand. The page's heading is the product's name. The header is fixed. An `ion-content` after it is padded by its
- * height; other content finds that in `--header-height`.
+ * The dark header of a passport: the way back, and its brand. The page's heading is the product's name. The header is
+ * fixed. An `ion-content` after it is padded by its height; other content finds that in `--header-height`.
  */
 @Component({
   selector: 'app-header',
-  imports: [AsyncPipe, IconComponent, ImageProxyPipe, TranslatePipe],
+  imports: [AsyncPipe, FadeInDirective, IconComponent, ImageProxyPipe, TranslatePipe],
   template: `
     <header class="header-bar" [class.web]="isWeb()">
       @if (!isWeb()) {
@@ -28,12 +28,14 @@ export interface ProductHeaderConfig {
         </button>
       }
       <div class="header-title">
-        <button type="button" (click)="headerClick.emit()">
-          @if (header().img ?? '' | imageProxy | async; as logo) {
-            <img alt="" [src]="logo" />
-          }
-          <span>{{ header().title }}</span>
-        </button>
+        @if (header().title || header().img) {
+          <button type="button" (click)="headerClick.emit()">
+            @if (header().img ?? '' | imageProxy | async; as logo) {
+              <img alt="" [libFadeIn]="logo" />
+            }
+            <span>{{ header().title }}</span>
+          </button>
+        }
       </div>
     </header>
   `,

@@ -4,6 +4,7 @@ import type { ProtocolEventSummary } from '@zerlin/zerlinjs';
 import { linksOf, mediasOf, textOf } from '@zerlinprivate/wallet-shared-components/display';
 import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { PlayerComponent } from '@zerlinprivate/wallet-shared-components/passport';
+import { FadeInDirective } from '@zerlinprivate/wallet-shared-components/tiles';
 import { BrowserService } from '../../../../core/platform/browser.service';
 import { ButtonComponent, type ButtonConfig } from '../../../../core/ui/kit/button.component';
 import type { ListItemConfig } from '../../../../core/ui/kit/list/list-item.component';
@@ -27,7 +28,7 @@ const looks = {
 /** What an issuer tells about an event. While it is pending, the owner accepts or refuses it here. */
 @Component({
   selector: 'app-history-details-modal',
-  imports: [ButtonComponent, ListComponent, PlayerComponent, SheetComponent, TranslatePipe],
+  imports: [ButtonComponent, FadeInDirective, ListComponent, PlayerComponent, SheetComponent, TranslatePipe],
   template: `
     <app-sheet [header]="header()">
       @if (warning()) {
@@ -37,7 +38,7 @@ const looks = {
         <p class="description">{{ event.description }}</p>
         @for (media of event.medias; track $index) {
           @if (media.mediaType === 'picture') {
-            <img [src]="media.url" alt="" />
+            <img alt="" [libFadeIn]="media.url!" />
           } @else {
             <lib-player mediaType="youtube" [url]="media.url" />
           }
