@@ -19,7 +19,7 @@ import {
 } from '@zerlinprivate/wallet-shared-components/modals';
 import { ProductViewComponent } from '@zerlinprivate/wallet-shared-components/product-view';
 import { addIcons } from 'ionicons';
-import { arrowBack } from 'ionicons/icons';
+import { arrowBack, chevronBack } from 'ionicons/icons';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { BackWithinTab } from '../../../core/platform/back-within-tab';
 import { BrowserService } from '../../../core/platform/browser.service';
@@ -54,6 +54,7 @@ const card = 'auto-height middle light-round';
   providers: [BackWithinTab, BadgePassportService, ClaimBadgeService],
   templateUrl: './poap-detail.page.html',
   styleUrl: './poap-detail.page.scss',
+  host: { '[class.redesigned]': 'isRedesigned()' },
 })
 export class PoapDetailPage implements ViewDidEnter {
   private readonly claims = inject(ClaimBadgeService);
@@ -71,7 +72,7 @@ export class PoapDetailPage implements ViewDidEnter {
   protected readonly isRedesigned = toSignal(inject(FeatureFlipService).$isFeatureFlip('newProductDetail'));
 
   constructor() {
-    addIcons({ arrowBack });
+    addIcons({ arrowBack, chevronBack });
     inject(StyleService).initStyle(sharedModalStyle());
 
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

@@ -50,7 +50,7 @@ const loaderTime = 3000;
   ],
   templateUrl: './product-detail.page.html',
   styleUrl: './product-detail.page.scss',
-  host: { '[class.web]': 'isWeb' },
+  host: { '[class.web]': 'isWeb', '[class.redesigned]': 'layout()?.isRedesigned' },
 })
 export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave, OnDestroy {
   private readonly download = inject(AppDownloadService);
