@@ -4,6 +4,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
 import { ButtonComponent, type ButtonConfig } from '../../../core/ui/kit/button.component';
 import { stillOf, type MediaCarouselItem } from '../../../core/ui/kit/media/media-carousel-item';
+import { sheetPicture } from '../../../core/ui/kit/sheet/sheet-icon';
 import { SheetComponent, type SheetHeader } from '../../../core/ui/kit/sheet/sheet.component';
 import { MessageSenderService } from './message-sender.service';
 
@@ -53,11 +54,7 @@ export class OptInOutModalComponent implements OnInit {
   };
   protected readonly header = computed<SheetHeader>(() => {
     const { title, media } = this.data();
-    const image = { url: stillOf(media), width: '100%', height: '100%' };
-    return {
-      title,
-      icon: { image, width: '72px', height: '72px', borderRadius: '16px', backgroundColor: '#f5f5f5' },
-    };
+    return { title, icon: sheetPicture(stillOf(media)) };
   });
 
   ngOnInit(): void {

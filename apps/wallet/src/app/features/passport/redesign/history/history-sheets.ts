@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { singleFlight } from '../../../../core/helpers/single-flight';
 import { Dialogs } from '../../../../core/ui/dialogs';
-import { sheetIcon } from '../../../../core/ui/kit/sheet/sheet-icon';
+import { sheetIcon, sheetPicture } from '../../../../core/ui/kit/sheet/sheet-icon';
 import { titleCase } from '../rows/title-case';
 import { ShownProduct } from '../shown-product';
 
@@ -41,7 +41,7 @@ export function historySheets(): () => Promise<void> {
       inputs: {
         header: {
           title: titleCase([row.title, row.highlightText].filter(Boolean).join(' ')),
-          icon: url ? logo(url) : undefined,
+          icon: url ? sheetPicture(url) : undefined,
         },
         zerlinEvent: row.event,
         warning: row.warning,
@@ -51,10 +51,3 @@ export function historySheets(): () => Promise<void> {
     });
   });
 }
-
-const logo = (url: string) => ({
-  backgroundColor: 'transparent',
-  borderRadius: '16px',
-  border: '1px solid rgba(0, 0, 0, 0.06)',
-  image: { url, width: '100%', height: '100%' },
-});

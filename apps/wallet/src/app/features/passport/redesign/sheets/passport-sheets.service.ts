@@ -3,7 +3,7 @@ import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { singleFlight } from '../../../../core/helpers/single-flight';
 import { BrowserService } from '../../../../core/platform/browser.service';
 import { Dialogs, type DialogOptions } from '../../../../core/ui/dialogs';
-import type { IconConfig } from '../../../../core/ui/kit/icon.component';
+import { sheetPicture } from '../../../../core/ui/kit/sheet/sheet-icon';
 import { tellIfNotOpened } from '../../../../core/ui/tell-if-not-opened';
 import { historySheets } from '../history/history-sheets';
 import { mapSocialMediasToListItems } from '../rows/link-rows';
@@ -34,8 +34,9 @@ export class PassportSheets {
     const identity = this.shown.summary()?.identity;
     if (!identity) return;
     const { BrandModalComponent } = await import('./brand-modal.component');
+    const logo = identity.brandLogoSquare;
     await this.openModal(BrandModalComponent, {
-      header: { title: identity.brandName ?? undefined, icon: brandIcon(identity.brandLogoSquare) },
+      header: { title: identity.brandName ?? undefined, icon: logo ? sheetPicture(logo) : undefined },
       content: identity.brandDescription,
       externalContents: this.shown.linkRows(identity.externalContents),
       socialNetworks: mapSocialMediasToListItems(identity.socialMedias, this.openBrowser),
@@ -67,15 +68,3 @@ export class PassportSheets {
     return this.dialogs.modal(component, { inputs, cssClass: 'modal--bottom', closeOn: this.shown.$left });
   }
 }
-
-const brandIcon = (url: string): IconConfig | undefined =>
-  url
-    ? {
-        image: { url, width: '72px', height: '72px' },
-        width: '72px',
-        height: '72px',
-        border: '1px solid rgba(0, 0, 0, 0.06)',
-        borderRadius: '16px',
-        backgroundColor: '#ffffff',
-      }
-    : undefined;
