@@ -14,13 +14,6 @@ export interface ButtonConfig {
   loadingText?: string;
 }
 
-/** What a sheet or an empty page asks its user to do. `text` is already translated. */
-export const blackButton = (text: string, { disabled = false } = {}): ButtonConfig => ({
-  title: { text, color: 'white' },
-  customStyle: { 'background-color': '#000' },
-  disabled,
-});
-
 /** The wide button of sheets and empty pages. */
 @Component({
   selector: 'app-button',

@@ -1,7 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
-import { ButtonComponent, blackButton, type ButtonConfig } from '../../../core/ui/kit/button.component';
+import { blackButton } from '../../../core/ui/kit/black-button';
+import { ButtonComponent, type ButtonConfig } from '../../../core/ui/kit/button.component';
 import type { IconConfig } from '../../../core/ui/kit/icon.component';
 import { sheetIcon } from '../../../core/ui/kit/sheet/sheet-icon';
 import { SheetComponent, type SheetHeader } from '../../../core/ui/kit/sheet/sheet.component';

@@ -11,7 +11,8 @@ import {
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { PictureComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { EventLoggerService } from '../../../../core/reporting/event-logger.service';
-import { ButtonComponent, blackButton } from '../../../../core/ui/kit/button.component';
+import { blackButton } from '../../../../core/ui/kit/black-button';
+import { ButtonComponent } from '../../../../core/ui/kit/button.component';
 import { playConfetti } from './confetti';
 
 /** Congratulates the user on a claim. Open it with the classes `auto-height middle hard-round`. */

@@ -24,7 +24,8 @@ import { collectionUrl } from '../../../../core/platform/app-urls';
 import { BrowserService } from '../../../../core/platform/browser.service';
 import { EventLoggerService } from '../../../../core/reporting/event-logger.service';
 import { focusUnlessTaken } from '../../../../core/ui/focus-unless-taken';
-import { ButtonComponent, blackButton } from '../../../../core/ui/kit/button.component';
+import { blackButton } from '../../../../core/ui/kit/black-button';
+import { ButtonComponent } from '../../../../core/ui/kit/button.component';
 import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
 import { AddressTransferService } from './address-transfer.service';
 

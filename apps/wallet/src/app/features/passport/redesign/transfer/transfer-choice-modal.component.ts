@@ -2,7 +2,8 @@ import { Component, inject, input } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { environment } from '../../../../../environments/environment';
-import { ButtonComponent, blackButton } from '../../../../core/ui/kit/button.component';
+import { blackButton } from '../../../../core/ui/kit/black-button';
+import { ButtonComponent } from '../../../../core/ui/kit/button.component';
 import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
 
 /** By a link, for a receiver who has this app, or to a typed address. */
