@@ -21,6 +21,7 @@ journey(
         while (!it.swiper?.initialized) await new Promise(requestAnimationFrame);
       }),
     );
+    await loaderGone(phone); // it takes the drag
     const picture = await shown.locator('img').getAttribute('src');
 
     const { y, height } = (await carousel.boundingBox())!;
