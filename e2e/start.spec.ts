@@ -142,8 +142,8 @@ describe('The wallet starts', () => {
 
       const referringParams = { '+clicked_branch_link': false, '+non_branch_link': 'https://maker.localhost/wc' };
       phone.plugins['BranchDeepLinks']!['getLatestReferringParams'] = () => ({ referringParams });
-      await phone.send('BranchDeepLinks', 'init');
       await phone.send('App', 'resume');
+      await phone.send('BranchDeepLinks', 'init');
 
       await expect.poll(events).toEqual(['AppStart', 'appStart', 'onResume', 'deeplink_native']);
       expect(phone.errors).toEqual([]);

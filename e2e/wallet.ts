@@ -94,8 +94,8 @@ export async function openLink(phone: Phone, link: string): Promise<void> {
       return { referringParams: { '+clicked_branch_link': true, deeplink: link } };
     };
   });
-  await phone.send('BranchDeepLinks', 'init');
   await phone.send('App', 'resume');
+  await phone.send('BranchDeepLinks', 'init');
   await received;
 }
 

@@ -12,20 +12,19 @@ export async function passport(stage: Stage): Promise<Row[]> {
   const certificate = await stage.brand.mint();
   let contentReads = 0;
 
-  const { bare, sinceLink, sinceResume } = await bestOfThree(async () => {
+  const { bare, sinceLink } = await bestOfThree(async () => {
     const bare = await readWithSdk(await stage.bareWallet(), certificate);
     const phone = await stage.runningWallet();
     issuer.forget();
-    const { resumedAt, receivedAt, shownAt } = await openByLink(phone, certificate);
+    const { receivedAt, shownAt } = await openByLink(phone, certificate);
     await phone.page.waitForTimeout(3000); // a second read may follow the first picture
     contentReads = Math.max(contentReads, issuer.asked('certificate.read').length);
-    return { bare, sinceLink: shownAt - receivedAt, sinceResume: shownAt - resumedAt };
+    return { bare, sinceLink: shownAt - receivedAt };
   });
 
   const against = { what: 'a cold getCertificate', measured: bare };
   return [
     { what: 'Deep link received → passport shown', measured: sinceLink, unit: 'ms', against, atMost: 1.3 },
-    { what: 'The same from the resume, after which the app pauses', measured: sinceResume, unit: 'ms', against },
     { what: 'Reads of its content', measured: contentReads, unit: '', atMost: 1 },
   ];
 }
@@ -48,10 +47,9 @@ export async function openByLink(phone: Phone, { link }: Certificate) {
     receivedAt = Date.now();
     return { referringParams: { '+clicked_branch_link': false, '+non_branch_link': link } };
   };
-  await phone.send('BranchDeepLinks', 'init');
-  const resumedAt = Date.now();
   await phone.send('App', 'resume');
+  await phone.send('BranchDeepLinks', 'init');
   const shownAt = await seen(phone.page, look.passport, { selector: look.knob });
   if (Number.isNaN(receivedAt)) throw new Error('A passport was on the screen before the link arrived');
-  return { resumedAt, receivedAt, shownAt };
+  return { receivedAt, shownAt };
 }

@@ -4,7 +4,7 @@ import { provideRouter } from '@angular/router';
 import { Platform, type AlertButton, type AlertOptions } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { NEVER, Subject, of, throwError, type Observable } from 'rxjs';
+import { NEVER, Subject, defer, merge, of, throwError, type Observable } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { AppComponent } from './app.component';
 import { UserService } from './core/account/user.service';
@@ -31,6 +31,8 @@ import { WalletVersionService } from './shell/wallet-version.service';
 /** The calls that the component made to its services, in order. */
 let asked: string[];
 let resumed: Subject<void>;
+/** The sessions of the deep-link service after the first. */
+let sessions: Subject<DeepLinkLaunchData>;
 
 interface Situation {
   platform?: string;
@@ -53,6 +55,10 @@ async function start({ platform = 'android', launch, handled, wallet, secureStor
     if (handled instanceof Error) throw handled;
     return handled ?? NEVER;
   };
+  const firstSession = defer(async () => {
+    asked.push('link sessions');
+    return launch ?? { '+clicked_branch_link': false };
+  });
   const services = [
     [Advertising, { requestPermission: note('ask for tracking', async () => 3) }],
     [AppResume, { $resume: resumed }],
@@ -63,7 +69,7 @@ async function start({ platform = 'android', launch, handled, wallet, secureStor
       { init: note('analytics'), logEvent: note('log'), idfaRequestPermissionSuccess: note('tracking') },
     ],
     [HandleLinkService, { handleLink: note('handle', handleLink), redirectWithFirstNavigation: note('open') }],
-    [LaunchLinks, { startSession: note('link session', async () => launch ?? { '+clicked_branch_link': false }) }],
+    [LaunchLinks, { $session: merge(firstSession, sessions) }],
     [NavigationService, {}],
     [NotificationService, { init: note('notifications') }],
     [Platform, { ready: async () => 'dom', is: (name: string) => name === platform }],
@@ -100,6 +106,7 @@ const isLoading = (): boolean => TestBed.inject(LoaderService).isVisible;
 beforeEach(() => {
   asked = [];
   resumed = new Subject();
+  sessions = new Subject();
   vi.useFakeTimers();
 });
 afterEach(() => void vi.useRealTimers());
@@ -118,7 +125,7 @@ describe('The start', () => {
       'status bar',
       'watch',
       'scan',
-      'link session',
+      'link sessions',
       'notifications',
       'tracking 3',
       'analytics ',
@@ -192,7 +199,7 @@ it('takes part of the start again at each return to the app', async () => {
   await vi.advanceTimersByTimeAsync(100);
   resumed.next();
   await vi.advanceTimersByTimeAsync(400);
-  expect(asked.slice(2)).toEqual(['secure store', 'link session', 'analytics ']);
+  expect(asked.slice(2)).toEqual(['secure store']);
   await vi.advanceTimersByTimeAsync(2499);
   expect(asked).not.toContain('sync true');
   await vi.advanceTimersByTimeAsync(101);
@@ -219,6 +226,17 @@ describe('A link that opened the app', () => {
     expect(isLoading()).toBe(true);
     await vi.advanceTimersByTimeAsync(250);
     expect(asked.at(-1)).toBe('handle "com.zerlin.wallet://item/12"');
+  });
+
+  it('is handled also when it comes in a later session', async () => {
+    await start();
+    asked = [];
+    sessions.next(carried);
+    expect(asked).toEqual([
+      'analytics ',
+      'log "deeplink_branchio" {"link":"https://norelle.example/12,a"}',
+      'handle "https://norelle.example/12,a"',
+    ]);
   });
 
   it('does no more than wake the wallet when it is the wake-up link', async () => {

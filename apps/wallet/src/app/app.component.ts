@@ -15,7 +15,7 @@ import { ZerlinService } from './core/account/zerlin.service';
 import { setDateLocale } from './core/helpers/date-locale';
 import { Advertising } from './core/native/advertising';
 import { AppResume } from './core/native/app-resume';
-import { LaunchLinks } from './core/native/launch-links';
+import { LaunchLinks, type DeepLinkLaunchData } from './core/native/launch-links';
 import { NoScreenLockError } from './core/native/secure-storage';
 import { Splash } from './core/native/splash';
 import { TextSize } from './core/native/text-size';
@@ -104,7 +104,7 @@ export class AppComponent {
       this.eventWatcher.initWatch();
       void setDateLocale(this.translate.getCurrentLang()!);
       this.scan.init();
-      void this.branchInit(false);
+      this.branchInit();
       void this.notifications.init();
       this.finishStartWithWallet();
     } catch (error) {
@@ -112,7 +112,7 @@ export class AppComponent {
       void this.walletVersion.check();
       this.scan.init();
       void this.hideSplash();
-      void this.branchInit(false);
+      this.branchInit();
     }
     if (this.whatPlatform.isPWA()) return; // it holds no key that another app could ask for
     await firstScreenShown(this.router);
@@ -120,23 +120,15 @@ export class AppComponent {
     this.injector.get(ConnectedApps).start();
   }
 
-  /** Handles the link that launched or resumed the app, if any. */
-  async branchInit(resume: boolean): Promise<void> {
-    const launch = await this.launchLinks.startSession();
-    void this.eventLogger.init(launch.userId);
-    if (!resume) this.eventLogger.logEvent('appStart');
-
-    const plainLink = launch['+non_branch_link'];
-    if (launch['+clicked_branch_link'] && launch.deeplink) {
-      this.logLink('deeplink_branchio', launch.deeplink);
-      this.loader.showLoader();
-      this.handleBranchLink(launch.deeplink);
-    } else if (plainLink) {
-      this.logLink('deeplink_native', plainLink);
-      if (isWcDummyLink(plainLink)) return;
-      this.loader.showLoader();
-      setTimeout(() => this.handleBranchLink(plainLink), 250);
-    }
+  /** Handles the links that launch or resume the app. */
+  branchInit(): void {
+    let isStart = true;
+    this.launchLinks.$session.subscribe((launch) => {
+      void this.eventLogger.init(launch.userId);
+      if (isStart) this.eventLogger.logEvent('appStart');
+      isStart = false;
+      this.openLaunchLink(launch);
+    });
   }
 
   handleBranchLink(link: string): void {
@@ -166,6 +158,20 @@ export class AppComponent {
     });
   }
 
+  private openLaunchLink(launch: DeepLinkLaunchData): void {
+    const plainLink = launch['+non_branch_link'];
+    if (launch['+clicked_branch_link'] && launch.deeplink) {
+      this.logLink('deeplink_branchio', launch.deeplink);
+      this.loader.showLoader();
+      this.handleBranchLink(launch.deeplink);
+    } else if (plainLink) {
+      this.logLink('deeplink_native', plainLink);
+      if (isWcDummyLink(plainLink)) return;
+      this.loader.showLoader();
+      setTimeout(() => this.handleBranchLink(plainLink), 250);
+    }
+  }
+
   private logLink(event: string, link: string): void {
     this.eventLogger.logEvent(event, { link: loggableLink(link, this.inAppLinks.leadsToPage(link)) });
   }
@@ -179,7 +185,6 @@ export class AppComponent {
     this.eventLogger.logEvent('onResume');
     setTimeout(() => {
       void (this.isSettingScreenLock ? this.openSecureStorage() : this.user.initSecureStorage());
-      void this.branchInit(true);
       setTimeout(() => this.blockchainSync.syncWithBlockchain(true), 2500);
     }, 500);
   }

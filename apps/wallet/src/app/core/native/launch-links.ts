@@ -1,7 +1,8 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { BranchDeepLinks } from 'capacitor-branch-deep-links';
-import { Observable, firstValueFrom } from 'rxjs';
+import { EMPTY, Observable, catchError, defer, map, startWith, switchMap } from 'rxjs';
+import { AppResume } from './app-resume';
 
 /** What the deep-link service reports about a launch or resume. */
 export interface DeepLinkLaunchData {
@@ -19,40 +20,39 @@ export interface DeepLinkLaunchData {
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneLaunchLinks() : new BrowserLaunchLinks()),
 })
 export abstract class LaunchLinks {
-  /** Waits for the next session of the deep-link service. Of concurrent callers only the first gets its link. */
-  abstract startSession(): Promise<DeepLinkLaunchData>;
+  /**
+   * Each session of the deep-link service, which begins at the start and at each resume. A link that starts the app on
+   * an iPhone comes in a second session, soon after the first.
+   */
+  abstract readonly $session: Observable<DeepLinkLaunchData>;
 }
 
 class PhoneLaunchLinks extends LaunchLinks {
-  private next?: Promise<DeepLinkLaunchData>;
-
-  async startSession(): Promise<DeepLinkLaunchData> {
-    if (this.next) {
-      const { userId } = await this.next;
-      return { '+clicked_branch_link': false, userId };
-    }
-    this.next = this.nextSession().finally(() => (this.next = undefined));
-    return this.next;
-  }
-
-  private async nextSession(): Promise<DeepLinkLaunchData> {
-    await firstValueFrom($session);
-    // On an iPhone the `init` event leaves out links that are not the service's own, so ask for the parameters.
-    return (await BranchDeepLinks.getLatestReferringParams()).referringParams;
-  }
+  // `switchMap`: of several events at once only the last is answered, as the parameters are the latest session's.
+  readonly $session = $init.pipe(switchMap(() => $latestParameters));
 }
 
 /**
- * The native side starts the sessions, and buffers the `init` event until there is a listener. `initError` is ignored:
+ * The native side starts the sessions, and buffers the `init` events until there is a listener. `initError` is ignored:
  * Android fires it for each link that resumes the app, and then starts the session anyway.
  */
-const $session = new Observable<void>((started) => {
+const $init = new Observable<void>((started) => {
   const listening = BranchDeepLinks.addListener('init', () => started.next());
   return () => void listening.then((listener) => listener.remove());
 });
 
+/** On an iPhone the `init` event itself leaves out links that are not the service's own. */
+const $latestParameters = defer(() => BranchDeepLinks.getLatestReferringParams()).pipe(
+  map(({ referringParams }): DeepLinkLaunchData => referringParams),
+  catchError((error: unknown) => {
+    console.error('The link that opened the app can’t be read', error);
+    return EMPTY; // later links still arrive
+  }),
+);
+
 class BrowserLaunchLinks extends LaunchLinks {
-  async startSession(): Promise<DeepLinkLaunchData> {
-    return { '+clicked_branch_link': false };
-  }
+  readonly $session = inject(AppResume).$resume.pipe(
+    startWith(undefined),
+    map(() => ({ '+clicked_branch_link': false })),
+  );
 }
