@@ -21,8 +21,8 @@ export interface DeepLinkLaunchData {
 })
 export abstract class LaunchLinks {
   /**
-   * Each session of the deep-link service, which begins at the start and at each resume. A link that starts the app on
-   * an iPhone comes in a second session, soon after the first.
+   * The sessions of the deep-link service: one at the start, and one at each resume. A link that starts the app on an
+   * iPhone comes in a second session, soon after the first.
    */
   abstract readonly $session: Observable<DeepLinkLaunchData>;
 }
