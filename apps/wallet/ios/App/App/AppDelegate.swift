@@ -1,11 +1,19 @@
 import UIKit
+import Batch
 import BranchSDK
 import Capacitor
 
 class AppDelegate: NSObject, UIApplicationDelegate {
     func application(_ application: UIApplication, didFinishLaunchingWithOptions launchOptions: [UIApplication.LaunchOptionsKey: Any]?) -> Bool {
         Branch.getInstance().initSession(launchOptions: launchOptions)
+        // By itself the push SDK hooks into the app's delegate, which is SwiftUI's and not this one.
+        BatchPush.disableAutomaticIntegration()
+        BatchUNUserNotificationCenterDelegate.registerAsDelegate()
         return true
+    }
+
+    func application(_ application: UIApplication, didRegisterForRemoteNotificationsWithDeviceToken deviceToken: Data) {
+        BatchPush.handleDeviceToken(deviceToken)
     }
 
     func application(

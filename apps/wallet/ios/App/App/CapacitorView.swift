@@ -14,6 +14,7 @@ public struct CapacitorView: UIViewControllerRepresentable {
 class WalletViewController: CAPBridgeViewController {
     override func capacitorDidLoad() {
         bridge?.registerPluginInstance(CloudStorePlugin())
+        bridge?.registerPluginInstance(PushNoticesPlugin())
 
         let messages = webView!.configuration.userContentController
         let capacitor = webView!.navigationDelegate as! WKScriptMessageHandler

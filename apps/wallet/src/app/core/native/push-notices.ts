@@ -1,10 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Capacitor, registerPlugin } from '@capacitor/core';
 
-/**
- * The push service, by which the brands' notices reach the phone while the app is closed. Neither a browser nor an
- * iPhone gets any yet: the iPhone's plugin is not written.
- */
+/** The push service, by which the brands' notices reach the phone while the app is closed. A browser gets none. */
 @Injectable({
   providedIn: 'root',
   useFactory: () => (Capacitor.isNativePlatform() ? new PhonePushNotices() : new BrowserPushNotices()),
