@@ -41,10 +41,12 @@ interface Situation {
   handled?: Observable<unknown> | Error;
   wallet?: Observable<string>;
   secureStorage?: () => Promise<void>;
+  notifications?: () => void;
 }
 
 /** Starts the app with services that only record their calls. */
-async function start({ platform = 'android', launch, handled, wallet, secureStorage }: Situation = {}) {
+async function start(situation: Situation = {}) {
+  const { platform = 'android', launch, handled, wallet, secureStorage, notifications } = situation;
   const note =
     <T>(operation: string, answer?: () => T) =>
     (...options: unknown[]) => {
@@ -71,7 +73,7 @@ async function start({ platform = 'android', launch, handled, wallet, secureStor
     [HandleLinkService, { handleLink: note('handle', handleLink), redirectWithFirstNavigation: note('open') }],
     [LaunchLinks, { $session: merge(firstSession, sessions) }],
     [NavigationService, {}],
-    [NotificationService, { init: note('notifications') }],
+    [NotificationService, { init: note('notifications', notifications) }],
     [Platform, { ready: async () => 'dom', is: (name: string) => name === platform }],
     [ScanService, { init: note('scan') }],
     [SessionService, { resetSession: note('lock') }],
@@ -237,6 +239,15 @@ describe('A link that opened the app', () => {
       'log "deeplink_branchio" {"link":"https://norelle.example/12,a"}',
       'handle "https://norelle.example/12,a"',
     ]);
+  });
+
+  it('is handled once, though the start failed after it had begun to listen', async () => {
+    const notifications = () => {
+      throw new Error('no');
+    };
+    await start({ launch: carried, notifications });
+    sessions.next(carried);
+    expect(asked.filter((each) => each.startsWith('handle'))).toHaveLength(2);
   });
 
   it('does no more than wake the wallet when it is the wake-up link', async () => {

@@ -8,7 +8,7 @@ import {
   ToasterService,
   TranslationService,
 } from '@zerlinprivate/wallet-shared-components/frame';
-import { defer, first, firstValueFrom } from 'rxjs';
+import { defer, first, firstValueFrom, type Subscription } from 'rxjs';
 import { LostWalletService } from './core/account/lost-wallet.service';
 import { UserService } from './core/account/user.service';
 import { ZerlinService } from './core/account/zerlin.service';
@@ -78,6 +78,7 @@ export class AppComponent {
   private isSplashShown = true;
   /** The user was sent to the phone's settings, and is asked again if they return without a screen lock. */
   private isSettingScreenLock = false;
+  private linkSessions?: Subscription;
 
   constructor() {
     this.translate.onLangChange.subscribe(({ lang }) => (document.documentElement.lang = lang));
@@ -120,10 +121,10 @@ export class AppComponent {
     this.injector.get(ConnectedApps).start();
   }
 
-  /** Handles the links that launch or resume the app. */
+  /** Handles the links that launch or resume the app. A start that fails late calls it a second time. */
   branchInit(): void {
     let isStart = true;
-    this.launchLinks.$session.subscribe((launch) => {
+    this.linkSessions ??= this.launchLinks.$session.subscribe((launch) => {
       void this.eventLogger.init(launch.userId);
       if (isStart) this.eventLogger.logEvent('appStart');
       isStart = false;
