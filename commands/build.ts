@@ -1,17 +1,23 @@
-// Builds both editions for production. The settings come from the environment, or from deployment.env beside the README.
+// Builds both editions for production, to apps/wallet or to the folder that is given. The settings come from the
+// environment, or from deployment.env beside the README.
 import ng from '@angular/cli';
 import { existsSync } from 'node:fs';
+import { resolve } from 'node:path';
 import { readProductionSettings } from '../packages/deployment/src/production.ts';
 
 if (existsSync('deployment.env')) process.loadEnvFile('deployment.env'); // the environment wins over the file
+
+const [folder] = process.argv.slice(2).map((given) => resolve(given));
 
 try {
   const settings = JSON.stringify(readProductionSettings(process.env));
   process.chdir('apps/wallet');
   // ng runs in this process: as arguments of a child process the secrets would show in the process list.
-  const build = (...options: string[]): Promise<number> =>
-    ng({ cliArgs: ['build', ...options, '--define', `PRODUCTION_SETTINGS=${JSON.stringify(settings)}`] });
-  process.exitCode = (await build()) || (await build('--configuration=web'));
+  const build = (output: string, ...options: string[]): Promise<number> => {
+    if (folder) options.push(`--output-path=${folder}/${output}`);
+    return ng({ cliArgs: ['build', ...options, '--define', `PRODUCTION_SETTINGS=${JSON.stringify(settings)}`] });
+  };
+  process.exitCode = (await build('dist')) || (await build('dist-web', '--configuration=web'));
 } catch (error) {
   console.error((error as Error).message);
   process.exitCode = 1;

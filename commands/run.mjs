@@ -32,15 +32,13 @@ if (!isInstalled()) {
 }
 
 const [name, ...options] = process.argv.slice(2);
-const command = spawn(
-  node,
-  ['--import', './commands/exit-with-parent.mjs', join(root, 'commands', `${name}.ts`), ...options],
-  {
-    cwd: root,
-    stdio: 'inherit',
-    env: { ...process.env, PATH: [join(root, 'node_modules/.bin'), process.env.PATH].join(delimiter) },
-  },
-);
+// A whole URL, since the workers of a command that changes its folder import it again.
+const exitWithParent = new URL('exit-with-parent.mjs', import.meta.url).href;
+const command = spawn(node, ['--import', exitWithParent, join(root, 'commands', `${name}.ts`), ...options], {
+  cwd: root,
+  stdio: 'inherit',
+  env: { ...process.env, PATH: [join(root, 'node_modules/.bin'), process.env.PATH].join(delimiter) },
+});
 // Wait for the command to exit: it stops its own child processes first.
 process.on('SIGINT', () => undefined); // a terminal sends Ctrl-C to the command as well
 process.on('SIGTERM', () => command.kill('SIGTERM'));
