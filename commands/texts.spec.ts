@@ -1,4 +1,3 @@
-import { globSync, readFileSync } from 'node:fs';
 import { describe, expect, it } from 'vitest';
 import { faultsOfTranslation, readTexts, unknownKeys } from './texts.ts';
 
@@ -36,8 +35,9 @@ describe('keys in the code', () => {
   });
 });
 
-it.each([
-  [{ Scan: { on: 'AN', twice: 'Zweimal {{name}}', help: '<b>Schreib</b><br>oder<br>scanne' } }, []],
+it.each<[{ Scan?: object; Notification?: object }, string[]]>([
+  [{}, []],
+  [{ Scan: { on: undefined } }, ['Scan.on: is not translated']],
   [{ Scan: { twice: 'Noch einmal' } }, ['Scan.twice: {{name}} is missing']],
   [
     { Scan: { twice: '{{ name }}' } },
@@ -45,25 +45,13 @@ it.each([
   ],
   [{ Scan: { help: 'Scanne<br>oder <b>schreib</b>' } }, ['Scan.help: <br> (2) is missing']],
   [{ Scan: { off: 'AUS' } }, ['Scan.off: English has no such text']],
-])('compares the translation %j with the English texts', (translation, faults) => {
-  expect(faultsOfTranslation(readTexts(JSON.stringify(translation)), english)).toEqual(faults);
-});
-
-describe('the languages of the wallet', () => {
-  const folder = 'apps/wallet/src/assets/i18n';
-  const wallet = readTexts(readFileSync(`${folder}/en-US.json`, 'utf8'));
-  const onlyEnglish = [
-    'Notification.allowNotifications',
-    'Notification.itemNameMissing',
-    'Notification.noMessage',
-    'Notification.receivedAt',
-    'ProductDetails.viewInAR',
-  ];
-
-  it('all hold every text but the same five', () => {
-    for (const file of globSync(`${folder}/!(en-US).json`)) {
-      const translated = readTexts(readFileSync(file, 'utf8'));
-      expect([...wallet.keys()].filter((key) => !translated.has(key)).sort(), file).toEqual(onlyEnglish);
-    }
-  });
+  [{ Notification: { noMessage: 'Leer' } }, ['Notification.noMessage: only English has this text']],
+])('compares a German table with %j with the English one', ({ Scan, ...others }, faults) => {
+  const german = {
+    Scan: { on: 'AN', twice: 'Zweimal {{name}}', help: '<b>Schreib</b><br>oder<br>scanne', ...Scan },
+    History: { repair: 'Reparatur durch', slide1: { title: 'Eins' } },
+    transparency: 'Transparenz',
+    ...others,
+  };
+  expect(faultsOfTranslation(readTexts(JSON.stringify(german)), english)).toEqual(faults);
 });

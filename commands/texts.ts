@@ -42,9 +42,20 @@ export function unknownKeys(source: string, english: Texts): string[] {
   return [...new Set([...unknown, ...missing.filter((key) => !english.has(key))])];
 }
 
-/** Unknown keys, and placeholders or tags that differ from English. A missing text is allowed: English is shown. */
+/** Texts that only the English table has. The wallet shows them in English to everybody. */
+const onlyEnglish = [
+  'Notification.allowNotifications',
+  'Notification.itemNameMissing',
+  'Notification.noMessage',
+  'Notification.receivedAt',
+  'ProductDetails.viewInAR',
+];
+
+/** Missing texts, unknown keys, and placeholders or tags that differ from English. */
 export function faultsOfTranslation(translation: Texts, english: Texts): string[] {
-  return [...translation].flatMap(([key, text]) => {
+  const missing = [...english.keys()].filter((key) => !translation.has(key) && !onlyEnglish.includes(key));
+  const faultsOfTexts = [...translation].flatMap(([key, text]) => {
+    if (onlyEnglish.includes(key)) return [`${key}: only English has this text`];
     const original = english.get(key);
     if (original === undefined) return [`${key}: English has no such text`];
     const lost = placeholdersAndTags(original).filter((part) => !placeholdersAndTags(text).includes(part));
@@ -54,6 +65,7 @@ export function faultsOfTranslation(translation: Texts, english: Texts): string[
       ...foreign.map((part) => `${key}: ${part} is not in the English text`),
     ];
   });
+  return [...missing.map((key) => `${key}: is not translated`), ...faultsOfTexts];
 }
 
 /** The placeholders and tags of a text; tags are numbered ("<br> (3)"), so that a missing repeat is noticed. */
