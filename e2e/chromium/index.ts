@@ -1,0 +1,80 @@
+import { execFileSync, execSync } from 'node:child_process';
+import { existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { chromium, type Browser, type LaunchOptions } from 'playwright-core';
+import manifest from './package.json' with { type: 'json' };
+
+const names = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+  'chrome',
+];
+const usualPlaces = {
+  darwin: [
+    '/Applications/Chromium.app/Contents/MacOS/Chromium',
+    '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+  ],
+  win32: ['ProgramFiles', 'ProgramFiles(x86)', 'LocalAppData'].map((variable) =>
+    join(process.env[variable] ?? '', 'Google/Chrome/Application/chrome.exe'),
+  ),
+} as Partial<Record<NodeJS.Platform, string[]>>;
+
+const here = import.meta.dirname;
+const fetched = join(here, 'node_modules', `unpacked-${manifest.dependencies['@sparticuz/chromium']}`);
+
+const args = [
+  // No name outside this machine resolves: a journey that needs the network fails at once.
+  '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost, EXCLUDE *.localhost',
+  // Chromium preloads two hidden address-bar popups per window, which cost as much as the wallet itself.
+  // This flag overrides Playwright's own list, so MediaRouter is repeated: it triggers a prompt on macOS.
+  '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,MediaRouter',
+];
+
+/** Starts the Chromium that `CHROMIUM` names, else an installed one, else the one that `provideChromium` has fetched. */
+export function launchChromium(): Promise<Browser> {
+  const installed = findChromium();
+  const program: LaunchOptions = installed
+    ? { executablePath: installed }
+    : {
+        executablePath: join(fetched, 'chromium'),
+        env: {
+          ...process.env,
+          LD_LIBRARY_PATH: join(fetched, 'al2023/lib'),
+          FONTCONFIG_FILE: join(fetched, 'fonts.conf'),
+        },
+      };
+  return chromium.launch({ ...program, args });
+}
+
+/** Fetches a Chromium if this machine has none. To be awaited before several processes launch it. */
+export function provideChromium(): void {
+  if (findChromium() || existsSync(fetched)) return;
+  if (process.platform !== 'linux' || process.arch !== 'x64') {
+    throw new Error(
+      'The journeys need Chromium, and none was found. To get it: "brew install --cask chromium" on macOS, ' +
+        `"winget install Google.Chrome" on Windows; or set CHROMIUM to the program's path.`,
+    );
+  }
+  console.log('Fetching a Chromium for the journeys, as none is installed …');
+  execSync('npm ci --loglevel=error', { cwd: here, stdio: 'inherit' });
+  const unpacking = `${fetched}-${process.pid}`;
+  mkdirSync(unpacking);
+  execFileSync(process.execPath, ['unpack.mjs'], { cwd: here, env: { ...process.env, TMPDIR: unpacking } });
+  const fonts = [join(fetched, 'fonts'), '/usr/share/fonts'].map((folder) => `<dir>${folder}</dir>`).join('');
+  writeFileSync(
+    join(unpacking, 'fonts.conf'),
+    `<fontconfig>${fonts}<cachedir>${fetched}/cache</cachedir></fontconfig>`,
+  );
+  renameSync(unpacking, fetched);
+}
+
+function findChromium(): string | undefined {
+  const onPath = (process.env['PATH'] ?? '')
+    .split(delimiter)
+    .flatMap((folder) => names.map((name) => join(folder, process.platform === 'win32' ? `${name}.exe` : name)));
+  const given = process.env['CHROMIUM'];
+  return [...(given ? [given] : []), ...onPath, ...(usualPlaces[process.platform] ?? [])].find(existsSync);
+}
