@@ -16,6 +16,7 @@ export default defineConfig({
         },
       },
     ],
+    silent: 'passed-only', // the console of a passing test would hide that of a failing one
     globalSetup: ['sandbox/chain/before-tests.ts'],
     reporters: ['default', './commands/totals.ts'],
   },

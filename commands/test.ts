@@ -1,18 +1,28 @@
 // Everything that must hold before a change lands. Stops at the first step that fails.
-import { findChromium } from '../e2e/chromium.ts';
+import { provideChromium } from '../e2e/chromium/index.ts';
+import { settings } from '../packages/deployment/test/made-up-settings.ts';
 import { check } from './check.ts';
 import { syncPhones } from './phones.ts';
-import { buildBothEditions, run } from './tools.ts';
+import { buildBothEditions, run, runQuietly } from './tools.ts';
+
+/** As users of the README do, but with made-up settings and to a folder of its own. A journey opens the result. */
+const buildForUsers = (): Promise<boolean> =>
+  runQuietly('build for users', 'npm run', ['build', '.cache/production'], { env: settings });
 
 try {
-  findChromium();
+  provideChromium();
 } catch (error) {
   console.error((error as Error).message);
   process.exit(1);
 }
 
-if (!(await check()) || !(await buildBothEditions()) || !(await syncPhones())) {
+const steps = await Promise.all([
+  check(),
+  buildBothEditions().then((passed) => passed && syncPhones()),
+  buildForUsers(),
+]);
+if (steps.every(Boolean)) process.exitCode = (await run('vitest', ['run'])) ? 0 : 1;
+else {
   console.log('0 passed, 1 failed');
-  process.exit(1);
+  process.exitCode = 1;
 }
-process.exitCode = (await run('vitest', ['run'])) ? 0 : 1;

@@ -2,13 +2,14 @@ import { spawn, type ChildProcess, type SpawnOptions } from 'node:child_process'
 import { text } from 'node:stream/consumers';
 
 const programs = {
-  cap: '@capacitor/cli/bin/capacitor',
-  eslint: 'eslint/bin/eslint.js',
-  ng: '@angular/cli/bin/ng.js',
-  ngc: '@angular/compiler-cli/bundles/src/bin/ngc.js',
-  prettier: 'prettier/bin/prettier.cjs',
-  tsc: 'typescript/bin/tsc',
-  vitest: 'vitest/vitest.mjs',
+  cap: 'node_modules/@capacitor/cli/bin/capacitor',
+  eslint: 'node_modules/eslint/bin/eslint.js',
+  ng: 'node_modules/@angular/cli/bin/ng.js',
+  ngc: 'node_modules/@angular/compiler-cli/bundles/src/bin/ngc.js',
+  'npm run': 'commands/run.mjs',
+  prettier: 'node_modules/prettier/bin/prettier.cjs',
+  tsc: 'node_modules/typescript/bin/tsc',
+  vitest: 'node_modules/vitest/vitest.mjs',
 };
 
 const exitWithParent = new URL('exit-with-parent.mjs', import.meta.url).href;
@@ -21,9 +22,9 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   });
 }
 
-/** Starts an installed tool. SIGINT and SIGTERM are forwarded to it. */
+/** Starts an installed tool, or a command of this project. SIGINT and SIGTERM are forwarded to it. */
 export function start(tool: keyof typeof programs, options: string[], settings: SpawnOptions = {}): ChildProcess {
-  const program = `${process.cwd()}/node_modules/${programs[tool]}`;
+  const program = `${process.cwd()}/${programs[tool]}`;
   const child = spawn(process.execPath, ['--import', exitWithParent, program, ...options], {
     stdio: 'inherit',
     ...settings,
@@ -47,7 +48,7 @@ export async function runQuietly(
   const child = start(tool, options, {
     ...settings,
     stdio: ['ignore', 'pipe', 'pipe'],
-    env: { ...process.env, FORCE_COLOR: '1' },
+    env: { ...process.env, ...settings?.env, FORCE_COLOR: '1' },
   });
   const [passed, output, errors] = await Promise.all([succeeded(child), text(child.stdout!), text(child.stderr!)]);
   console.log(`${passed ? '✓' : '✗'} ${name}`);

@@ -1,0 +1,32 @@
+import { join } from 'node:path';
+import { Phone } from '@zerlin/sandbox/phone';
+import { expect, onTestFinished } from 'vitest';
+import { journey } from './journey.ts';
+import { serveWallet } from './server.ts';
+
+journey.for([
+  ['app', 'dist', 'http://localhost/', 'Your collection could not be loaded'],
+  ['web edition', 'dist-web', 'https://mainnet.maker.example/12,sesame', 'This NFT does not exist or is not reachable'],
+] as const)(
+  'The %s that is built for users starts, and says that it can’t reach its servers',
+  async ([, folder, address, message], { browser }) => {
+    const server = await serveWallet(join(import.meta.dirname, '../.cache/production', folder, 'browser'));
+    onTestFinished(() => server.close());
+    const phone = await Phone.unpack(browser, 'browser');
+    const { page } = phone;
+    onTestFinished(() => phone.putAway());
+    await page.clock.install();
+    await page.route(new URL('/**', address).href, async (route) => {
+      const { pathname } = new URL(route.request().url());
+      await route.fulfill({ response: await route.fetch({ url: server.url + pathname }) });
+    });
+
+    await page.goto(address);
+    const seesMessage = async (): Promise<boolean> => {
+      await page.clock.fastForward(5000); // the wallet tries for half a minute
+      return page.getByText(message).isVisible();
+    };
+    await expect.poll(seesMessage).toBe(true);
+    await page.unrouteAll({ behavior: 'wait' });
+  },
+);

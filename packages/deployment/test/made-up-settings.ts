@@ -1,0 +1,32 @@
+const address = `0x${'a'.repeat(40)}`;
+
+/** Settings for a production build that nobody ships. */
+export const settings = {
+  MAKER_DOMAIN: 'maker.example',
+  BRAND_DOMAIN: 'brand.example',
+  BACKUP_SECRET: 'b'.repeat(64),
+  PASSPHRASE_SECRET: `0x${'c'.repeat(64)}`,
+  APP_STORE_ID: '123456789',
+  ANALYTICS_KEY: 'd'.repeat(32),
+  ANALYTICS_HOST: 'analytics.example',
+  CAPTCHA_V2_KEY: 'e'.repeat(40),
+  CAPTCHA_V3_KEY: 'f'.repeat(40),
+  CONTACT_FORM_ACCOUNT: '1234567',
+  CONTACT_FORM_FRENCH: '00000000-0000-4000-8000-000000000001',
+  CONTACT_FORM_ENGLISH: '00000000-0000-4000-8000-000000000002',
+  ERROR_REPORTS_DSN: `https://${'a'.repeat(32)}@errors.example/1`,
+  IMAGE_RECOGNITION_PRODUCT: 'product-1',
+  IMAGE_RECOGNITION_DEVICE: 'device-1',
+  GOOGLE_CLIENT_ID: `123456789012-${'g'.repeat(32)}.apps.example`,
+  PUSH_ANDROID_KEY: 'A'.repeat(30),
+  PUSH_IOS_KEY: 'B'.repeat(30),
+  WALLETCONNECT_PROJECT_ID: 'c'.repeat(32),
+  POLYGON_ROOM_CONTRACT: address,
+  MUMBAI_ROOM_CONTRACT: address,
+  ROOMS_NODES: 'https://nodes.example/0123456789',
+  ETHEREUM_NODES_DOMAIN: 'nodes.example',
+  ETHEREUM_NODES_PROJECT: 'd'.repeat(32),
+  RESELLER_ADDRESS: address,
+  WALLET_REWARD_ADDRESS: address,
+  BRAND_REWARD_ADDRESS: address,
+};
