@@ -25,8 +25,7 @@ journey('The back key closes a dialog, goes a page back, and leaves the app from
 });
 
 journey('The back key closes a dialog also while a toast is shown', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('android');
-  await openOwnBag(phone, sandbox);
+  const { phone } = await openOwnBag(openWallet, sandbox);
   await keepToasts(phone);
   await chooseFromMenu(phone, 'Declare missing');
   (await sandbox.chain('mainnet')).front.fail('eth_sendRawTransaction', new Error('refused'));

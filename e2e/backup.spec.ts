@@ -4,6 +4,7 @@ import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { Drive } from '@zerlin/sandbox/services/drive';
 import { describe, expect } from 'vitest';
 import { decryptWithPassphrase, encryptWithPassphrase } from '../apps/wallet/src/app/core/helpers/passphrase-cipher.ts';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { loaderGone, longPhrase, otherPhrase, otherWallet, phraseOn, unlock, walletOn } from './wallet.ts';
 
@@ -41,7 +42,7 @@ describe.each(['android', 'iphone'] as const)('The cloud of the %s', (device) =>
   const notOnCollection = { path: '/faq' }; // an empty collection offers the backups in iCloud by itself
 
   journey('keeps a backup, and tells when it is gone', async ({ openWallet, sandbox: { services } }) => {
-    const phone = await openWallet(device);
+    const phone = await openWallet(device, { owner: newOwner() });
     const { page } = phone;
     await unlock(phone, '/home-backup');
     await page.getByRole('button', { name: 'Activate back up' }).click();
@@ -87,11 +88,11 @@ describe.each(['android', 'iphone'] as const)('The cloud of the %s', (device) =>
     ['somebody else’s wallet', JSON.stringify({ mnemonic: encrypt(longPhrase) })],
     ['somebody else’s document', JSON.stringify({ shopping: ['milk'] })],
   ])('does not replace the wallet by %s', async ([, content], { openWallet, sandbox: { services } }) => {
-    const phone = await openWallet(device, notOnCollection);
+    const owner = newOwner();
+    const phone = await openWallet(device, { ...notOnCollection, owner });
     const { page } = phone;
     cloud.keep(phone, services, `backup-${otherWallet}-1700000000000`, content!);
     await unlock(phone, '/home-import');
-    const phrase = phraseOn(phone);
     await page.getByRole('button', { name: 'Import my backup' }).click();
     await page.getByRole('button', { name: 'Yes, import my backed up wallet' }).click();
 
@@ -102,12 +103,12 @@ describe.each(['android', 'iphone'] as const)('The cloud of the %s', (device) =>
       .toMatchObject([
         { message: 'backup_import_modal_invalid_mnemonic', tags: { invalidMnemonic: expect.any(String) as string } },
       ]);
-    expect(phraseOn(phone)).toBe(phrase);
+    expect(phraseOn(phone)).toBe(owner.phrase);
   });
 });
 
 journey('A user without backups in one account can sign in to another', async ({ openWallet }) => {
-  const phone = await openWallet('android');
+  const phone = await openWallet('android', { owner: newOwner() });
   const { page } = phone;
   await unlock(phone, '/home-import');
   for (const tries of [1, 2]) {
@@ -137,8 +138,7 @@ describe('When the cloud fails', () => {
     ['iCloud can’t be written', 'iphone', ({ plugins }) => (plugins['CloudStore']!['save'] = throwPluginError)],
     ['iCloud can’t be read', 'iphone', ({ plugins }) => (plugins['CloudStore']!['load'] = throwPluginError)],
   ])('the user is told that the backup failed: %s', async ([, device, fail], { openWallet, sandbox: { services } }) => {
-    const phone = await openWallet(device);
-    await walletOn(phone);
+    const phone = await openWallet(device, { owner: newOwner() });
     fail(phone, services);
     await activate(phone);
 
@@ -151,7 +151,7 @@ describe('When the cloud fails', () => {
 
   journey('the loader stays up while the drive is checked after a failed write', async ({ openWallet, sandbox }) => {
     const { drive } = sandbox.services;
-    const phone = await openWallet('android');
+    const phone = await openWallet('android', { owner: newOwner() });
     drive.fail('/upload/drive/v3/files', () => {
       drive.fail('/drive/v3/files', 'silent');
       return new Response(null, { status: 500 });
@@ -167,7 +167,7 @@ journey.for<[Device, (phone: Phone, services: Sandbox['services']) => void]>([
   ['android', (_phone, { drive }) => drive.fail('*', 'silent')],
   ['iphone', ({ plugins }) => (plugins['CloudStore']!['load'] = () => new Promise(() => undefined))],
 ])('A request to the cloud of the %s times out', async ([device, silence], { openWallet, sandbox }) => {
-  const phone = await openWallet(device);
+  const phone = await openWallet(device, { owner: newOwner() });
   const { page } = phone;
   await unlock(phone, '/home-import');
   silence(phone, sandbox.services);

@@ -1,19 +1,19 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { badgeListed, useBadgeLink } from './badges.ts';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { lookNames, looks, wear } from './looks.ts';
+import { lookNames, looks, type LookName } from './looks.ts';
 import { slideToClaim } from './passport.ts';
 import {
   loaderGone,
   openLink,
   openScanner,
   otherWallet,
+  outlastToasts,
   pathOf,
   pressBackKey,
-  seasonedOwner,
   see,
-  switchOn,
   tap,
   walletOn,
 } from './wallet.ts';
@@ -29,17 +29,20 @@ describe('A badge', () => {
     async (look, { openWallet, sandbox }) => {
       const { badges } = sandbox.services;
       const { link, tokenId } = badges.claimLink();
-      const phone = await openWallet('android');
-      await seasonedOwner(phone);
-      await wear(phone, look);
+      const phone = await openWallet('android', { owner: newOwner(), flips: looks[look].flips, hasClock: true });
+      const { clock } = phone.page;
       await openLink(phone, link);
       await see(phone, 'Slide to claim the NFT');
 
       badges.queueTime = Infinity;
       await slideToClaim(phone);
-      await expect.poll(() => badges.asked('/queue-message/:id').length, { timeout: 10_000 }).toBeGreaterThan(1);
+      const looksAtQueue = () => badges.asked('/queue-message/:id').length;
+      await expect.poll(looksAtQueue).toBeGreaterThan(0);
+      await clock.fastForward(3000);
+      await expect.poll(looksAtQueue).toBeGreaterThan(1);
       expect(await phone.page.getByText('Congratulations!').count()).toBe(0);
       badges.queueTime = 0;
+      await clock.fastForward(3000);
       await see(phone, 'Congratulations!');
       await tap(phone, 'Continue');
       await see(phone, 'You are the owner');
@@ -53,28 +56,27 @@ describe('A badge', () => {
   );
 
   journey('can’t ask its holder for a certificate', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    const owner = await seasonedOwner(phone);
-    const watch = await (await sandbox.brand('mainnet')).mint({ owner });
+    const owner = newOwner();
+    const watch = await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
     const event_url = `zerlin:transferFrom?params=${watch.id},${otherWallet}`;
-    const tokenId = sandbox.services.badges.give(owner, { event_url });
-    await wear(phone, 'redesigned');
+    const tokenId = sandbox.services.badges.give(owner.address, { event_url });
+    const { flips } = looks.redesigned;
+    const phone = await openWallet('android', { owner, flips, path: `${badgePage}/${tokenId}` });
 
-    await phone.follow(`${badgePage}/${tokenId}`);
     await tap(phone, 'Website');
 
     await see(phone, 'You need to be the owner');
   });
 
-  journey.for([
+  journey.for<[LookName, event: string, flips?: string[]]>([
     ['legacy', 'Ownership received'],
-    ['redesigned', 'POAP start'],
-  ] as const)(
+    ['redesigned', 'POAP start', ['newProductDetail', 'newCollectionsList', 'scanFullScreen']],
+  ])(
     'leads back to its list, and from there out of the app (%s)',
-    async ([look, event], { openWallet, sandbox }) => {
-      const phone = await openWallet('android');
-      const tokenId = sandbox.services.badges.give(await seasonedOwner(phone));
-      await switchOn(phone, ...looks[look].flips, ...looks[look].listFlips);
+    async ([look, event, flips], { openWallet, sandbox }) => {
+      const owner = newOwner();
+      const tokenId = sandbox.services.badges.give(owner.address);
+      const phone = await openWallet('android', { owner, flips });
       await badgeListed(phone, tokenId);
       await phone.follow(badgeList);
       await tap(phone, 'Open day at the workshop');
@@ -86,6 +88,7 @@ describe('A badge', () => {
       if (look === 'legacy') {
         // The redesigned page has no tab bar.
         await phone.page.getByRole('tab', { name: 'Settings' }).click();
+        await phone.page.locator('app-setting').waitFor();
         await phone.page.getByRole('tab', { name: 'NFT' }).click();
       }
       await goBack(phone);
@@ -98,8 +101,9 @@ describe('A badge', () => {
 
   journey('that the wallet holds already opens in place of a link', async ({ openWallet, sandbox }) => {
     const { badges } = sandbox.services;
-    const phone = await openWallet('android');
-    const tokenId = badges.give(await seasonedOwner(phone));
+    const owner = newOwner();
+    const tokenId = badges.give(owner.address);
+    const phone = await openWallet('android', { owner });
     await phone.camera.hold(badges.claimLink().link);
     await openScanner(phone);
 
@@ -113,9 +117,10 @@ describe('A badge', () => {
 
   journey('does not bring back a user who has left its link', async ({ openWallet, sandbox }) => {
     const { badges } = sandbox.services;
-    const phone = await openWallet('android');
+    const owner = newOwner();
+    badges.give(owner.address);
+    const phone = await openWallet('android', { owner });
     const { page } = phone;
-    badges.give(await seasonedOwner(phone));
     let answer!: () => void;
     badges.fail('/actions/scan/:address/:eventId', { late: new Promise<void>((resolve) => (answer = resolve)) });
     await openLink(phone, badges.claimLink().link);
@@ -134,8 +139,7 @@ describe('A badge', () => {
   journey('whose link somebody else has used can’t be claimed', async ({ openWallet, sandbox }) => {
     const [used, contested] = [sandbox.services.badges.claimLink(), sandbox.services.badges.claimLink()];
     await useBadgeLink(sandbox, used.hash);
-    const phone = await openWallet('iphone');
-    await walletOn(phone);
+    const phone = await openWallet('iphone', { owner: newOwner() });
     await openLink(phone, used.link);
     await see(phone, "You can't get ownership");
     expect(await slider(phone).count()).toBe(0);
@@ -153,8 +157,7 @@ describe('A badge', () => {
   journey('that may still arrive is not called out of reach', async ({ openWallet, sandbox }) => {
     const { badges } = sandbox.services;
     const { event, hash: qr_hash, link } = badges.claimLink();
-    const phone = await openWallet('android');
-    await walletOn(phone);
+    const phone = await openWallet('android', { owner: newOwner() });
     const slowRecord = { id: 5, qr_hash, secret: 'sesame', claimed: false, event };
     badges.fail('/actions/claim-qr', ({ method }) => (method === 'POST' ? {} : slowRecord));
     await openLink(phone, link);
@@ -165,20 +168,24 @@ describe('A badge', () => {
     await see(phone, 'You claimed this NFT and will receive it soon');
   });
 
-  journey('that does not exist is told so, over a backdrop that stays until a tap', async ({ openWallet }) => {
-    const phone = await openWallet('android');
+  journey('that does not exist is told so, over a backdrop that stays until a tap', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android', { hasClock: true });
     const { page } = phone;
     await walletOn(phone);
     await openLink(phone, 'https://badges.localhost/claim/nothing');
     const toast = page.locator('ion-toast');
     const backdrop = page.locator('app-not-exist-toast');
     await toast.waitFor();
-    await toast.waitFor({ state: 'detached' });
+    await outlastToasts(phone);
     expect(await backdrop.isVisible()).toBe(true);
 
     await backdrop.click();
     await backdrop.waitFor({ state: 'hidden' });
+    let answer!: () => void;
+    sandbox.services.badges.fail('*', { late: new Promise<void>((resolve) => (answer = resolve)) });
     await tap(phone, 'Try again');
+    await page.getByRole('progressbar').waitFor();
+    answer();
     await toast.waitFor();
   });
 });

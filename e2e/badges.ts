@@ -1,16 +1,13 @@
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import type { Address } from 'viem';
-import { walletOn } from './wallet.ts';
 
-/** Restarts the wallet on a collection with a badge, while the badges' identity can't be read. */
-export async function showBadgesInOutage(phone: Phone, sandbox: Sandbox): Promise<void> {
-  const owner = (await walletOn(phone)) as Address;
+/** Gives a wallet a badge, and two brands' certificates. The badges' identity can't be read. */
+export async function breakBadges(owner: Address, sandbox: Sandbox): Promise<void> {
   // With fewer than two brands the wallet may skip the collection.
   for (const kind of ['approved', 'unapproved'] as const) await (await sandbox.brand('mainnet', kind)).mint({ owner });
   sandbox.services.badges.give(owner);
   sandbox.services.api.fail('*', 500);
-  await phone.page.reload();
 }
 
 /** Somebody else claims the badge of a link. */

@@ -4,18 +4,16 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { claimsOf } from '@zerlin/sandbox/services/access-token';
 import type { Address } from 'viem';
 import { describe, expect } from 'vitest';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { openOwnBag, skipTour } from './passport.ts';
-import { enterPin, loaderGone, openedAddresses, otherWallet, seasonedOwner, see, tap } from './wallet.ts';
+import { openOwnBag } from './passport.ts';
+import { enterPin, loaderGone, openedAddresses, otherWallet, outlastToasts, see, tap } from './wallet.ts';
 
 const site = deployment.brandWebsite;
 const network = 'mainnet';
 const notTheOwner = 'You need to be the owner';
 
-const open = async (phone: Phone, { id }: Certificate): Promise<void> => {
-  await phone.follow(`/tab/brand-list/product-detail/${network}/${id}`);
-  await phone.page.locator('lib-link-list').waitFor();
-};
+const pathTo = ({ id }: Certificate): string => `/tab/brand-list/product-detail/${network}/${id}`;
 
 const nextOpened = async (phone: Phone, path: string): Promise<URL> => {
   await expect.poll(() => openedAddresses(phone).at(-1)).toContain(new URL(path, site).href);
@@ -26,18 +24,18 @@ const ownerOf = async (sandbox: Sandbox, { id }: Certificate): Promise<unknown> 
   (await sandbox.chain(network)).read('smartAsset', 'ownerOf', [id]);
 
 /** A bag with one link, whose brand is not approved. */
-async function mintWithLink(sandbox: Sandbox, owner: Address, url: string): Promise<Certificate> {
+async function mintWithLink(sandbox: Sandbox, owner: Address, title: string, url: string): Promise<Certificate> {
   const { mint, products } = await sandbox.brand(network, 'unapproved');
-  const externalContents = [{ type: 'website', title: 'An offer', url }];
+  const externalContents = [{ type: 'website', title, url }];
   return mint({ owner, content: { ...products.bag, name: 'Foxy bag', externalContents } });
 }
 
 describe('The owner taps a link', () => {
   journey('of each type', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const owner = newOwner();
     const { mint, products } = await sandbox.brand(network);
-    const bag = await mint({ owner: await seasonedOwner(phone), content: products.clubBag });
-    await open(phone, bag);
+    const bag = await mint({ owner: owner.address, content: products.clubBag });
+    const phone = await openWallet('android', { owner, path: pathTo(bag) });
 
     await tap(phone, 'Leather care');
     await nextOpened(phone, '/care');
@@ -61,12 +59,12 @@ describe('The owner taps a link', () => {
   });
 
   journey('to a file, which the phone shows in its own viewer', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('iphone');
+    const owner = newOwner();
     const { mint, products } = await sandbox.brand(network);
-    await open(phone, await mint({ owner: await seasonedOwner(phone), content: products.clubBag }));
+    const bag = await mint({ owner: owner.address, content: products.clubBag });
+    const phone = await openWallet('iphone', { owner, path: pathTo(bag), hasClock: true });
     const loader = phone.page.locator('app-loader .shown');
     const files = () => phone.calls.filter(({ plugin }) => plugin === 'FileViewer');
-    await phone.page.clock.install();
 
     await tap(phone, 'The workshop in a picture');
     await expect.poll(files).toMatchObject([{ options: { url: expect.stringMatching('/media/workshop.svg') } }]);
@@ -84,12 +82,8 @@ describe('The owner taps a link', () => {
   });
 
   journey('to prove the ownership, and is asked for the PIN', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    const { mint, products } = await sandbox.brand(network);
-    const owner = await seasonedOwner(phone);
-    phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
-    const bag = await mint({ owner, content: products.clubBag });
-    await open(phone, bag);
+    const { products } = await sandbox.brand(network);
+    const { phone } = await openOwnBag(openWallet, sandbox, { links: products.clubBag.externalContents });
 
     await tap(phone, 'Show that it is yours');
     await enterPin(phone);
@@ -101,10 +95,10 @@ describe('The owner taps a link', () => {
   });
 
   journey('to log in to the brand’s website, and sees where', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const owner = newOwner();
     const { mint, products } = await sandbox.brand(network);
-    const bag = await mint({ owner: await seasonedOwner(phone), content: products.clubBag });
-    await open(phone, bag);
+    const bag = await mint({ owner: owner.address, content: products.clubBag });
+    const phone = await openWallet('android', { owner, path: pathTo(bag) });
 
     await tap(phone, 'Log in to the club');
     await see(phone, `Do you confirm the login into this website ${site}/login?from=wallet?`);
@@ -121,13 +115,11 @@ describe('The owner taps a link', () => {
   });
 
   journey('to give the product back, and the chain confirms it', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const owner = newOwner('4711');
     const { account, mint, products } = await sandbox.brand(network);
     const { front } = await sandbox.chain(network);
-    const owner = await seasonedOwner(phone);
-    phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
-    const bag = await mint({ owner, content: products.clubBag });
-    await open(phone, bag);
+    const bag = await mint({ owner: owner.address, content: products.clubBag });
+    const phone = await openWallet('android', { owner, path: pathTo(bag), hasClock: true });
 
     await tap(phone, 'Give it back');
     await see(phone, 'Do you confirm the transfer of Corso Club to Halden & Roe?');
@@ -135,11 +127,10 @@ describe('The owner taps a link', () => {
     front.fail('eth_sendRawTransaction', new Error('refused'), 1);
     await enterPin(phone);
     await see(phone, 'An error occured');
-    expect([openedAddresses(phone), await ownerOf(sandbox, bag)]).toEqual([[], owner]);
+    expect([openedAddresses(phone), await ownerOf(sandbox, bag)]).toEqual([[], owner.address]);
 
     // The second transfer goes through, but the phone never learns of its receipt.
     front.fail('eth_getTransactionReceipt', new Error('lost'));
-    await phone.page.clock.install();
     await tap(phone, 'Give it back');
     await tap(phone, 'Transfer');
     await expect.poll(() => ownerOf(sandbox, bag)).toBe(account.address);
@@ -151,26 +142,25 @@ describe('The owner taps a link', () => {
 
 describe('A stranger’s link', () => {
   journey('that is for the owner opens nothing for anybody else', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
     const { mint, products } = await sandbox.brand(network);
-    await skipTour(phone);
-    await open(phone, await mint({ owner: otherWallet, content: products.clubBag, published: true }));
+    const bag = await mint({ owner: otherWallet, content: products.clubBag, published: true });
+    const phone = await openWallet('android', { owner: newOwner(), path: pathTo(bag), hasClock: true });
 
     for (const link of ['Register for a repair', 'The club’s evenings', 'Log in to the club']) {
       await tap(phone, link);
       await see(phone, notTheOwner);
-      await phone.page.locator('ion-toast').waitFor({ state: 'detached' });
+      await outlastToasts(phone);
     }
     expect(openedAddresses(phone)).toEqual([]);
   });
 
   journey('that reaches for another certificate says so', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    const owner = await seasonedOwner(phone);
+    const owner = newOwner();
     const [brand, forger] = [await sandbox.brand(network), await sandbox.brand(network, 'unapproved')];
-    const watch = await brand.mint({ owner });
+    const watch = await brand.mint({ owner: owner.address });
     const transfer = `zerlin:transferFrom?params=${watch.id},${forger.account.address.toLowerCase()}`;
-    await open(phone, await mintWithLink(sandbox, owner, transfer));
+    const offer = await mintWithLink(sandbox, owner.address, 'An offer', transfer);
+    const phone = await openWallet('android', { owner, path: pathTo(offer) });
 
     await tap(phone, 'An offer');
     await see(phone, `the transfer of Meridian 36 to Copper Fox (${forger.account.address})?`);
@@ -178,15 +168,14 @@ describe('A stranger’s link', () => {
     await tap(phone, 'Cancel');
 
     const login = `zerlin:certificate/proof/createAuthURL?certificateId=${watch.id}&url=https%3A%2F%2Fbrand.localhost%40forger.localhost%2F`;
-    await open(phone, await mintWithLink(sandbox, owner, login));
-    await tap(phone, 'An offer');
+    await phone.follow(pathTo(await mintWithLink(sandbox, owner.address, 'A gift', login)));
+    await tap(phone, 'A gift');
     await see(phone, 'the login into this website https://forger.localhost/?');
     await see(phone, 'Please note: this is not the NFT whose link you tapped.');
   });
 
   journey('on a tampered server does not word the question', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    const owner = await seasonedOwner(phone);
+    const owner = newOwner();
     const forger = (await sandbox.brand(network, 'unapproved')).account.address;
     const { mint, products } = await sandbox.brand(network);
     const url = `zerlin:transferFrom?params=%certificateId%,${forger}`;
@@ -195,16 +184,15 @@ describe('A stranger’s link', () => {
       name: 'your guarantee to Halden & Roe? Nothing else is sent',
       externalContents: [{ type: 'website', title: 'Activate', url }],
     };
-    const bag = await mint({ owner, content: products.bag, served });
-    await open(phone, bag);
+    const bag = await mint({ owner: owner.address, content: products.bag, served });
+    const phone = await openWallet('android', { owner, path: pathTo(bag) });
 
     await tap(phone, 'Activate');
     await see(phone, `Do you confirm the transfer of #${bag.id} to Copper Fox (${forger})?`);
   });
 
   journey('can neither push a part of the question out of sight nor turn it', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    const owner = await seasonedOwner(phone);
+    const owner = newOwner();
     const { account, mint, products } = await sandbox.brand(network, 'unapproved');
     const name = `\u202eyour guarantee?${'\u2003\u2800'.repeat(1500)}`;
     const links = {
@@ -212,7 +200,8 @@ describe('A stranger’s link', () => {
       Register: `zerlin:certificate/proof/createAuthURL?url=${site}/${'a/'.repeat(1500)}`,
     };
     const externalContents = Object.entries(links).map(([title, url]) => ({ type: 'website', title, url }));
-    await open(phone, await mint({ owner, content: { ...products.bag, name, externalContents } }));
+    const bag = await mint({ owner: owner.address, content: { ...products.bag, name, externalContents } });
+    const phone = await openWallet('android', { owner, path: pathTo(bag) });
 
     for (const link of Object.keys(links)) {
       await tap(phone, link);
@@ -225,9 +214,9 @@ describe('A stranger’s link', () => {
   });
 
   journey('gets no proof if the brand has not recorded it', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
     const { products } = await sandbox.brand(network);
-    await openOwnBag(phone, sandbox, { links: products.clubBag.externalContents, isForged: true });
+    const links = products.clubBag.externalContents;
+    const { phone } = await openOwnBag(openWallet, sandbox, { links, isForged: true });
 
     await see(phone, 'Leather care');
     expect(await phone.page.getByText(/Register for a repair|The club’s evenings/).count()).toBe(0);

@@ -1,5 +1,6 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { openPassport } from './passport.ts';
 import { openedAddresses, pathOf, see, tap, walletOn } from './wallet.ts';
@@ -7,9 +8,9 @@ import { openedAddresses, pathOf, see, tap, walletOn } from './wallet.ts';
 const opened = (phone: Phone): string[] => openedAddresses(phone, { inApp: true });
 
 journey('The passport leads to the brand’s page, and its arrow back', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('iphone');
-  const { mint } = await sandbox.brand('mainnet');
-  await openPassport(phone, await mint());
+  const watch = await (await sandbox.brand('mainnet')).mint();
+  const phone = await openWallet('iphone', { owner: newOwner() });
+  await openPassport(phone, watch);
   const passport = pathOf(phone);
 
   await tap(phone, 'Halden & Roe');
@@ -25,7 +26,7 @@ journey('The passport leads to the brand’s page, and its arrow back', async ({
 });
 
 journey('A brand’s page is in its reader’s language', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('android');
+  const phone = await openWallet('android', { path: '/assets/icon/favicon.svg' });
   const { account } = await sandbox.brand('mainnet');
   await phone.page.addInitScript(() => Object.defineProperty(navigator, 'languages', { value: ['de-CH'] }));
   await phone.page.goto(new URL(`/brand-page/${account.address}`, phone.page.url()).href);
@@ -100,10 +101,15 @@ journey('What a careless or hostile brand writes is shown only as far as it work
 journey(
   'The brand of the badges can’t be read, and says so once the user gives up',
   async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const phone = await openWallet('android', { hasClock: true });
     await walletOn(phone);
-    sandbox.services.api.fail('*', 500);
+    const { api } = sandbox.services;
+    api.fail('*', 500);
     await phone.follow('/tab/brand-page/0x773211AaCfde8782Ba241fddb471925B4A41d209');
+    for (const tries of [1, 2, 3, 4]) {
+      await expect.poll(() => api.asked('/identity/:network/:address').length).toBe(tries);
+      await phone.page.clock.fastForward(2000); // to the next try
+    }
     await tap(phone, 'OK');
     await see(phone, 'This brand could not be loaded');
 

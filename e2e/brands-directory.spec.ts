@@ -1,16 +1,15 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { loaderGone, openSettings, pathOf, pressBackKey, see, switchOn, tap, walletOn } from './wallet.ts';
+import { loaderGone, openSettings, pathOf, pressBackKey, see, tap } from './wallet.ts';
 
 const identities = '/identity/:network/identities';
 
 const namesOn = ({ page }: Phone) => page.locator('app-zerlin-brands-list lib-brand-list-item').allInnerTexts();
 
-async function openDirectory(phone: Phone): Promise<void> {
-  await switchOn(phone, 'brandsList');
-  await phone.page.getByRole('tab', { name: 'Brands' }).click();
-}
+const flips = ['brandsList'];
+const openDirectory = ({ page }: Phone): Promise<void> => page.getByRole('tab', { name: 'Brands' }).click();
 
 async function sortBy({ page }: Phone, order: string): Promise<void> {
   await page.getByRole('button', { name: 'Sort by' }).click();
@@ -19,8 +18,7 @@ async function sortBy({ page }: Phone, order: string): Promise<void> {
 }
 
 journey('The directory lists the brands in three orders, and each leads to its page', async ({ openWallet }) => {
-  const phone = await openWallet('android');
-  await walletOn(phone);
+  const phone = await openWallet('android', { flips });
   await openDirectory(phone);
   const byRelevance = ['Halden & Roe', 'Orvel', 'Lumen Atelier', 'Verlaine'];
   await expect.poll(() => namesOn(phone)).toEqual(byRelevance);
@@ -42,22 +40,19 @@ journey('The directory lists the brands in three orders, and each leads to its p
 });
 
 journey('Brands of another chain type don’t stand in for those that can’t be read', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('android');
-  phone.memory.preferences.set('userChainType', '"testnet"');
+  const phone = await openWallet('android', { flips, preferences: { userChainType: '"testnet"' } });
   await openDirectory(phone);
   await see(phone, 'Orvel');
   await openSettings(phone);
   await phone.page.getByRole('combobox', { name: 'Network' }).selectOption('mainnet');
 
   sandbox.services.api.fail(identities, 500);
-  await phone.page.getByRole('tab', { name: 'Brands' }).click();
+  await openDirectory(phone);
   await see(phone, 'The brands could not be loaded');
   expect(await namesOn(phone)).toEqual([]);
 });
 
 journey('A careless entry takes no other brand out of the directory', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('iphone');
-  await walletOn(phone);
   const address = `0x${'ab'.repeat(20)}`;
   sandbox.services.api.fail(identities, () => [
     { address, data: { name: ' zeta' } },
@@ -68,6 +63,7 @@ journey('A careless entry takes no other brand out of the directory', async ({ o
     { address, data: null },
     { address, data: { name: 'beta' } },
   ]);
+  const phone = await openWallet('iphone', { flips });
   await openDirectory(phone);
 
   await expect.poll(() => namesOn(phone)).toEqual(['zeta', 'Unnamed brand', 'Alpha', 'Unnamed brand', 'beta']);
@@ -76,14 +72,15 @@ journey('A careless entry takes no other brand out of the directory', async ({ o
 
   sandbox.services.api.fail(identities, () => []);
   await phone.page.getByRole('tab', { name: 'Notif' }).click();
-  await phone.page.getByRole('tab', { name: 'Brands' }).click();
+  await see(phone, 'any notifications yet');
+  await openDirectory(phone);
   await see(phone, 'No brands yet');
 });
 
 journey('A user asks for the brand that they miss', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('android');
+  const owner = newOwner();
+  const phone = await openWallet('android', { owner, flips, hasClock: true });
   const { page } = phone;
-  const address = await walletOn(phone);
   await openDirectory(phone);
   const { wallet } = sandbox.services;
   const requests = () => wallet.asked('/brand/subscribe').map(({ body }) => body);
@@ -102,10 +99,9 @@ journey('A user asks for the brand that they miss', async ({ openWallet, sandbox
   await loaderGone(phone);
   expect(await field.inputValue()).toBe('Fern & Co');
 
-  await page.clock.install();
   await page.getByRole('button', { name: 'Send' }).dblclick();
   await see(phone, 'We will notify you when Fern & Co uses Zerlin.');
-  expect(requests()).toEqual(Array(2).fill({ address, brand: 'Fern & Co' }));
+  expect(requests()).toEqual(Array(2).fill({ address: owner.address, brand: 'Fern & Co' }));
 
   await page.clock.runFor(4900);
   expect(await page.getByText('Thanks you!').isVisible()).toBe(true);

@@ -1,15 +1,17 @@
 import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
-import { addPendingBag, fillCollection, ownedList } from './collection.ts';
+import { fillCollection, ownedList, storePendingBag } from './collection.ts';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { lookNames, looks, restartLists, type LookName } from './looks.ts';
+import { lookNames, looks, type LookName } from './looks.ts';
 import {
   enterWords,
+  lookForNews,
   otherPhrase,
   otherWallet,
+  outlastToasts,
   pathOf,
   pressBackKey,
-  seasonedOwner,
   see,
   tap,
   unlock,
@@ -34,9 +36,9 @@ describe('The collection', () => {
   ])(
     'on %s, in the %s look, has a tile for each brand and one for the badges, and each leads to its list',
     async ([device, look], { openWallet, sandbox }) => {
-      const phone = await openWallet(device);
-      await fillCollection(phone, sandbox);
-      await restartLists(phone, look);
+      const owner = newOwner();
+      await fillCollection(owner.address, sandbox);
+      const phone = await openWallet(device, { owner, flips: looks[look].listFlips });
       const all = ['Halden & Roe', 'Copper Fox', 'Lumen Atelier', 'POAP'].map((it) => `${it} ${looks[look].single}`);
       await expect.poll(() => textsOf(phone)).toEqual(all);
       await see(phone, 'Avoid any losses. Backup your wallet.');
@@ -55,27 +57,29 @@ describe('The collection', () => {
 
   journey('is current on return, though the watcher has seen no transfer', async ({ openWallet, sandbox }) => {
     sandbox.services.indexing.fail('/multichain/:chainType/contract/:contract/:event', 500);
-    const phone = await openWallet('android');
+    const owner = newOwner();
+    const phone = await openWallet('android', { owner });
     await see(phone, 'It seems that you have nothing in your wallet');
     await openTab(phone, 'Settings');
-    const owner = await seasonedOwner(phone);
+    await phone.page.locator('app-setting').waitFor();
     const { mint, products } = await sandbox.brand('mainnet');
-    await mint({ owner });
+    await mint({ owner: owner.address });
 
     await openTab(phone, 'NFT');
     await expect.poll(() => textsOf(phone)).toEqual(['Meridian 36']);
 
     await phone.follow('/faq'); // a page outside the tabs
     await see(phone, 'Question 1');
-    await mint({ owner, content: products.bag });
+    await mint({ owner: owner.address, content: products.bag });
     await pressBackKey(phone);
     await expect.poll(async () => (await textsOf(phone)).sort()).toEqual(['Corso', 'Meridian 36']);
   });
 
   journey('follows an incoming transfer, and reminds of the backup', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const phone = await openWallet('android', { hasClock: true });
     await see(phone, 'It seems that you have nothing in your wallet');
     await (await sandbox.brand('mainnet')).mint({ owner: (await walletOn(phone)) as `0x${string}` });
+    await lookForNews(phone);
 
     await tap(phone, 'Backup later');
     await expect.poll(() => textsOf(phone)).toEqual(['Halden & Roe 1 Article']);
@@ -102,9 +106,9 @@ describe('The collection', () => {
   });
 
   journey('is that of the imported wallet after an import', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    await (await sandbox.brand('mainnet', 'labelled')).mint({ owner: await seasonedOwner(phone) });
-    await phone.page.reload();
+    const owner = newOwner();
+    await (await sandbox.brand('mainnet', 'labelled')).mint({ owner: owner.address });
+    const phone = await openWallet('android', { owner });
     await expect.poll(() => textsOf(phone)).toEqual(['Meridian 36']);
     const formerList = pathOf(phone);
 
@@ -124,14 +128,17 @@ describe('The collection', () => {
   journey.for(lookNames)(
     'leaves the tab bar usable while it loads, and shows without the SDK (%s)',
     async (look, { openWallet, sandbox }) => {
-      const phone = await openWallet('android');
-      await fillCollection(phone, sandbox);
+      const owner = newOwner();
+      await fillCollection(owner.address, sandbox);
       let answer!: () => void;
       const late = new Promise<void>((resolve) => (answer = resolve));
-      sandbox.services.indexing.fail(ownedList, { late });
-      sandbox.services.contracts.fail('*', 'silent'); // the SDK can't start
-      await restartLists(phone, look);
+      const { contracts, indexing } = sandbox.services;
+      indexing.fail(ownedList, { late });
+      contracts.fail('*', 'silent'); // the SDK can't start
+      const phone = await openWallet('android', { owner, flips: looks[look].listFlips, hasClock: true });
 
+      await expect.poll(() => indexing.asked(ownedList).length).toBeGreaterThan(0);
+      await phone.page.clock.fastForward(3000); // for so long it waits to learn which list to start with
       await phone.page.getByRole('progressbar', { name: 'Loading' }).waitFor();
       await openTab(phone, 'Scan');
       await phone.page.getByRole('tablist').waitFor({ state: 'hidden' });
@@ -147,11 +154,10 @@ describe('A brand’s list', () => {
   journey.for(lookNames)(
     'is the first page of a wallet with one brand, until a second one comes (%s)',
     async (look, { openWallet, sandbox }) => {
-      const phone = await openWallet('android');
-      const owner = await seasonedOwner(phone);
+      const owner = newOwner();
       const { account, mint } = await sandbox.brand('mainnet');
-      await mint({ owner });
-      await restartLists(phone, look);
+      await mint({ owner: owner.address });
+      const phone = await openWallet('android', { owner, flips: looks[look].listFlips, hasClock: true });
       await expect.poll(() => textsOf(phone)).toEqual(['Meridian 36']);
       const list = `/tab/brand-list/brand-product-list/${account.address}`;
       expect(pathOf(phone)).toBe(list);
@@ -164,7 +170,10 @@ describe('A brand’s list', () => {
       await expect.poll(async () => pressBackKey(phone).then(() => hasLeftApp(phone))).toBe(true);
       expect(pathOf(phone)).toBe(list);
 
-      await (await sandbox.brand('mainnet', 'unapproved')).mint({ owner });
+      await (await sandbox.brand('mainnet', 'unapproved')).mint({ owner: owner.address });
+      await lookForNews(phone);
+      await backArrow(phone).waitFor();
+      await outlastToasts(phone); // they cover the arrow
       await backArrow(phone).click();
       const all = ['Halden & Roe', 'Copper Fox'].map((brand) => `${brand} ${looks[look].single}`);
       await expect.poll(() => textsOf(phone)).toEqual(all);
@@ -174,10 +183,10 @@ describe('A brand’s list', () => {
   journey.for(lookNames)(
     'marks a pending claim, which leads to its own route (%s)',
     async (look, { openWallet, sandbox }) => {
-      const phone = await openWallet('iphone');
-      await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
-      const id = await addPendingBag(phone, sandbox);
-      await restartLists(phone, look);
+      const owner = newOwner();
+      await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
+      const { id, storage } = await storePendingBag(sandbox);
+      const phone = await openWallet('iphone', { owner, flips: looks[look].listFlips, storage });
 
       await expect.poll(() => textsOf(phone)).toEqual(['Meridian 36', expect.stringContaining('Corso')]);
       await see(phone, 'Claim in progress');
@@ -189,11 +198,11 @@ describe('A brand’s list', () => {
   journey.for(lookNames)(
     'has a tile that opens a certificate whose content can’t be read (%s)',
     async (look, { openWallet, sandbox }) => {
-      const phone = await openWallet('android');
-      const owner = await seasonedOwner(phone);
+      const owner = newOwner();
       const { mint, products } = await sandbox.brand('mainnet');
-      const { id } = await mint({ owner, served: { ...products.watch, $schema: 'https://forger.example/schema' } });
-      await restartLists(phone, look);
+      const served = { ...products.watch, $schema: 'https://forger.example/schema' };
+      const { id } = await mint({ owner: owner.address, served });
+      const phone = await openWallet('android', { owner, flips: looks[look].listFlips });
 
       await tap(phone, `Certificate ${id} Details unavailable`);
       await phone.page.waitForURL(`**/product-detail/mainnet/${id}`);
@@ -201,12 +210,11 @@ describe('A brand’s list', () => {
   );
 
   journey.for(lookNames)('tells the same id on two networks apart (%s)', async (look, { openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    const owner = await seasonedOwner(phone);
-    const { id } = await (await sandbox.brand('mainnet')).mint({ owner });
+    const owner = newOwner();
+    const { id } = await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
     const { mint, products } = await sandbox.brand('polygon');
-    await mint({ id, owner, content: products.bag });
-    await restartLists(phone, look);
+    await mint({ id, owner: owner.address, content: products.bag });
+    const phone = await openWallet('android', { owner, flips: looks[look].listFlips });
 
     for (const [name, network] of Object.entries({ Corso: 'polygon', 'Meridian 36': 'mainnet' })) {
       await tap(phone, name);
@@ -218,14 +226,12 @@ describe('A brand’s list', () => {
   journey.for(lookNames)(
     'grows as it is scrolled, the newest claim first (%s)',
     async (look, { openWallet, sandbox }) => {
-      const phone = await openWallet('android', { path: '/faq' });
-      const owner = await seasonedOwner(phone);
-      await restartLists(phone, look);
-      const [chain, { mint, products }] = await Promise.all([sandbox.chain('mainnet'), sandbox.brand('mainnet')]);
-      for (let count = 0; count < 29; count++) await mint({ owner });
+      const owner = newOwner();
+      const [chain, brand] = await Promise.all([sandbox.chain('mainnet'), sandbox.brand('mainnet')]);
+      await brand.mintAll(Array(29).fill({ owner: owner.address }));
       await chain.setTime((await chain.logs('smartAsset', 'Transfer')).at(-1)!.timestamp + 5);
-      await mint({ owner, content: products.bag });
-      await phone.follow('/tab/brand-list');
+      await brand.mint({ owner: owner.address, content: brand.products.bag });
+      const phone = await openWallet('android', { owner, flips: looks[look].listFlips });
 
       await expect.poll(() => textsOf(phone)).toEqual(['Corso', ...Array<string>(9).fill('Meridian 36')]);
       const scrollDown = async (): Promise<number> => {

@@ -1,23 +1,16 @@
-import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { openedAddresses, openSettings, see, switchOn, tap, walletOn } from './wallet.ts';
+import { openedAddresses, see, tap, walletOn } from './wallet.ts';
 
-/** Opens the settings of a phone on which the contact form is switched on. */
-async function openSettingsWithForm(phone: Phone): Promise<string> {
-  const owner = await walletOn(phone);
-  await switchOn(phone, 'hubspotContact');
-  await see(phone, 'nothing in your wallet');
-  await openSettings(phone);
-  return owner;
-}
+const settings = { flips: ['hubspotContact'], path: '/tab/setting' };
 
 journey(
   'The contact form tells the support about the wallet, each time it is opened',
   async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('iphone');
+    const owner = newOwner();
+    const phone = await openWallet('iphone', { ...settings, owner });
     const { page } = phone;
-    const owner = await openSettingsWithForm(phone);
 
     for (const message of ['My watch is lost', 'I have found it']) {
       await tap(phone, 'Contact us');
@@ -30,7 +23,7 @@ journey(
       expect(sandbox.services.contact.tickets.at(-1)).toMatchObject({
         formId: 'sandbox-form-en',
         message,
-        'TICKET.wallet_address': owner,
+        'TICKET.wallet_address': owner.address,
         'TICKET.app_usefd': 'norelle_beauty_wallet',
         'TICKET.appversioncode': '2.316.0',
         'TICKET.appbuildnmbr': '2316000',
@@ -44,10 +37,9 @@ journey(
 journey(
   'A contact form that never loads gives way to a mail, but not once it is closed',
   async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const phone = await openWallet('android', { ...settings, hasClock: true });
     const { page } = phone;
-    await openSettingsWithForm(phone);
-    await page.clock.install();
+    await walletOn(phone); // wound on any sooner, the clock would end the wait for it
     sandbox.services.contact.fail('/embed.js', 'silent');
 
     await tap(phone, 'Contact us');
@@ -67,8 +59,7 @@ journey(
 );
 
 journey('Without the form’s host, the user can write a mail at once', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('android');
-  await openSettingsWithForm(phone);
+  const phone = await openWallet('android', settings);
   sandbox.services.contact.fail('/embed.js', 500);
 
   await tap(phone, 'Contact us');

@@ -3,17 +3,9 @@ import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { constants, createPrivateKey, createPublicKey, publicEncrypt } from 'node:crypto';
 import { describe, expect } from 'vitest';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import {
-  openedAddresses,
-  otherPhrase,
-  otherWallet,
-  ownWithoutBackup,
-  pathOf,
-  phraseOn,
-  unlock,
-  walletOn,
-} from './wallet.ts';
+import { openedAddresses, otherPhrase, otherWallet, pathOf, phraseOn, unlock, walletOn } from './wallet.ts';
 
 const partner = 'https://partner.localhost';
 
@@ -29,13 +21,14 @@ const connectPartner = ({ page }: Phone, sandbox: Sandbox): Promise<unknown> =>
 
 describe('A partner’s link connects the wallet with an account', () => {
   journey('when the user agrees, and calls the partner’s callback', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const owner = newOwner();
+    const phone = await openWallet('android', { owner });
     const { page } = phone;
     const { custodial, partner: partnerServer } = sandbox.services;
     await connectPartner(phone, sandbox);
     const link = {
       jwt: custodial.addCustomer(),
-      address: (await walletOn(phone)).toLowerCase(),
+      address: owner.address.toLowerCase(),
       callback: `${partner}/callback?a=1`,
       redirect: `${partner}/account`,
       certificateId: '12',
@@ -47,7 +40,7 @@ describe('A partner’s link connects the wallet with an account', () => {
 
     await page.getByRole('button', { name: 'Connect my wallet' }).click();
     await page.getByText('Congratulations!').waitFor();
-    expect(custodial.phraseOf(link.jwt)).toBe(phraseOn(phone));
+    expect(custodial.phraseOf(link.jwt)).toBe(owner.phrase);
     const [told] = partnerServer.asked();
     expect(told!.body).toEqual(link);
     expect(Object.fromEntries(told!.query)).toEqual({ a: '1', ...link });
@@ -60,14 +53,15 @@ describe('A partner’s link connects the wallet with an account', () => {
   });
 
   journey('and ignores a callback or redirect outside the partner origins', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('iphone');
+    const owner = newOwner();
+    const phone = await openWallet('iphone', { owner });
     const { page } = phone;
     const asked: string[] = [];
     page.on('request', (request) => asked.push(request.url()));
 
     const evil = 'https://partner.localhost.evil.example';
     const jwt = sandbox.services.custodial.addCustomer();
-    await openLink(phone, '/export-mnemonic', { jwt, address: await walletOn(phone), callback: evil, redirect: evil });
+    await openLink(phone, '/export-mnemonic', { jwt, address: owner.address, callback: evil, redirect: evil });
     await page.getByRole('button', { name: 'Connect my wallet' }).click();
     await page.getByRole('button', { name: 'Go back to Corvanne' }).click();
 
@@ -77,10 +71,11 @@ describe('A partner’s link connects the wallet with an account', () => {
   });
 
   journey('but not without this wallet’s address, even after a valid link', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const owner = newOwner();
+    const phone = await openWallet('android', { owner });
     const { page } = phone;
     const { custodial } = sandbox.services;
-    await openLink(phone, '/export-mnemonic', { jwt: custodial.addCustomer(), address: await walletOn(phone) });
+    await openLink(phone, '/export-mnemonic', { jwt: custodial.addCustomer(), address: owner.address });
     await page.getByRole('button', { name: 'Connect my wallet' }).waitFor();
 
     await phone.follow(`/export-mnemonic?jwt=${custodial.addCustomer()}`);
@@ -100,12 +95,13 @@ describe('A partner’s link connects the wallet with an account', () => {
     ],
     ['the partner’s callback fails', ({ services }) => services.partner.fail('/callback', 500)],
   ])('and says so when %s', async ([, fail], { openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const owner = newOwner();
+    const phone = await openWallet('android', { owner });
     const { page } = phone;
     await connectPartner(phone, sandbox);
     fail(sandbox);
     const jwt = sandbox.services.custodial.addCustomer();
-    await openLink(phone, '/export-mnemonic', { jwt, address: await walletOn(phone), callback: `${partner}/callback` });
+    await openLink(phone, '/export-mnemonic', { jwt, address: owner.address, callback: `${partner}/callback` });
     await page.getByRole('button', { name: 'Connect my wallet' }).click();
 
     await page.getByText('An error occured. Please try again later or contact customer support.').waitFor();
@@ -118,12 +114,12 @@ describe('A partner’s link brings the wallet of an account', () => {
   const path = '/import-custodial-mnemonic';
 
   journey('in place of the one on the phone', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const owner = newOwner();
+    const backup = { address: owner.address, type: 'manual', date: 1, isBackedUp: true };
+    const preferences = { hasBackupStatusKey: JSON.stringify([backup]) };
+    const phone = await openWallet('android', { owner, preferences });
     const { page } = phone;
     const { custodial } = sandbox.services;
-    const backup = { address: await walletOn(phone), type: 'manual', date: 1, isBackedUp: true };
-    phone.memory.preferences.set('hasBackupStatusKey', JSON.stringify([backup]));
-    await page.reload();
     await openLink(phone, path, { jwt: custodial.addCustomer(otherPhrase) });
     await page.getByText('This action will replace your current mnemonic').waitFor();
     expect(custodial.asked()).toEqual([]);
@@ -146,7 +142,7 @@ describe('A partner’s link brings the wallet of an account', () => {
   });
 
   journey('only if the user wants it', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('iphone');
+    const phone = await openWallet('iphone', { owner: newOwner() });
     const { page } = phone;
     await openLink(phone, path, { jwt: sandbox.services.custodial.addCustomer(otherPhrase) });
     const dialog = page.getByRole('alertdialog');
@@ -161,11 +157,11 @@ describe('A partner’s link brings the wallet of an account', () => {
   });
 
   journey('but not over certificates that would be lost, unless the user insists', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const owner = newOwner();
+    await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
+    const phone = await openWallet('android', { owner });
     const { page } = phone;
     const { custodial } = sandbox.services;
-    await ownWithoutBackup(phone, sandbox);
-    const phrase = phraseOn(phone);
     const jwt = custodial.addCustomer(otherPhrase);
 
     await openLink(phone, path, { jwt });
@@ -174,7 +170,7 @@ describe('A partner’s link brings the wallet of an account', () => {
     await page.getByRole('button', { name: 'Cancel' }).click();
     await expect.poll(() => pathOf(phone)).toContain('/tab/brand-list/brand-product-list/');
     expect(custodial.asked()).toEqual([]);
-    expect(phraseOn(phone)).toBe(phrase);
+    expect(phraseOn(phone)).toBe(owner.phrase);
 
     await phone.follow(`${path}?jwt=${jwt}`);
     await page.getByRole('button', { name: 'Import' }).click();
@@ -184,7 +180,7 @@ describe('A partner’s link brings the wallet of an account', () => {
   });
 
   journey('and leaves everything as it was without a token', async ({ openWallet }) => {
-    const phone = await openWallet('android');
+    const phone = await openWallet('android', { owner: newOwner() });
     await openLink(phone, path, {});
     await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
     await expect.poll(() => phone.errors).toEqual([expect.stringContaining('No jwt')]);
@@ -199,17 +195,17 @@ describe('A partner’s link brings the wallet of an account', () => {
     ],
     ['it has no recovery phrase', 'twelve words that are none'],
   ])('and leaves everything as it was when %s', async ([, sent, fail], { openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const owner = newOwner();
+    const phone = await openWallet('android', { owner });
     const { page } = phone;
     await openLink(phone, path, { jwt: sandbox.services.custodial.addCustomer(sent) });
-    const phrase = phraseOn(phone);
     fail?.(sandbox);
 
     await page.getByRole('button', { name: 'Import' }).click();
     await page.getByText('An error occurred while importing your mnemonic.').waitFor();
     await page.getByRole('button', { name: 'OK' }).click();
     await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
-    expect(phraseOn(phone)).toBe(phrase);
+    expect(phraseOn(phone)).toBe(owner.phrase);
   });
 });
 
@@ -224,7 +220,7 @@ describe('The test page of landing pages', () => {
     ['shows what was encrypted for it', encrypt('sha512').toString('hex').toUpperCase(), true],
     ['shows nothing that was encrypted in another way', encrypt('sha256').toString('hex'), false],
   ])('%s', async ([, mnemonic, isShown], { openWallet }) => {
-    const phone = await openWallet('android');
+    const phone = await openWallet('android', { owner: newOwner() });
     await openLink(phone, '/test/import-encrypted-mnemonic', { mnemonic });
 
     await phone.page.getByText('This page is here for testing purpose only').waitFor();

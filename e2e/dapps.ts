@@ -2,9 +2,10 @@ import { AuthClient, type AuthEngineTypes } from '@walletconnect/auth-client';
 import Version1 from '@walletconnect/client';
 import { UniversalProvider } from '@walletconnect/universal-provider';
 import type { Phone } from '@zerlin/sandbox/phone';
+import type { Locator } from 'playwright-core';
 import { SignClient as OlderSignClient } from 'sign-client-2.20';
 import type { Address } from 'viem';
-import { onTestFinished } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import { openScanner } from './wallet.ts';
 
 /** What a dApp asks for, and how it presents itself. */
@@ -195,4 +196,33 @@ export async function askToSignIn(
 export async function scan(phone: Phone, uri: string): Promise<void> {
   await openScanner(phone);
   await phone.camera.hold(uri);
+}
+
+/** The questions and notices of apps, the topmost last. */
+export const questions = ({ page }: Phone): Locator => page.locator('ion-modal.modal-wallet-connect-style');
+
+/** Presses a button of the topmost question. It takes no tap at first, which a journey need not wait for. */
+export async function press(phone: Phone, name: string): Promise<void> {
+  const button = questions(phone).last().getByRole('button', { name, exact: true });
+  await button.evaluate(() => {
+    for (const animation of document.getAnimations()) {
+      if ((animation as CSSAnimation).animationName === 'ignore-taps') animation.finish();
+    }
+  });
+  await button.click();
+}
+
+/** Winds the phone's clock, in steps of so many milliseconds, until it shows a text. */
+export async function windTo({ page }: Phone, text: string, step: number): Promise<void> {
+  const isShown = async (): Promise<boolean> => {
+    await page.clock.fastForward(step);
+    return page.getByText(text).first().isVisible();
+  };
+  await expect.poll(isShown).toBe(true);
+}
+
+/** Waits for the wallet's client of version 2. At its first start it removes the stored session of version 1. */
+export async function secondVersionStarted({ page }: Phone): Promise<void> {
+  const databases = () => page.evaluate(async () => (await indexedDB.databases()).map(({ name }) => name));
+  await expect.poll(databases).toContain('WALLET_CONNECT_V2_INDEXED_DB');
 }

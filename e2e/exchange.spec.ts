@@ -1,8 +1,9 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { parseGwei, recoverMessageAddress, toHex, type Hex } from 'viem';
 import { describe, expect } from 'vitest';
-import { ask, frameOf, openExchange, visitExchange, webApp } from './exchange.ts';
-import { journey } from './journey.ts';
+import { newOwner } from './device-content.ts';
+import { ask, frameOf, openExchange, webApp } from './exchange.ts';
+import { journey, type OpenWallet, type Start } from './journey.ts';
 import {
   enterPin,
   enterWords,
@@ -16,8 +17,15 @@ import {
   see,
   tap,
   unlock,
-  walletOn,
 } from './wallet.ts';
+
+/** Opens the exchange's tab. */
+async function visitExchange(openWallet: OpenWallet, start: Start = {}): Promise<{ phone: Phone; account: string }> {
+  const owner = newOwner();
+  const phone = await openWallet('android', { owner, flips: ['exchange'], ...start });
+  await openExchange(phone);
+  return { phone, account: owner.address };
+}
 
 const signerOf = async (phone: Phone): Promise<string> => {
   const signature = (await ask(phone, 'Sign', 'Message', 'I trade')) as Hex;
@@ -26,9 +34,7 @@ const signerOf = async (phone: Phone): Promise<string> => {
 
 describe('The exchange’s web app', () => {
   journey('trades with the wallet that frames it', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    await visitExchange(phone);
-    const account = await walletOn(phone);
+    const { phone, account } = await visitExchange(openWallet);
     await webApp(phone).getByText(account).waitFor();
     await loaderGone(phone);
 
@@ -52,18 +58,19 @@ describe('The exchange’s web app', () => {
   });
 
   journey('shares the wallet with no other page', async ({ openWallet, server }) => {
-    const phone = await openWallet('android');
-    await visitExchange(phone);
-    const account = await walletOn(phone);
+    const { phone, account } = await visitExchange(openWallet, { hasClock: true });
     await webApp(phone).getByText(account).waitFor();
     const frame = frameOf(phone);
     const home = frame.url();
 
+    const patience = 2000; // for so long the web app waits for a wallet
     await frame.goto(home.replace('exchange.localhost', 'stranger.localhost'));
+    await phone.page.clock.fastForward(patience);
     await frame.getByText('No wallet is connected').waitFor();
     expect(await frame.content()).not.toContain(account);
 
     await frame.goto(home);
+    await phone.page.clock.fastForward(patience);
     await frame.getByText(account).waitFor();
     expect(await signerOf(phone)).toBe(account);
 
@@ -80,11 +87,8 @@ describe('The exchange’s web app', () => {
   });
 
   journey('gets no signature while the phone may be in other hands', async ({ openWallet }) => {
-    const phone = await openWallet('android');
-    await visitExchange(phone);
-    await webApp(phone)
-      .getByText(await walletOn(phone))
-      .waitFor();
+    const { phone, account } = await visitExchange(openWallet);
+    await webApp(phone).getByText(account).waitFor();
     phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
 
     await resumeAfterAnHour(phone);
@@ -95,15 +99,12 @@ describe('The exchange’s web app', () => {
 
     await enterPin(phone);
     await phone.page.locator('app-auth').waitFor({ state: 'detached' });
-    expect(await signerOf(phone)).toBe(await walletOn(phone));
+    expect(await signerOf(phone)).toBe(account);
   });
 
   journey('starts anew with the wallet that an import brings', async ({ openWallet }) => {
-    const phone = await openWallet('android');
-    await visitExchange(phone);
-    await webApp(phone)
-      .getByText(await walletOn(phone))
-      .waitFor();
+    const { phone, account } = await visitExchange(openWallet);
+    await webApp(phone).getByText(account).waitFor();
 
     await unlock(phone, '/backup-import');
     await enterWords(phone, otherPhrase);
@@ -118,24 +119,20 @@ describe('The exchange’s web app', () => {
   });
 
   journey('connects at another try, even by a double tap', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
     sandbox.services.exchange.fail('*', 500);
-    await visitExchange(phone);
+    const { phone, account } = await visitExchange(openWallet);
     await see(phone, 'Your wallet is not connected to this page');
     await loaderGone(phone);
 
     sandbox.services.exchange.heal();
     await phone.page.getByRole('button', { name: 'Try again' }).dblclick();
-    await webApp(phone)
-      .getByText(await walletOn(phone))
-      .waitFor();
+    await webApp(phone).getByText(account).waitFor();
     await phone.page.locator('app-loader .shown').waitFor({ state: 'detached', timeout: 5000 });
   });
 
   journey('holds up no other page while it loads', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
     sandbox.services.exchange.fail('*', 'silent');
-    await visitExchange(phone);
+    const { phone } = await visitExchange(openWallet);
     await phone.page.locator('app-loader .shown').waitFor();
 
     await phone.follow('/tab/setting');

@@ -1,15 +1,8 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import type { Frame, FrameLocator } from 'playwright-core';
-import { switchOn, walletOn } from './wallet.ts';
 
+/** Opens the exchange's tab, which only the flip `exchange` shows. */
 export const openExchange = ({ page }: Phone): Promise<void> => page.getByRole('tab', { name: 'Exchange' }).click();
-
-/** Opens the exchange's tab. */
-export async function visitExchange(phone: Phone): Promise<void> {
-  await walletOn(phone);
-  await switchOn(phone, 'exchange');
-  await openExchange(phone);
-}
 
 export const webApp = ({ page }: Phone): FrameLocator => page.frameLocator('app-exchange iframe');
 

@@ -4,8 +4,9 @@ import { parseEther, toHex } from 'viem';
 import { describe, expect } from 'vitest';
 import { messageList, ownedList } from './collection.ts';
 import { dapps } from './dapps.ts';
-import { journey } from './journey.ts';
-import { looks, startTransferToAddress, wear } from './looks.ts';
+import { newOwner } from './device-content.ts';
+import { journey, type OpenWallet } from './journey.ts';
+import { looks, startTransferToAddress } from './looks.ts';
 import {
   chooseFromMenu,
   openOwnBag,
@@ -22,9 +23,7 @@ import {
   openLink,
   openOlderScanner,
   otherWallet,
-  seasonedOwner,
   see,
-  switchOn,
   tap,
 } from './wallet.ts';
 
@@ -53,18 +52,19 @@ async function countShown({ page }: Phone, text: string): Promise<number> {
   return (await Promise.all(counts)).reduce((sum, count) => sum + count, 0);
 }
 
+const emptyCollection = 'It seems that you have nothing in your wallet';
+
 const readingMessages =
   (...flips: string[]) =>
-  async (phone: Phone, { brand, services }: Sandbox): Promise<Road> => {
+  async (openWallet: OpenWallet, { brand, services }: Sandbox): Promise<Road> => {
+    const owner = newOwner();
     const { mint, send } = await brand('mainnet');
-    await see(phone, 'It seems that you have nothing in your wallet');
-    const owner = await seasonedOwner(phone);
-    await switchOn(phone, ...flips);
-    await send(await mint({ owner }));
+    await send(await mint({ owner: owner.address }));
+    let phone: Phone;
     return {
       service: services.indexing,
       request: messageList,
-      walk: () => phone.page.goto(new URL('/tab/noti', phone.page.url()).href),
+      walk: async () => (phone = await openWallet('android', { owner, flips, path: '/tab/noti' })),
       failure: 'Your messages could not be loaded',
       success: 'Welcome to the family',
       retry: () => tap(phone, 'Try again'),
@@ -72,17 +72,16 @@ const readingMessages =
   };
 
 /** A wallet with one certificate is started at a list. */
-function readingAtStart(pathOf: (brand: string) => string, success: string, flips: string[] = []) {
-  return async (phone: Phone, { brand, services }: Sandbox): Promise<Road> => {
+function readingAtStart(pathOf: (brand: string) => string, success: string, flips: readonly string[] = []) {
+  return async (openWallet: OpenWallet, { brand, services }: Sandbox): Promise<Road> => {
+    const owner = newOwner();
     const { account, mint } = await brand('mainnet');
-    await see(phone, 'It seems that you have nothing in your wallet');
-    await mint({ owner: await seasonedOwner(phone) });
-    await see(phone, '1 Article'); // the watcher has seen the transfer, and won't read the list again by itself
-    if (flips.length) await switchOn(phone, ...flips);
+    await mint({ owner: owner.address });
+    let phone: Phone;
     return {
       service: services.indexing,
       request: ownedList,
-      walk: () => phone.page.goto(new URL(pathOf(account.address), phone.page.url()).href),
+      walk: async () => (phone = await openWallet('android', { owner, flips, path: pathOf(account.address) })),
       failure: 'Your collection could not be loaded',
       success,
       retry: () => tap(phone, 'Try again'),
@@ -90,26 +89,28 @@ function readingAtStart(pathOf: (brand: string) => string, success: string, flip
   };
 }
 
-/** Connects an app. Returns its wish to be paid, which the user is to answer. */
-async function connectShop(phone: Phone): Promise<() => void> {
-  await see(phone, 'It seems that you have nothing in your wallet');
+/** Connects an app. Returns the phone, and the app's wish to be paid, which the user is to answer. */
+async function connectShop(openWallet: OpenWallet): Promise<{ phone: Phone; ask: () => void }> {
+  const phone = await openWallet('android', { owner: newOwner() });
   const { uri, session, request } = await dapps.version1(new URL(phone.page.url()).origin);
   await openLink(phone, uri);
   await tap(phone, 'Connect');
   const [from] = (await session).accounts;
   await tap(phone, 'Done');
   const payment = { from, to: otherWallet, value: toHex(parseEther('0.2')) };
-  return () => void request('eth_sendTransaction', [payment]).catch(() => undefined); // the user learns of a failure
+  const ask = () => void request('eth_sendTransaction', [payment]).catch(() => undefined); // the user learns of a failure
+  return { phone, ask };
 }
 
 /** A row for each road: its name, and the way to its start. */
-const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
+const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road>][] = [
   [
     'reading a passport',
-    async (phone, { brand, services }) => {
+    async (openWallet, { brand, services }) => {
       const { mint, products } = await brand('mainnet');
       const { id, passphrase } = await mint({ content: products.bag });
-      await see(phone, 'It seems that you have nothing in your wallet');
+      const phone = await openWallet('android');
+      await see(phone, emptyCollection);
       return {
         service: services.issuer,
         walk: () => phone.follow(`/tab/brand-list/product-detail/mainnet/${id}/${passphrase}/view`),
@@ -121,12 +122,13 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'recognising a product in a photo',
-    async (phone, { brand, services }) => {
+    async (openWallet, { brand, services }) => {
       const { mint, products } = await brand('mainnet');
       const { id, passphrase } = await mint({ content: products.bag });
       const service = services['share/zozidlink'];
       service.product = { certificateId: id, passphrase };
-      await openOlderScanner(phone, 'zozid');
+      const phone = await openWallet('android', { flips: ['zozid'] });
+      await openOlderScanner(phone);
       await keepToasts(phone);
       const photograph = () => tap(phone, 'Take the photo');
       return { service, walk: photograph, failure: 'An error occured', success: 'Corso', retry: photograph };
@@ -134,8 +136,9 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'claiming',
-    async (phone, { brand, chain }) => {
+    async (openWallet, { brand, chain }) => {
       const { mint, products } = await brand('mainnet');
+      const phone = await openWallet('android');
       await openPassport(phone, await mint({ content: products.bag }));
       return {
         service: (await chain('mainnet')).front,
@@ -149,10 +152,10 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'reading the redesigned history',
-    async (phone, { brand, services }) => {
-      await see(phone, 'It seems that you have nothing in your wallet');
-      const { id } = await (await brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
-      await switchOn(phone, 'newProductDetail');
+    async (openWallet, { brand, services }) => {
+      const owner = newOwner();
+      const { id } = await (await brand('mainnet')).mint({ owner: owner.address });
+      const phone = await openWallet('android', { owner, flips: looks.redesigned.flips });
       await keepToasts(phone);
       const open = () => tap(phone, /^History/);
       return {
@@ -174,9 +177,9 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'claiming in the redesigned look',
-    async (phone, { brand, chain }) => {
+    async (openWallet, { brand, chain }) => {
       const { mint, products } = await brand('mainnet');
-      await wear(phone, 'redesigned');
+      const phone = await openWallet('android', { flips: looks.redesigned.flips });
       await openPassport(phone, await mint({ content: products.bag }));
       return {
         service: (await chain('mainnet')).front,
@@ -190,7 +193,8 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'opening a shared link',
-    async (phone, { services: { oneToMany } }) => {
+    async (openWallet, { services: { oneToMany } }) => {
+      const phone = await openWallet('android');
       await skipTour(phone);
       return {
         service: oneToMany,
@@ -203,7 +207,8 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'claiming from a shared link',
-    async (phone, { services: { oneToMany } }) => {
+    async (openWallet, { services: { oneToMany } }) => {
+      const phone = await openWallet('android');
       await openPassport(phone, { link: oneToMany.link('mainnet') });
       return {
         service: oneToMany,
@@ -216,7 +221,8 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'reading a transparency document',
-    async (phone, { sample, services }) => {
+    async (openWallet, { sample, services }) => {
+      const phone = await openWallet('android');
       await openPassport(phone, await sample('mainnet', 'pictures'));
       return {
         service: services.media,
@@ -230,8 +236,9 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'reading a transparency document for the redesigned passport',
-    async (phone, { sample, services }) => {
+    async (openWallet, { sample, services }) => {
       const certificate = await sample('mainnet', 'pictures');
+      const phone = await openWallet('android', { flips: looks.redesigned.flips });
       const open = () => openRedesignedPassport(phone, certificate, 'mainnet');
       return {
         service: services.media,
@@ -245,8 +252,8 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'declaring an item missing',
-    async (phone, sandbox) => {
-      await openOwnBag(phone, sandbox);
+    async (openWallet, sandbox) => {
+      const { phone } = await openOwnBag(openWallet, sandbox);
       await keepToasts(phone);
       await chooseFromMenu(phone, 'Declare missing');
       const flip = () => phone.page.getByRole('switch').click();
@@ -262,9 +269,11 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'reading a balance',
-    async (phone, { chain }) => {
+    async (openWallet, { chain }) => {
+      const owner = newOwner();
       const mainnet = await chain('mainnet');
-      await mainnet.answer('anvil_setBalance', [await seasonedOwner(phone), toHex(1_500_000_000_000_000_000n)]);
+      await mainnet.answer('anvil_setBalance', [owner.address, toHex(parseEther('1.5'))]);
+      const phone = await openWallet('android', { owner });
       return {
         service: mainnet.front,
         request: 'eth_getBalance',
@@ -277,8 +286,8 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'creating a code to transfer a certificate',
-    async (phone, sandbox) => {
-      await openOwnBag(phone, sandbox);
+    async (openWallet, sandbox) => {
+      const { phone } = await openOwnBag(openWallet, sandbox);
       return {
         service: (await sandbox.chain('mainnet')).front,
         request: 'eth_sendRawTransaction',
@@ -291,8 +300,8 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'transferring a certificate to an address',
-    async (phone, sandbox) => {
-      await openOwnBag(phone, sandbox, { flips: looks.redesigned.flips });
+    async (openWallet, sandbox) => {
+      const { phone } = await openOwnBag(openWallet, sandbox, { flips: looks.redesigned.flips });
       await startTransferToAddress(phone, otherWallet);
       await tap(phone, 'Next');
       const confirm = () => tap(phone, 'Confirm transfer');
@@ -308,9 +317,9 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'giving a product back by a link',
-    async (phone, sandbox) => {
+    async (openWallet, sandbox) => {
       const { products } = await sandbox.brand('mainnet');
-      await openOwnBag(phone, sandbox, { links: products.clubBag.externalContents });
+      const { phone } = await openOwnBag(openWallet, sandbox, { links: products.clubBag.externalContents });
       await keepToasts(phone);
       const giveBack = () => tap(phone, 'Give it back').then(() => tap(phone, 'Transfer'));
       return {
@@ -337,9 +346,10 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ['reading the messages in the redesigned list', readingMessages('newNotificationsPage')],
   [
     'reading a brand’s page',
-    async (phone, { brand, services }) => {
+    async (openWallet, { brand, services }) => {
       const { account } = await brand('mainnet');
-      await see(phone, 'It seems that you have nothing in your wallet');
+      const phone = await openWallet('android');
+      await see(phone, emptyCollection);
       return {
         service: services.indexing,
         request: '/identity/:issuer',
@@ -352,8 +362,9 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'reading the brands’ directory',
-    async (phone, { services }) => {
-      await see(phone, 'It seems that you have nothing in your wallet');
+    async (openWallet, { services }) => {
+      const phone = await openWallet('android');
+      await see(phone, emptyCollection);
       return {
         service: services.api,
         walk: () => phone.follow('/tab/brands'),
@@ -365,8 +376,9 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'reading a badge',
-    async (phone, { services: { badges } }) => {
-      await see(phone, 'It seems that you have nothing in your wallet');
+    async (openWallet, { services: { badges } }) => {
+      const phone = await openWallet('android');
+      await see(phone, emptyCollection);
       return {
         service: badges,
         walk: () => phone.follow(`/tab/brand-list/poap-detail/qr-hash/${badges.claimLink().hash}`),
@@ -378,8 +390,9 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'claiming a badge',
-    async (phone, { services: { badges } }) => {
-      await see(phone, 'It seems that you have nothing in your wallet');
+    async (openWallet, { services: { badges } }) => {
+      const phone = await openWallet('android');
+      await see(phone, emptyCollection);
       await phone.follow(`/tab/brand-list/poap-detail/qr-hash/${badges.claimLink().hash}`);
       await see(phone, 'Slide to claim the NFT');
       badges.queueTime = 0;
@@ -394,9 +407,11 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'reading the badges',
-    async (phone, { services: { badges } }) => {
-      await see(phone, 'It seems that you have nothing in your wallet');
-      badges.give(await seasonedOwner(phone));
+    async (openWallet, { services: { badges } }) => {
+      const owner = newOwner();
+      const phone = await openWallet('android', { owner });
+      await see(phone, emptyCollection);
+      badges.give(owner.address);
       const tryAgain = phone.page.getByRole('button', { name: 'Try again' });
       return {
         service: badges,
@@ -410,9 +425,9 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'opening the exchange',
-    async (phone, { services }) => {
-      await see(phone, 'It seems that you have nothing in your wallet');
-      await switchOn(phone, 'exchange');
+    async (openWallet, { services }) => {
+      const phone = await openWallet('android', { flips: ['exchange'] });
+      await see(phone, emptyCollection);
       return {
         service: services.exchange,
         walk: () => phone.page.getByRole('tab', { name: 'Exchange' }).click(),
@@ -424,8 +439,8 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'reading the price of gas for a connected app',
-    async (phone, { services }) => {
-      const ask = await connectShop(phone);
+    async (openWallet, { services }) => {
+      const { phone, ask } = await connectShop(openWallet);
       return {
         service: services['gas-station'],
         walk: async () => ask(),
@@ -437,8 +452,8 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'reading the price of a coin for a connected app',
-    async (phone, { services }) => {
-      const ask = await connectShop(phone);
+    async (openWallet, { services }) => {
+      const { phone, ask } = await connectShop(openWallet);
       return {
         service: services.prices,
         walk: async () => ask(),
@@ -450,8 +465,8 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'sending coins for a connected app',
-    async (phone, { chain }) => {
-      const ask = await connectShop(phone);
+    async (openWallet, { chain }) => {
+      const { phone, ask } = await connectShop(openWallet);
       const send = () => tap(phone, 'Send');
       ask();
       await see(phone, 'Estimated fee');
@@ -467,8 +482,9 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'reading which apps are verified',
-    async (phone, { services }) => {
-      await see(phone, 'It seems that you have nothing in your wallet');
+    async (openWallet, { services }) => {
+      const phone = await openWallet('android');
+      await see(phone, emptyCollection);
       const open = async () => openLink(phone, (await dapps.version1(new URL(phone.page.url()).origin)).uri);
       return {
         service: services.share,
@@ -481,8 +497,9 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
   [
     'asking for a brand',
-    async (phone, { services }) => {
-      await see(phone, 'It seems that you have nothing in your wallet');
+    async (openWallet, { services }) => {
+      const phone = await openWallet('android');
+      await see(phone, emptyCollection);
       await phone.follow('/tab/brands');
       await tap(phone, 'Tell us!');
       await phone.page.getByRole('textbox', { name: 'Brand name' }).fill('Fern & Co');
@@ -497,33 +514,36 @@ const roads: [string, (phone: Phone, sandbox: Sandbox) => Promise<Road>][] = [
   ],
 ];
 
-describe.for([
+const faults = [
   ['is silent', 'silent'],
   ['fails', 500],
   ['talks nonsense', 'no JSON'],
-] as const)('When its service %s', { timeout: 150_000 }, ([, fault]) => {
+] as const;
+
+describe.for(faults)('When its service %s', { timeout: 150_000 }, ([, fault]) => {
   journey.for(roads)('%s ends in a message, and works again later', async ([, start], { openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    const { page } = phone;
-    await page.clock.install();
-    await page.reload();
-    const { service, request = '*', walk, failure, success, retry } = await start(phone, sandbox);
+    let phone!: Phone;
+    const openWithClock: OpenWallet = async (device, content) =>
+      (phone = await openWallet(device, { ...content, hasClock: true }));
+    const { service, request = '*', walk, failure, success, retry } = await start(openWithClock, sandbox);
 
     service.fail(request, fault);
     service.forget();
     await walk();
-    // The page's clock is wound on, so that no test waits for a time limit. Any sooner, that would cut off the start.
+    const { clock } = phone.page;
+    // The page's clock is wound on, so that no test waits for a time limit, or for the app's own retries. Any sooner,
+    // that would cut off the start.
     await expect.poll(() => service.asked(request === '*' ? undefined : request).length).toBeGreaterThan(0);
     await expect
       .poll(async () => {
-        if (fault === 'silent') await page.clock.fastForward(5000);
-        return page.getByText(failure).filter({ visible: true }).count();
+        await clock.fastForward(fault === 'silent' ? 5000 : 500);
+        return phone.page.getByText(failure).filter({ visible: true }).count();
       })
       .toBeGreaterThan(0);
     await loaderGone(phone);
     expect(await countShown(phone, success)).toBe(0);
 
-    if (fault === 'silent') await page.clock.fastForward(30_000);
+    if (fault === 'silent') await clock.fastForward(30_000);
     service.heal();
     await retry();
 
@@ -535,7 +555,7 @@ describe.for([
         () => false,
       );
     for (let retries = 2; fault === 'silent' && retries && !(await hasSucceeded()); retries--) {
-      await page.clock.fastForward(30_000);
+      await clock.fastForward(30_000);
       await retry();
     }
     await seeSuccess();

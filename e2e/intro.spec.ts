@@ -28,9 +28,7 @@ journey('The intro leads to the collection when it was opened as a page', async 
 });
 
 journey('The login for demonstrations lets anybody in', async ({ openWallet }) => {
-  const flips = JSON.stringify([{ name: 'fakeLogin', activated: true }]);
-  const stored = ({ key }: { key: string }) => ({ value: key.endsWith('featureFlips') ? flips : null });
-  const phone = await openWallet('iphone', { plugins: { Preferences: { get: stored } } });
+  const phone = await openWallet('iphone', { flips: ['fakeLogin'] });
 
   await phone.page.getByRole('button', { name: 'Login' }).click();
   await phone.page.getByRole('heading', { name: 'It seems that you have nothing in your wallet' }).waitFor();

@@ -3,10 +3,23 @@ import { startSandbox, type Sandbox } from '@zerlin/sandbox';
 import { Phone, type Device, type NativePlugins } from '@zerlin/sandbox/phone';
 import type { Browser } from 'playwright-core';
 import { test } from 'vitest';
-import { launchChromium } from './chromium.ts';
+import { launchChromium } from './chromium/index.ts';
+import { fill, type DeviceContent } from './device-content.ts';
 import { serveWallet, type WalletServer } from './server.ts';
 
 const here = import.meta.dirname;
+
+/** How the wallet is opened. What can be said here costs no restart. */
+export interface Start extends DeviceContent {
+  path?: string;
+  plugins?: NativePlugins;
+  /** Opens the web edition under this name. */
+  host?: string;
+  /** Lets the journey wind the page's clock: `page.clock.fastForward(5000)`. */
+  hasClock?: boolean;
+}
+
+export type OpenWallet = (device: Device, start?: Start) => Promise<Phone>;
 
 export interface Journey {
   browser: Browser;
@@ -15,8 +28,7 @@ export interface Journey {
   world: Sandbox;
   server: WalletServer;
   webServer: WalletServer;
-  /** Opens the wallet on a device at `path`. With `host`, opens the web edition under that host name. */
-  openWallet(device: Device, options?: { path?: string; plugins?: NativePlugins; host?: string }): Promise<Phone>;
+  openWallet: OpenWallet;
 }
 
 /** A test that uses the built wallet as a user would, in a real browser. */
@@ -66,9 +78,11 @@ export const journey = test.extend<Journey>({
   ],
   openWallet: async ({ browser, server, webServer, task }, use) => {
     const phones: Phone[] = [];
-    await use(async (device, { path = '/', plugins, host } = {}) => {
+    await use(async (device, { path = '/', plugins, host, hasClock, ...content } = {}) => {
       const phone = await Phone.unpack(browser, device, plugins);
       phones.push(phone);
+      await fill(phone, content);
+      if (hasClock) await phone.page.clock.install();
       const url = new URL(path, host ? webServer.url.replace('localhost', host) : server.url);
       url.searchParams.set('ionic:animated', 'false'); // no page transitions to wait for
       await phone.page.goto(url.href);

@@ -7,9 +7,9 @@ import { generatePrivateKey, privateKeyToAddress } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import { cutOffCode } from './chunks.ts';
-import { journey, type Journey } from './journey.ts';
+import { journey, type OpenWallet } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
-import { keepToasts, loaderGone, see, storeFlips, tap } from './wallet.ts';
+import { keepToasts, loaderGone, see, tap } from './wallet.ts';
 
 const host = 'mainnet.localhost';
 
@@ -33,9 +33,7 @@ const inTheApp = ({ page }: Phone): Promise<void> => page.getByRole('heading', {
 describe('On a phone without the app, a certificate link', () => {
   journey.for(lookNames)('shows the %s passport, and leads to it in the app', async (look, { openWallet, sandbox }) => {
     const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
-    const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg' });
-    await storeFlips(phone, ...looks[look].flips);
-    await phone.page.goto(new URL(`/${id},${passphrase}`, phone.page.url()).href);
+    const phone = await openWallet('browser', { host, path: `/${id},${passphrase}`, flips: looks[look].flips });
     await see(phone, 'Meridian 36');
     const address = phone.page.url();
     const { analytics, share } = sandbox.services;
@@ -71,9 +69,7 @@ describe('On a phone without the app, a certificate link', () => {
       const { share } = sandbox.services;
       share.fail('/deeplink/:kind', fault);
       const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
-      const phone = await openWallet('browser', { host, path: `/${id},${passphrase}` });
-      await phone.page.clock.install();
-      await phone.page.reload();
+      const phone = await openWallet('browser', { host, path: `/${id},${passphrase}`, hasClock: true });
       await see(phone, 'Meridian 36');
       await loaderGone(phone);
       await keepToasts(phone);
@@ -94,10 +90,8 @@ describe('On a phone without the app, a certificate link', () => {
 describe('On a wide screen, a certificate link', () => {
   journey.for(lookNames)('shows the %s passport beside a code for a phone', async (look, { openWallet, sandbox }) => {
     const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
-    const phone = await openWallet('desktop', { host, path: '/assets/icon/favicon.svg' });
+    const phone = await openWallet('desktop', { host, path: `/${id},${passphrase}`, flips: looks[look].flips });
     const { page } = phone;
-    await storeFlips(phone, ...looks[look].flips);
-    await page.goto(new URL(`/${id},${passphrase}?ionic:animated=false`, page.url()).href);
     await page.getByRole('heading', { name: 'Meridian 36' }).waitFor();
     await see(phone, looks[look].mark);
 
@@ -157,12 +151,13 @@ describe('On a wide screen, a certificate link', () => {
 describe('A visitor with another wallet', () => {
   const address = privateKeyToAddress(generatePrivateKey());
 
-  async function openClaimForm(openWallet: Journey['openWallet'], { id, passphrase }: Certificate): Promise<Phone> {
-    const phone = await openWallet('desktop', { host: 'polygon.localhost', path: '/assets/icon/favicon.svg' });
-    await storeFlips(phone, 'landingClaimWithAddress');
-    await phone.page.goto(new URL(`/${id},${passphrase}`, phone.page.url()).href);
-    return phone;
-  }
+  const openClaimForm = (openWallet: OpenWallet, { id, passphrase }: Certificate): Promise<Phone> =>
+    openWallet('desktop', {
+      host: 'polygon.localhost',
+      path: `/${id},${passphrase}`,
+      flips: ['landingClaimWithAddress'],
+      hasClock: true,
+    });
 
   journey('claims the certificate for its address', async ({ openWallet, sandbox }) => {
     const polygon = await sandbox.chain('polygon');
@@ -193,8 +188,6 @@ describe('A visitor with another wallet', () => {
   journey('hears when the chain takes long, and sends nothing twice', async ({ openWallet, sandbox }) => {
     const { front } = await sandbox.chain('polygon');
     const phone = await openClaimForm(openWallet, await (await sandbox.brand('polygon')).mint());
-    await phone.page.clock.install();
-    await phone.page.reload();
     const field = phone.page.getByRole('textbox', { name: 'enter your public key' });
     await field.fill(address);
     front.fail('eth_getTransactionReceipt', () => null);

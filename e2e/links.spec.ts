@@ -1,6 +1,7 @@
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { openPassport } from './passport.ts';
 import { enterPin, loaderGone, openLink, pathOf, walletOn } from './wallet.ts';
@@ -101,9 +102,7 @@ describe('A link opens the passport', () => {
 });
 
 journey('A link to a protected page asks for the PIN first', async ({ openWallet }) => {
-  const phone = await openWallet('android');
-  await walletOn(phone);
-  phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+  const phone = await openWallet('android', { owner: newOwner('4711') });
 
   await openLink(phone, 'https://brand.localhost/backup-words');
   await phone.page.getByRole('button', { name: '4', exact: true }).waitFor();

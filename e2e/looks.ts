@@ -1,16 +1,16 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { chooseFromMenu, skipToClaim } from './passport.ts';
-import { enterPin, switchOn, tap } from './wallet.ts';
+import { enterPin, tap } from './wallet.ts';
 
 interface Look {
-  /** What to switch on for the passport. */
-  flips: string[];
+  /** The flips of the passport. Without any, the edition's own apply. */
+  flips?: string[];
   /** What a passport shows only for a certificate that the wallet has checked. */
   mark: string | RegExp;
   /** Ends the tour of a newcomer's first claim. In the legacy look its last step holds the claim slider. */
   leaveTour(phone: Phone): Promise<void>;
-  /** What to switch on for the tab bar, the collection and its lists. */
-  listFlips: string[];
+  /** Those of the tab bar, the collection and its lists. */
+  listFlips?: string[];
   /** The tiles of these lists. */
   tiles: string;
   /** How the tile of a brand counts a single certificate. */
@@ -24,10 +24,8 @@ interface Look {
 /** What a user does differently in the two looks of the wallet. */
 export const looks: Record<'legacy' | 'redesigned', Look> = {
   legacy: {
-    flips: [],
     mark: /^\s*Authentic\s*$/,
     leaveTour: skipToClaim,
-    listFlips: [],
     tiles: 'lib-brand-list-item button, button.card',
     single: '1 Article',
     showCode: chooseFromMenu,
@@ -54,17 +52,6 @@ export const looks: Record<'legacy' | 'redesigned', Look> = {
 
 export type LookName = keyof typeof looks;
 export const lookNames: LookName[] = ['legacy', 'redesigned'];
-
-/** Restarts the app in this look. It starts in the legacy one by itself. */
-export async function wear(phone: Phone, look: LookName): Promise<void> {
-  if (look !== 'legacy') await switchOn(phone, ...looks[look].flips);
-}
-
-/** Restarts the app with the tab bar and the lists in one of the looks. */
-export async function restartLists(phone: Phone, look: LookName): Promise<void> {
-  const { listFlips } = looks[look];
-  await (listFlips.length ? switchOn(phone, ...listFlips) : phone.page.reload());
-}
 
 /** In the redesigned passport the owner types an address that is to get the certificate. */
 export async function startTransferToAddress(phone: Phone, address: string): Promise<void> {

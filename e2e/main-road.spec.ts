@@ -5,20 +5,19 @@ import { bytesToHex, type Hex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { holdCode, passportCode } from './chunks.ts';
+import { newOwner, type Owner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { lookNames, looks, wear, type LookName } from './looks.ts';
-import { openPassport, skipTour, slideToClaim } from './passport.ts';
+import { lookNames, looks, type LookName } from './looks.ts';
+import { openPassport, slideToClaim } from './passport.ts';
 import {
   enterPin,
   loaderGone,
+  lookForNews,
   openedAddresses,
   openLink,
   otherWallet,
-  phraseOn,
   pressBackKey,
-  seasonedOwner,
   see,
-  switchOn,
   tap,
   walletOn,
 } from './wallet.ts';
@@ -30,7 +29,7 @@ const tabOf = ({ page }: Phone, name: string) => page.getByRole('tab', { name })
 const ownerOf = async (sandbox: Sandbox, network: Network, { id }: Certificate): Promise<unknown> =>
   (await sandbox.chain(network)).read('smartAsset', 'ownerOf', [id]);
 
-const keyOn = (phone: Phone): Hex => bytesToHex(mnemonicToAccount(phraseOn(phone)).getHdKey().privateKey!);
+const keyOf = ({ phrase }: Owner): Hex => bytesToHex(mnemonicToAccount(phrase).getHdKey().privateKey!);
 
 const starts = {
   async 'QR code'(phone, link) {
@@ -54,9 +53,8 @@ describe('The main road', () => {
     const [start, device, network, look] = road;
     const { mint, products } = await sandbox.brand(network);
     const bag = await mint({ content: products.bag });
-    const phone = await openWallet(device);
+    const phone = await openWallet(device, { flips: looks[look].flips });
     const { page } = phone;
-    await wear(phone, look);
     await see(phone, 'It seems that you have nothing in your wallet');
 
     await starts[start](phone, bag.link);
@@ -92,8 +90,7 @@ describe('The main road', () => {
     async (look, { openWallet, sandbox }) => {
       const watch = await (await sandbox.brand('mainnet')).mint();
       const chain = await sandbox.chain('mainnet');
-      const phone = await openWallet('android');
-      await wear(phone, look);
+      const phone = await openWallet('android', { owner: newOwner(), flips: looks[look].flips });
       await openPassport(phone, watch);
       sandbox.services.indexing.fail('*', 500);
       await chain.mineEachTransaction(false);
@@ -134,7 +131,7 @@ describe('The main road', () => {
     const { mint, products, deferredClaim } = await sandbox.brand('mainnet');
     const bag = await mint({ content: { ...products.bag, customAttributes: [deferredClaim] } });
     const chain = await sandbox.chain('mainnet');
-    const phone = await openWallet('iphone');
+    const phone = await openWallet('iphone', { owner: newOwner(), hasClock: true });
     await openPassport(phone, bag);
     let announceTransfer!: () => void;
     sandbox.services.indexing.fail('*', { late: new Promise<void>((resolve) => (announceTransfer = resolve)) });
@@ -143,6 +140,7 @@ describe('The main road', () => {
     await see(phone, 'It will appear soon in your wallet');
     await see(phone, 'You claimed this NFT and will receive it soon');
     announceTransfer();
+    await lookForNews(phone);
 
     await see(phone, 'You are the owner');
     expect(chain.front.asked('eth_sendRawTransaction')).toEqual([]);
@@ -173,10 +171,12 @@ describe('The main road', () => {
 describe('A passport', () => {
   journey('that is slow to come can be left, and leaves no loader', async ({ openWallet, sandbox }) => {
     const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
-    const phone = await openWallet('android');
+    const phone = await openWallet('android', { hasClock: true });
     await see(phone, 'It seems that you have nothing in your wallet');
     sandbox.services.issuer.fail('*', 'silent');
     await phone.follow(`/tab/brand-list/product-detail/mainnet/${id}/${passphrase}/view`);
+    await phone.page.locator('app-loader .shown').waitFor();
+    await phone.page.clock.fastForward(3000); // for so long the loader covers the page
 
     await phone.page.locator('app-product-detail ion-spinner').waitFor();
     await pressBackKey(phone);
@@ -192,8 +192,7 @@ describe('A passport', () => {
     'takes its dialogs along when a tag opens another (%s, %s)',
     async ([look, button, text], { openWallet, sandbox }) => {
       const forgery = await sandbox.sample('mainnet', 'lying');
-      const phone = await openWallet('android');
-      await wear(phone, look);
+      const phone = await openWallet('android', { owner: newOwner(), flips: looks[look].flips });
       const { mint, products } = await sandbox.brand('mainnet');
       await openPassport(phone, await mint({ content: products.bag }));
       await tap(phone, button);
@@ -206,9 +205,9 @@ describe('A passport', () => {
   );
 
   journey('leads back to its list after a visit to another tab', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
-    await phone.page.reload();
+    const owner = newOwner();
+    await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
+    const phone = await openWallet('android', { owner });
     await tap(phone, 'Meridian 36');
     await see(phone, 'You are the owner');
     await tabOf(phone, 'Settings').click();
@@ -223,10 +222,11 @@ describe('A passport', () => {
     'of a test network opens, though its link empties the list on the screen',
     async ({ openWallet, sandbox }) => {
       const { link } = await sandbox.sample('testnet', 'pictures');
-      const phone = await openWallet('android');
-      await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
+      const owner = newOwner();
+      await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
+      const phone = await openWallet('android', { owner, path: '/assets/icon/favicon.svg' });
       const release = await holdCode(phone, passportCode);
-      await phone.page.reload();
+      await phone.page.goto(new URL('/', phone.page.url()).href);
       await see(phone, 'Meridian 36');
 
       const emptied = phone.page.waitForEvent('requestfinished', (it) => /multichain.testnet.nft.*list/.test(it.url()));
@@ -239,8 +239,7 @@ describe('A passport', () => {
 
   journey("that the wallet can't claim leads to the brand's own claim", async ({ openWallet, sandbox }) => {
     const { link } = await sandbox.sample('mainnet', 'fallbackClaim');
-    const phone = await openWallet('android');
-    await skipTour(phone);
+    const phone = await openWallet('android', { owner: newOwner() });
     await openLink(phone, link);
     await tap(phone, 'Claim it on our website');
 
@@ -276,8 +275,8 @@ describe('The counterfeit', () => {
       const key = await chain.read('smartAsset', 'tokenHashedAccess', [id, 1]);
       await chain.send(forger.account.privateKey, 'smartAsset', 'addTokenAccess', [Number(id), key, true, 2]);
       const page = `https://forger.localhost/tab/brand-list/product-detail/mainnet/${id}/${passphrase}`;
-      const phone = await openWallet('android');
-      await skipTour(phone);
+      const owner = newOwner();
+      const phone = await openWallet('android', { owner });
 
       await openLink(phone, `${page}/proof`);
       await see(phone, 'This proof is not valid');
@@ -285,7 +284,7 @@ describe('The counterfeit', () => {
       await openLink(phone, `${page}/requestOwnership`);
       await slideToClaim(phone);
       await see(phone, 'Congratulations!');
-      expect(await chain.read('smartAsset', 'ownerOf', [id])).toBe(await walletOn(phone));
+      expect(await chain.read('smartAsset', 'ownerOf', [id])).toBe(owner.address);
     },
   );
 
@@ -295,7 +294,7 @@ describe('The counterfeit', () => {
       const [{ account, mint }, chain] = [await sandbox.brand('mainnet', 'labelled'), await sandbox.chain('mainnet')];
       const sendAsMaker = (name: string) =>
         chain.send(chain.accounts.maker.privateKey, 'identity', name, [account.address]);
-      const phone = await openWallet('android');
+      const phone = await openWallet('android', { owner: newOwner() });
       await openPassport(phone, await mint());
       await phone.page.getByRole('button', { name: 'Authentic' }).waitFor();
 
@@ -312,7 +311,10 @@ describe('The counterfeit', () => {
 
   journey('a certificate that somebody else has just claimed is refused', async ({ openWallet, sandbox }) => {
     const watch = await (await sandbox.brand('mainnet')).mint();
-    const [phone, rival] = await Promise.all([openWallet('android'), openWallet('iphone')]);
+    const [phone, rival] = await Promise.all([
+      openWallet('android', { owner: newOwner() }),
+      openWallet('iphone', { owner: newOwner() }),
+    ]);
     await Promise.all([openPassport(phone, watch), openPassport(rival, watch)]);
     await slideToClaim(rival);
     await see(rival, 'Congratulations!');
@@ -348,10 +350,9 @@ describe('The counterfeit', () => {
   );
 
   journey('the owner of a certificate whose brand has vanished is still its owner', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    await see(phone, 'It seems that you have nothing in your wallet');
-    const { id } = await (await sandbox.brand('mainnet', 'vanished')).mint({ owner: await seasonedOwner(phone) });
-    await phone.follow(`/tab/brand-list/product-detail/mainnet/${id}`);
+    const owner = newOwner();
+    const { id } = await (await sandbox.brand('mainnet', 'vanished')).mint({ owner: owner.address });
+    const phone = await openWallet('android', { owner, path: `/tab/brand-list/product-detail/mainnet/${id}` });
 
     const toast = phone.page.locator('ion-toast').getByText(notReachable);
     await toast.waitFor();
@@ -364,21 +365,20 @@ describe('The counterfeit', () => {
 
 describe('The passport of an owner', () => {
   journey.for([
-    { look: 'legacy', flips: [], received: 'Ownership received' },
-    { look: 'redesigned', flips: ['newProductDetail'], received: 'NFT received by' },
-  ])(
+    { look: 'legacy', received: 'Ownership received' },
+    { look: 'redesigned', received: 'NFT received by' },
+  ] as const)(
     'takes the answers to events, and closes when the certificate leaves: $look',
-    async ({ look, flips, received }, { openWallet, sandbox }) => {
+    async ({ look, received }, { openWallet, sandbox }) => {
       const brand = await sandbox.brand('mainnet');
       const chain = await sandbox.chain('mainnet');
-      const phone = await openWallet('android');
+      const owner = newOwner();
+      const watch = await brand.mint({ owner: owner.address });
+      await brand.event(watch);
+      await brand.event(watch);
+      const path = `/tab/brand-list/product-detail/mainnet/${watch.id}`;
+      const phone = await openWallet('android', { owner, flips: looks[look].flips, path, hasClock: true });
       const { page } = phone;
-      const owner = await seasonedOwner(phone);
-      const watch = await brand.mint({ owner });
-      await brand.event(watch);
-      await brand.event(watch);
-      await switchOn(phone, ...flips);
-      await phone.follow(`/tab/brand-list/product-detail/mainnet/${watch.id}`);
       const answerButtons = page.getByRole('button', { name: 'Accept' });
       /** The redesigned history has a sheet for each event, and a dot on the pending ones. */
       const openPendingEvent = async () => {
@@ -409,7 +409,8 @@ describe('The passport of an owner', () => {
       await tap(phone, 'Close');
       await page.getByRole('button', { name: 'History', exact: true }).waitFor();
 
-      await chain.send(keyOn(phone), 'smartAsset', 'transferFrom', [owner, otherWallet, watch.id]);
+      await chain.send(keyOf(owner), 'smartAsset', 'transferFrom', [owner.address, otherWallet, watch.id]);
+      await lookForNews(phone);
       await page.locator('app-product-detail').waitFor({ state: 'detached' });
     },
   );

@@ -1,17 +1,18 @@
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { skipTour } from './passport.ts';
-import { loaderGone, pressBackKey, see, storeFlips, switchOn, tap } from './wallet.ts';
+import { looks } from './looks.ts';
+import { openRedesignedPassport } from './passport.ts';
+import { loaderGone, pressBackKey, see, tap } from './wallet.ts';
+
+const { flips } = looks.redesigned;
 
 journey(
   'a film is swiped to, and the full screen closes at the slide that it showed',
   async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const film = await sandbox.sample('testnet', 'video');
+    const phone = await openWallet('android', { flips });
     const { page } = phone;
-    await skipTour(phone);
-    await switchOn(phone, 'newProductDetail');
-    const { id, passphrase } = await sandbox.sample('testnet', 'video');
-    await phone.follow(`/tab/brand-list/product-detail/testnet/${id}/${passphrase}/requestOwnership`);
+    await openRedesignedPassport(phone, film, 'testnet');
     const carousel = page.locator('app-media-carousel');
     const shown = carousel.locator('swiper-slide:not([inert])');
     await shown.locator('.loaded').waitFor();
@@ -52,9 +53,8 @@ journey(
 
 journey('On the web, the browser’s back button closes the full screen', async ({ openWallet, sandbox }) => {
   const { id, passphrase } = await sandbox.sample('mainnet', 'video');
-  const phone = await openWallet('browser', { host: 'mainnet.localhost', path: '/assets/icon/favicon.svg' });
+  const phone = await openWallet('browser', { host: 'mainnet.localhost', path: '/assets/icon/favicon.svg', flips });
   const { page } = phone;
-  await storeFlips(phone, 'newProductDetail');
   const [before, passport] = [page.url(), new URL(`/${id},${passphrase}`, page.url()).href];
   await page.goto(passport);
   const viewer = page.locator('app-media-carousel-fullscreen');

@@ -2,18 +2,9 @@ import { deployment } from '@zerlin/deployment';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { cutOffCode } from './chunks.ts';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import {
-  loaderGone,
-  openedAddresses,
-  pathOf,
-  pressBackKey,
-  pullDown,
-  seasonedOwner,
-  see,
-  switchOn,
-  tap,
-} from './wallet.ts';
+import { loaderGone, lookForNews, openedAddresses, pathOf, pressBackKey, pullDown, see, tap } from './wallet.ts';
 
 interface Look {
   name: string;
@@ -47,40 +38,53 @@ const looks = [legacy, redesigned];
 const seeUnread = ({ page }: Phone, count: number): Promise<void> =>
   page.getByRole('tab', { name: `${count} Notif`, exact: true }).waitFor();
 
+/** Messages are announced one after the other, over the buttons of a thread. */
+const hideToasts = ({ page }: Phone) => page.addStyleTag({ content: 'ion-toast { display: none }' });
+
+/** Waits until a message that was found is announced. */
+async function seeToast(phone: Phone): Promise<void> {
+  await phone.page.clock.fastForward(2500);
+  await see(phone, 'You received a new message');
+}
+
 journey('A brand’s message is announced, and counted on the tab and the passport', async ({ openWallet, sandbox }) => {
+  const owner = newOwner();
   const brand = await sandbox.brand('mainnet');
-  const phone = await openWallet('android');
-  const owner = await seasonedOwner(phone);
-  const watch = await brand.mint({ owner });
+  const watch = await brand.mint({ owner: owner.address });
+  const phone = await openWallet('android', { owner, hasClock: true });
   await see(phone, 'Halden & Roe');
 
   await brand.send(watch);
-  await see(phone, 'You received a new message');
+  await lookForNews(phone);
   await seeUnread(phone, 1);
+  await seeToast(phone);
   await brand.send(watch);
+  await lookForNews(phone);
   await seeUnread(phone, 2);
   await phone.follow(`/tab/brand-list/product-detail/mainnet/${watch.id}`);
   await phone.page.getByRole('button', { name: 'Messages 2' }).waitFor();
 
   expect(phone.calls.filter(({ plugin }) => plugin === 'PushNotices')).toMatchObject([
     { method: 'start', options: { apiKey: 'sandbox-push-android' } },
-    { method: 'setUser', options: { id: owner } },
+    { method: 'setUser', options: { id: owner.address } },
   ]);
   expect(phone.errors).toEqual([]);
 });
 
 journey('The unread messages are those of the chosen chain type', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('iphone');
-  const owner = await seasonedOwner(phone);
-  for (const [network, count] of [
+  const owner = newOwner();
+  const counts = [
     ['testnet', 1],
     ['mainnet', 2],
     ['norelle', 1],
-  ] as const) {
+  ] as const;
+  const sending = counts.map(async ([network, count]) => {
     const brand = await sandbox.brand(network);
-    await brand.sendAll(Array(count).fill(await brand.mint({ owner })));
-  }
+    await brand.sendAll(Array(count).fill(await brand.mint({ owner: owner.address })));
+  });
+  await Promise.all(sending);
 
+  const phone = await openWallet('iphone', { owner });
   await seeUnread(phone, 3);
   phone.memory.preferences.set('userChainType', '"testnet"');
   await phone.page.reload();
@@ -91,14 +95,16 @@ journey.for(looks)(
   'The $name list says that a message could not be read, and shows it after another try',
   async ({ flips }, { openWallet, sandbox }) => {
     const { issuer } = sandbox.services;
+    const owner = newOwner();
     const brand = await sandbox.brand('mainnet');
-    const phone = await openWallet('android');
-    const owner = await seasonedOwner(phone);
-    await switchOn(phone, ...flips);
-    const watch = await brand.mint({ owner });
+    const watch = await brand.mint({ owner: owner.address });
+    const phone = await openWallet('android', { owner, flips, hasClock: true });
+    await see(phone, 'Halden & Roe');
     issuer.fail('message.read', 500);
     await brand.send(watch);
-    await see(phone, 'You received a new message');
+    await lookForNews(phone);
+    await expect.poll(() => issuer.asked('message.read').length).toBeGreaterThan(0);
+    await seeToast(phone);
 
     await phone.page.getByRole('tab', { name: 'Notif' }).click();
     await see(phone, 'Your messages could not be loaded');
@@ -113,19 +119,22 @@ journey.for(looks)(
 journey(
   'An open thread marks as read only what was there, also while another message fails',
   async ({ openWallet, sandbox }) => {
+    const wallet = newOwner();
+    const owner = wallet.address;
     const brand = await sandbox.brand('mainnet');
-    const phone = await openWallet('android');
-    const owner = await seasonedOwner(phone);
     const [watch, bag] = await brand.mintAll([{ owner }, { owner, content: brand.products.bag }]);
     const messageId = await brand.send(bag!);
     sandbox.services.issuer.keep('mainnet', 'message', { messageId }, 'no document');
     await brand.send(watch!);
+    const phone = await openWallet('android', { owner: wallet, hasClock: true });
+    await hideToasts(phone);
     await seeUnread(phone, 1);
     await phone.follow(`/notification/mainnet/${watch!.id}`);
     await see(phone, 'owners are always welcome');
 
     for (const count of [1, 2]) {
       await brand.send(watch!);
+      await lookForNews(phone);
       await phone.page.locator('app-chat-legacy li').nth(count).waitFor();
     }
     await tap(phone, 'Close');
@@ -134,22 +143,23 @@ journey(
 );
 
 journey('A redesigned thread starts at its first unread message', async ({ openWallet, sandbox }) => {
+  const owner = newOwner();
   const brand = await sandbox.brand('mainnet');
-  const phone = await openWallet('iphone');
-  const { page } = phone;
-  await page.emulateMedia({ reducedMotion: 'reduce' }); // a tap during a smooth scroll would end it
-  const owner = await seasonedOwner(phone);
-  await switchOn(phone, ...redesigned.flips);
   const name = 'Backup'; // also the key of a group of texts
-  const watch = await brand.mint({ owner, content: { ...brand.products.watch, name } });
+  const watch = await brand.mint({ owner: owner.address, content: { ...brand.products.watch, name } });
   const thread = `/notification/mainnet/${watch.id}`;
   await brand.sendAll([watch, watch]);
+  const phone = await openWallet('iphone', { owner, flips: redesigned.flips, hasClock: true });
+  const { page } = phone;
+  await page.emulateMedia({ reducedMotion: 'reduce' }); // a tap during a smooth scroll would end it
+  await hideToasts(phone);
   await seeUnread(phone, 2);
   await phone.follow(thread);
   await see(phone, 'owners are always welcome');
   await tap(phone, /^Back$/);
   await page.getByRole('tab', { name: 'Notif', exact: true }).waitFor();
   await brand.sendAll([watch, watch, watch]);
+  await lookForNews(phone);
   await seeUnread(phone, 3);
 
   await phone.follow(thread);
@@ -180,15 +190,15 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
     ['button', close],
     ['back key', pressBackKey],
   ])('left by its %s has sent a receipt for each message', async ([, leave], { openWallet, sandbox }) => {
+    const wallet = newOwner();
+    const owner = wallet.address;
     const brand = await sandbox.brand('mainnet');
     const chain = await sandbox.chain('mainnet');
-    const phone = await openWallet('android');
-    const { page } = phone;
-    const owner = await seasonedOwner(phone);
-    await switchOn(phone, ...look.flips);
     const [watch, bag] = await brand.mintAll([{ owner }, { owner, content: brand.products.bag }]);
     const messageIds = [await brand.send(watch!), await brand.send(watch!)];
     await brand.send(bag!);
+    const phone = await openWallet('android', { owner: wallet, flips: look.flips });
+    const { page } = phone;
     await seeUnread(phone, 3);
 
     await page.getByRole('tab', { name: 'Notif' }).click();
@@ -211,12 +221,10 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
   });
 
   journey('opens from the passport, and leads back to it', async ({ openWallet, sandbox }) => {
-    const brand = await sandbox.brand('mainnet');
-    const phone = await openWallet('iphone');
+    const owner = newOwner();
+    const watch = await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
+    const phone = await openWallet('iphone', { owner, flips: look.flips });
     const { page } = phone;
-    const owner = await seasonedOwner(phone);
-    await switchOn(phone, ...look.flips);
-    const watch = await brand.mint({ owner });
     const passport = `/tab/brand-list/product-detail/mainnet/${watch.id}`;
     await see(phone, 'Halden & Roe');
     await phone.follow(passport);
@@ -236,12 +244,9 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
   });
 
   journey('opens links by their type, and runs nothing of a hostile text', async ({ openWallet, sandbox }) => {
+    const owner = newOwner();
     const brand = await sandbox.brand('mainnet');
-    const phone = await openWallet('android');
-    const { page } = phone;
-    const owner = await seasonedOwner(phone);
-    await switchOn(phone, ...look.flips);
-    const watch = await brand.mint({ owner });
+    const watch = await brand.mint({ owner: owner.address });
     const site = deployment.brandWebsite;
     await brand.send(watch, {
       $schema: `${deployment.services.schemas}/version1/ZerlinMessage-i18n.json`,
@@ -254,6 +259,8 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
         { type: 'website', title: 'Log in', url: `zerlin:certificate/proof/createAuthURL?url=${site}/login` },
       ],
     });
+    const phone = await openWallet('android', { owner, flips: look.flips });
+    const { page } = phone;
     const opened = () => openedAddresses(phone);
     await seeUnread(phone, 1);
     await phone.follow(`/notification/mainnet/${watch.id}`);
@@ -280,11 +287,9 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
   });
 
   journey('warns of a message that its brand did not seal', async ({ openWallet, sandbox }) => {
+    const owner = newOwner();
     const brand = await sandbox.brand('mainnet');
-    const phone = await openWallet('android');
-    const owner = await seasonedOwner(phone);
-    await switchOn(phone, ...look.flips);
-    const watch = await brand.mint({ owner });
+    const watch = await brand.mint({ owner: owner.address });
     const $schema = `${deployment.services.schemas}/version1/ZerlinMessage-i18n.json`;
     const forged = {
       $schema,
@@ -294,6 +299,7 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
     };
     const messageId = await brand.send(watch);
     sandbox.services.issuer.keep('mainnet', 'message', { messageId }, forged);
+    const phone = await openWallet('android', { owner, flips: look.flips });
     await seeUnread(phone, 1);
 
     await phone.page.getByRole('tab', { name: 'Notif' }).click();
@@ -313,10 +319,10 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
 });
 
 journey('the messages stay closed while their redesigned look can’t be downloaded', async ({ openWallet }) => {
-  const phone = await openWallet('android');
-  await seasonedOwner(phone);
+  const { flips } = redesigned;
+  const phone = await openWallet('android', { owner: newOwner(), flips, path: '/assets/icon/favicon.svg' });
   const network = await cutOffCode(phone, 'app-notification-item');
-  await switchOn(phone, 'newNotificationsPage');
+  await phone.page.goto(new URL('/', phone.page.url()).href);
   const openMessages = () => phone.page.getByRole('tab', { name: 'Notif' }).click();
 
   await openMessages();

@@ -1,19 +1,9 @@
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { skipTour } from './passport.ts';
-import {
-  keepToasts,
-  loaderGone,
-  openOlderScanner,
-  otherPhrase,
-  pathOf,
-  pressBackKey,
-  see,
-  switchOn,
-  tap,
-} from './wallet.ts';
+import { keepToasts, loaderGone, openOlderScanner, otherPhrase, pathOf, pressBackKey, see, tap } from './wallet.ts';
 
 const expectPath = (phone: Phone, path: string) => expect.poll(() => pathOf(phone)).toBe(path);
 const expectTracks = ({ camera }: Phone, count: number) => expect.poll(() => camera.liveTracks()).toBe(count);
@@ -22,8 +12,8 @@ const screensOf = ({ services }: Sandbox) => services.analytics.events.map(({ ev
 
 describe('The older scan page', () => {
   journey('opens the passport of a code on any network, again after back', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
     const { id, passphrase, link } = await (await sandbox.brand('testnet')).mint();
+    const phone = await openWallet('android', { flips: [], hasClock: true });
     await openOlderScanner(phone);
     await see(phone, 'Scan your NFT QR code');
     await tap(phone, 'Light OFF');
@@ -39,11 +29,15 @@ describe('The older scan page', () => {
 
     await tap(phone, 'Scan this code again');
     await expectPath(phone, `/tab/scan/product-detail/testnet/${id}/${passphrase}/requestOwnership`);
-    await expect.poll(() => screensOf(sandbox)).toContain('SCREEN_scan');
+    const screens = async () => {
+      await phone.page.clock.fastForward(1000); // analytics sends its events later
+      return screensOf(sandbox);
+    };
+    await expect.poll(screens, { interval: 250 }).toContain('SCREEN_scan');
   });
 
   journey('asks for the PIN before a scanned phrase replaces the wallet', async ({ openWallet }) => {
-    const phone = await openWallet('iphone');
+    const phone = await openWallet('iphone', { flips: [] });
     await phone.camera.hold(otherPhrase);
     await openOlderScanner(phone);
 
@@ -51,8 +45,8 @@ describe('The older scan page', () => {
   });
 
   journey('reads tags on an iPhone, and looks the same meanwhile', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('iphone');
     const { id, passphrase, link } = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('iphone', { flips: [] });
     await openOlderScanner(phone);
 
     await tap(phone, 'NFC');
@@ -66,9 +60,9 @@ describe('The older scan page', () => {
 
   journey('finds a watch by its serial number, and stops when it is left', async ({ openWallet, sandbox }) => {
     const { ocr } = sandbox.services;
-    const phone = await openWallet('android');
     const { id, passphrase, link } = await (await sandbox.brand('mainnet')).mint();
-    await openOlderScanner(phone, 'OCR');
+    const phone = await openWallet('android', { flips: ['OCR'] });
+    await openOlderScanner(phone);
     await tap(phone, 'Watch');
     await see(phone, 'Scan the back of your watch');
     await expect.poll(() => ocr.asked().length).toBeGreaterThan(1);
@@ -95,8 +89,8 @@ describe('The older scan page', () => {
 
 journey('A tap on "Watch" counts also right after a code that was refused', async ({ openWallet, sandbox }) => {
   const { ocr } = sandbox.services;
-  const phone = await openWallet('android');
-  await openOlderScanner(phone, 'OCR');
+  const phone = await openWallet('android', { flips: ['OCR'], hasClock: true });
+  await openOlderScanner(phone);
   const watch = phone.page.getByRole('button', { name: 'Watch' });
   await watch.evaluate((button: HTMLElement) =>
     document.addEventListener('ionToastDidPresent', () => setTimeout(() => button.click(), 200), { once: true }),
@@ -104,16 +98,19 @@ journey('A tap on "Watch" counts also right after a code that was refused', asyn
   ocr.fail('*', 500); // the wallet then asks once a second
 
   await phone.camera.hold('A shopping list');
+  for (const count of [1, 2, 3]) {
+    await expect.poll(() => ocr.asked().length).toBeGreaterThanOrEqual(count);
+    await phone.page.clock.fastForward(1000);
+  }
   await expect.poll(() => ocr.asked().length, { timeout: 10_000 }).toBeGreaterThan(3);
 });
 
 describe('The page that recognises a product in a photo', () => {
   journey('opens its passport, to be claimed', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('iphone');
     const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
     sandbox.services['share/zozidlink'].product = { certificateId: id, passphrase };
-    await skipTour(phone);
-    await openOlderScanner(phone, 'zozid');
+    const phone = await openWallet('iphone', { owner: newOwner(), flips: ['zozid'] });
+    await openOlderScanner(phone);
     await expect.poll(() => phone.camera.isTorchOn()).toBe(true);
 
     await tap(phone, 'Take the photo');
@@ -128,8 +125,8 @@ describe('The page that recognises a product in a photo', () => {
 
   journey('says so when it knows none, and takes the next photo', async ({ openWallet, sandbox }) => {
     const recognition = sandbox.services['share/zozidlink'];
-    const phone = await openWallet('android');
-    await openOlderScanner(phone, 'zozid');
+    const phone = await openWallet('android', { flips: ['zozid'] });
+    await openOlderScanner(phone);
     await keepToasts(phone);
     const toasts = phone.page.locator('ion-toast');
 
@@ -162,8 +159,8 @@ describe('The page that recognises a product in a photo', () => {
     let reply!: (value?: unknown) => void;
     recognition.product = { certificateId: 12, passphrase: 'a' };
     recognition.fail('/zerlinLink', { late: new Promise((resolve) => (reply = resolve)) });
-    const phone = await openWallet('android');
-    await openOlderScanner(phone, 'zozid');
+    const phone = await openWallet('android', { flips: ['zozid'] });
+    await openOlderScanner(phone);
     await tap(phone, 'Take the photo');
     await see(phone, 'recognising your product');
     await expect.poll(() => recognition.asked().length).toBe(1);
@@ -180,8 +177,7 @@ describe('The page that recognises a product in a photo', () => {
 });
 
 journey('An empty collection leads to the page that the scan tab has', async ({ openWallet }) => {
-  const phone = await openWallet('android');
-  await switchOn(phone, 'zozid');
+  const phone = await openWallet('android', { flips: ['zozid'] });
   await tap(phone, 'Scan your first QR Code');
   await expectPath(phone, '/tab/scan-zozid');
 });
@@ -190,9 +186,9 @@ journey.for([
   ['the older scan page', []],
   ['the page for photos', ['zozid']],
 ] as const)('A refused camera can be allowed on %s', async ([, flips], { openWallet }) => {
-  const phone = await openWallet('iphone');
+  const phone = await openWallet('iphone', { flips });
   phone.camera.permission = 'refused';
-  await openOlderScanner(phone, ...flips);
+  await openOlderScanner(phone);
   await tap(phone, 'Open settings');
 
   await phone.send('App', 'pause');

@@ -5,7 +5,16 @@ import { expect } from 'vitest';
 import { journey } from './journey.ts';
 import { looks, startTransferToAddress, type LookName } from './looks.ts';
 import { chooseFromMenu, openOwnBag, type OwnBag } from './passport.ts';
-import { loaderGone, openedAddresses, otherWallet, pressBackKey, resumeAfterAnHour, see, tap } from './wallet.ts';
+import {
+  loaderGone,
+  openedAddresses,
+  otherWallet,
+  outlastToasts,
+  pressBackKey,
+  resumeAfterAnHour,
+  see,
+  tap,
+} from './wallet.ts';
 
 const repair = { type: 'repairLink', title: 'Have it repaired', url: `${deployment.brandWebsite}/repair` };
 
@@ -32,8 +41,7 @@ journey.for<[string, OwnBag, string[]]>([
     [...usual, ...flipped, 'Sharing my wallet', 'Have it repaired'],
   ],
 ])('The menu with %s', async ([, own, entries], { openWallet, sandbox }) => {
-  const phone = await openWallet('android');
-  await openOwnBag(phone, sandbox, own);
+  const { phone } = await openOwnBag(openWallet, sandbox, own);
   await tap(phone, 'More actions');
   await see(phone, 'Transfer');
 
@@ -41,8 +49,8 @@ journey.for<[string, OwnBag, string[]]>([
 });
 
 journey('An item is declared missing, and found again', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('android');
-  const { id } = await openOwnBag(phone, sandbox, { network: 'polygon' });
+  const { phone, bag } = await openOwnBag(openWallet, sandbox, { network: 'polygon', hasClock: true });
+  const { id } = bag;
   const chain = await sandbox.chain('polygon');
   const isMissing = () => chain.read('lost', 'isMissing', [id]);
   const toggle = phone.page.getByRole('switch', { name: 'My item is missing' });
@@ -68,6 +76,7 @@ journey('An item is declared missing, and found again', async ({ openWallet, san
   expect([await isMissing(), await toggle.isChecked(), openedAddresses(phone)]).toEqual([true, true, []]);
   await tap(phone, 'Close');
   await banner.waitFor();
+  await outlastToasts(phone);
 
   await chooseFromMenu(phone, 'Declare missing', { isLocked: false });
   await toggle.click();
@@ -85,8 +94,7 @@ journey('An item is declared missing, and found again', async ({ openWallet, san
 });
 
 journey('A deleted certificate is gone from the collection at once', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('iphone');
-  const { id } = await openOwnBag(phone, sandbox);
+  const { phone, bag } = await openOwnBag(openWallet, sandbox, { device: 'iphone', hasClock: true });
   const chain = await sandbox.chain('mainnet');
 
   await chooseFromMenu(phone, 'Delete');
@@ -94,17 +102,17 @@ journey('A deleted certificate is gone from the collection at once', async ({ op
   await tap(phone, 'Delete');
   await see(phone, 'An error occured');
   await see(phone, 'You are the owner');
+  await outlastToasts(phone);
 
   await chooseFromMenu(phone, 'Delete', { isLocked: false });
   sandbox.services.indexing.fail('/multichain/:chainType/contract/:contract/:event', 500); // the watcher stays blind
   await tap(phone, 'Delete');
   await see(phone, 'It seems that you have nothing in your wallet');
-  expect(await chain.read('smartAsset', 'ownerOf', [id])).toMatch(/^0x0+dEaD$/);
+  expect(await chain.read('smartAsset', 'ownerOf', [bag.id])).toMatch(/^0x0+dEaD$/);
 });
 
 journey('The reseller’s site opens once it may write to the owner', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('android');
-  const { id } = await openOwnBag(phone, sandbox);
+  const { phone, bag } = await openOwnBag(openWallet, sandbox);
   const { front } = await sandbox.chain('mainnet');
 
   front.fail('eth_sendRawTransaction', new Error('refused'), 1);
@@ -116,28 +124,26 @@ journey('The reseller’s site opens once it may write to the owner', async ({ o
   await chooseFromMenu(phone, 'Resell', { isLocked: false });
   await openedPage(phone);
   const site = await fetch(new URL(openedAddresses(phone)[0]!, phone.page.url()));
-  expect(await site.text()).toContain(`Resell your item ${id}`);
+  expect(await site.text()).toContain(`Resell your item ${bag.id}`);
 });
 
 journey(
   'A repair link opens with a token, over a menu that stays, from which the card opens',
   async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    const { id } = await openOwnBag(phone, sandbox, { links: [repair] });
+    const { phone, bag } = await openOwnBag(openWallet, sandbox, { links: [repair] });
 
     await chooseFromMenu(phone, repair.title);
-    expect(await openedPage(phone)).toMatchObject({ page: repair.url, token: { subId: id } });
+    expect(await openedPage(phone)).toMatchObject({ page: repair.url, token: { subId: bag.id } });
     await loaderGone(phone);
 
     await tap(phone, 'Show');
-    await phone.page.waitForURL(`**/product-detail/mainnet/${id}/myCertificate*`);
+    await phone.page.waitForURL(`**/product-detail/mainnet/${bag.id}/myCertificate*`);
     await phone.page.locator('ion-popover').waitFor({ state: 'detached' });
   },
 );
 
 journey('The wallet is shared with a brand that keeps wallets', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('android');
-  await openOwnBag(phone, sandbox);
+  const { phone } = await openOwnBag(openWallet, sandbox);
 
   await chooseFromMenu(phone, 'Sharing my wallet');
   await see(phone, 'wallet to Halden & Roe');
@@ -151,10 +157,9 @@ journey('The wallet is shared with a brand that keeps wallets', async ({ openWal
 journey(
   'Prove and Transfer make a link each, and the back key closes just the menu',
   async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    const { id } = await openOwnBag(phone, sandbox);
+    const { phone, bag } = await openOwnBag(openWallet, sandbox);
     const chain = await sandbox.chain('mainnet');
-    const keyFor = (access: number) => chain.read('smartAsset', 'tokenHashedAccess', [id, access]);
+    const keyFor = (access: number) => chain.read('smartAsset', 'tokenHashedAccess', [bag.id, access]);
     const [request, proof] = [1, 2];
     const former = { request: await keyFor(request), proof: await keyFor(proof) };
 
@@ -194,9 +199,8 @@ journey.for<[LookName, ...[open: (phone: Phone) => Promise<void>, content: strin
 ])(
   'Whoever picks up the locked phone finds no code and no dialog of the owner, in the %s look',
   async ([look, ...dialogs], { openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const { phone } = await openOwnBag(openWallet, sandbox, look === 'legacy' ? {} : { flips: looks[look].flips });
     const modal = phone.page.locator('ion-modal').filter({ hasNot: phone.page.locator('app-auth') });
-    await openOwnBag(phone, sandbox, look === 'legacy' ? {} : { flips: looks[look].flips });
 
     for (const [open, content] of dialogs) {
       await open(phone); // each time it asks for the PIN

@@ -1,20 +1,11 @@
 import type { Certificate } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { lookNames, looks, startTransferToAddress, wear } from './looks.ts';
-import { chooseFromMenu, openOwnBag, skipTour, slideToClaim } from './passport.ts';
-import {
-  enterPin,
-  openedAddresses,
-  openScanner,
-  otherWallet,
-  pathOf,
-  seasonedOwner,
-  see,
-  tap,
-  walletOn,
-} from './wallet.ts';
+import { lookNames, looks, startTransferToAddress } from './looks.ts';
+import { chooseFromMenu, openOwnBag, slideToClaim } from './passport.ts';
+import { enterPin, lookForNews, openedAddresses, openScanner, otherWallet, pathOf, see, tap } from './wallet.ts';
 
 /** What another phone's camera sees of the code on this one. */
 async function pictureOfCode({ page }: Phone): Promise<Buffer> {
@@ -24,16 +15,12 @@ async function pictureOfCode({ page }: Phone): Promise<Buffer> {
 }
 
 async function scan(phone: Phone, picture: Buffer): Promise<void> {
-  await skipTour(phone);
   await phone.camera.holdPicture(picture);
   await openScanner(phone);
 }
 
-/** Follows a link that asks for a proof of ownership. */
-function askForProof(phone: Phone, { id }: Certificate): Promise<void> {
-  phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
-  return phone.follow(`/tab/brand-list/product-detail/mainnet/${id}?showProof=true`);
-}
+/** A link that asks for a proof of ownership. */
+const proofLink = ({ id }: Certificate): string => `/tab/brand-list/product-detail/mainnet/${id}?showProof=true`;
 
 // The labelled brand has a host of its own for its links.
 journey.for([
@@ -44,9 +31,12 @@ journey.for([
   'A certificate on %s of the %s brand passes to whoever scans its code, in the %s look',
   async ([network, kind, look, host], { openWallet, sandbox }) => {
     const { flips, showCode, sendLink } = looks[look];
-    const [owner, friend] = await Promise.all([openWallet('android'), openWallet('iphone')]);
+    const receiver = newOwner();
+    const [{ phone: owner, bag }, friend] = await Promise.all([
+      openOwnBag(openWallet, sandbox, { network, kind, flips, hasClock: true }),
+      openWallet('iphone', { owner: receiver }),
+    ]);
     const chain = await sandbox.chain(network);
-    const bag = await openOwnBag(owner, sandbox, { network, kind, flips });
     await showCode(owner, 'Transfer');
     const picture = await pictureOfCode(owner);
     await tap(owner, sendLink);
@@ -56,8 +46,9 @@ journey.for([
     await scan(friend, picture);
     await slideToClaim(friend);
     await see(friend, 'Congratulations!');
-    expect(await chain.read('smartAsset', 'ownerOf', [bag.id])).toBe(await walletOn(friend));
+    expect(await chain.read('smartAsset', 'ownerOf', [bag.id])).toBe(receiver.address);
 
+    await lookForNews(owner);
     await see(owner, 'You have transferred a NFT');
     await see(owner, 'It seems that you have nothing in your wallet');
     await owner.page.locator('app-product-detail, ion-modal').first().waitFor({ state: 'detached' });
@@ -68,9 +59,10 @@ journey.for(['mainnet', 'polygon'] as const)(
   'A certificate on %s goes to a typed address, once the chain has confirmed it',
   async (network, { openWallet, sandbox }) => {
     const chain = await sandbox.chain(network);
-    const phone = await openWallet(network === 'mainnet' ? 'android' : 'iphone');
+    const device = network === 'mainnet' ? 'android' : 'iphone';
+    const { flips } = looks.redesigned;
+    const { phone, bag } = await openOwnBag(openWallet, sandbox, { device, network, flips, hasClock: true });
     const { page } = phone;
-    const { id } = await openOwnBag(phone, sandbox, { network, flips: looks.redesigned.flips });
     await startTransferToAddress(phone, otherWallet.replace('A', 'a'));
     await see(phone, 'Please enter a valid public address');
     await page.getByRole('textbox').fill(` ${otherWallet}`);
@@ -79,10 +71,11 @@ journey.for(['mainnet', 'polygon'] as const)(
 
     await page.getByRole('button', { name: 'Confirm transfer' }).dblclick();
     await see(phone, 'You successfully transferred your NFT!');
-    expect(await chain.read('smartAsset', 'ownerOf', [id])).toBe(otherWallet);
+    expect(await chain.read('smartAsset', 'ownerOf', [bag.id])).toBe(otherWallet);
     expect(chain.front.asked('eth_sendRawTransaction')).toHaveLength(1);
 
     // The passport gives way to the collection, but not the result to the page that comes.
+    await lookForNews(phone);
     await see(phone, 'You have transferred a NFT');
     await see(phone, 'You successfully transferred your NFT!');
     const explorer = page.getByRole('button', { name: 'View on' });
@@ -101,9 +94,11 @@ describe('A proof of ownership', () => {
     'is valid for whoever scans it, until a newer one replaces it, in the %s look',
     async (look, { openWallet, sandbox }) => {
       const { flips, showCode } = looks[look];
-      const [owner, friend] = await Promise.all([openWallet('android'), openWallet('iphone')]);
+      const [{ phone: owner }, friend] = await Promise.all([
+        openOwnBag(openWallet, sandbox, { flips }),
+        openWallet('iphone', { owner: newOwner() }),
+      ]);
       const { front } = await sandbox.chain('mainnet');
-      await openOwnBag(owner, sandbox, { flips });
       await showCode(owner, 'Prove');
       const first = await pictureOfCode(owner);
 
@@ -127,12 +122,11 @@ describe('A proof of ownership', () => {
     'that a link asks for costs the PIN, and one transaction, in the %s look',
     async (look, { openWallet, sandbox }) => {
       const chain = await sandbox.chain('mainnet');
-      const phone = await openWallet('android');
-      const { page } = phone;
-      const watch = await (await sandbox.brand('mainnet')).mint({ owner: await seasonedOwner(phone) });
-      await wear(phone, look);
+      const owner = newOwner('4711');
+      const watch = await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
       const sent = () => chain.front.asked('eth_sendRawTransaction').length;
-      await askForProof(phone, watch);
+      const phone = await openWallet('android', { owner, flips: looks[look].flips, path: proofLink(watch) });
+      const { page } = phone;
       await page.locator('app-auth').waitFor();
       expect(sent()).toBe(0);
 
@@ -154,9 +148,8 @@ describe('A proof of ownership', () => {
   );
 
   journey('is for the owner only', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('iphone');
-    await skipTour(phone);
-    await askForProof(phone, await sandbox.sample('mainnet', 'owned'));
+    const path = proofLink(await sandbox.sample('mainnet', 'owned'));
+    const phone = await openWallet('iphone', { owner: newOwner('4711'), path });
 
     await see(phone, 'You need to be the owner');
     expect(await phone.page.locator('app-auth').count()).toBe(0);
@@ -164,8 +157,7 @@ describe('A proof of ownership', () => {
 
   journey('can be given from the card, where a failed one can be tried again', async ({ openWallet, sandbox }) => {
     const chain = await sandbox.chain('mainnet');
-    const phone = await openWallet('iphone');
-    await openOwnBag(phone, sandbox);
+    const { phone } = await openOwnBag(openWallet, sandbox, { device: 'iphone' });
     const passport = pathOf(phone);
     await chooseFromMenu(phone, 'Show');
     await see(phone, 'My ownership');

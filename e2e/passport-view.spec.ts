@@ -1,8 +1,10 @@
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import { expect } from 'vitest';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
+import { looks } from './looks.ts';
 import { openRedesignedPassport, openTestnetPassport } from './passport.ts';
-import { openedAddresses, otherWallet, pressBackKey, seasonedOwner, see, switchOn, tap } from './wallet.ts';
+import { openedAddresses, otherWallet, pressBackKey, see, tap } from './wallet.ts';
 
 async function mintWatch(sandbox: Sandbox, changes: object = {}): Promise<Certificate> {
   const { mint, products } = await sandbox.brand('testnet');
@@ -193,7 +195,7 @@ journey(
     const { declareMissing, mint, products } = await sandbox.brand('testnet');
     const certificate = await mint({ content: products.watch });
     await declareMissing(certificate, { stolen: true });
-    const phone = await openWallet('android');
+    const phone = await openWallet('android', { flips: looks.redesigned.flips });
 
     await openRedesignedPassport(phone, certificate, 'testnet');
 
@@ -218,11 +220,10 @@ journey('a forger’s name does not speak in the words of the wallet', async ({ 
 });
 
 journey('a forger can’t hide behind product details that nobody can read', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('android');
-  const owner = await seasonedOwner(phone);
-  await switchOn(phone, 'newProductDetail');
+  const owner = newOwner();
   const { mint, products } = await sandbox.brand('testnet', 'unapproved');
-  const { id } = await mint({ owner, content: { ...products.bag, customAttributes: 'none' } });
+  const { id } = await mint({ owner: owner.address, content: { ...products.bag, customAttributes: 'none' } });
+  const phone = await openWallet('android', { owner, flips: looks.redesigned.flips });
 
   await phone.follow(`/tab/brand-list/product-detail/testnet/${id}`);
 
@@ -232,7 +233,7 @@ journey('a forger can’t hide behind product details that nobody can read', asy
 });
 
 journey('markup can’t push the rows of the redesigned passport out of sight', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('android');
+  const phone = await openWallet('android', { flips: looks.redesigned.flips });
   const certificate = await mintWatch(sandbox, { description: '<table height="99999"><tr><td>Care</td></tr></table>' });
 
   await openRedesignedPassport(phone, certificate, 'testnet');

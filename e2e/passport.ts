@@ -1,7 +1,9 @@
 import type { Network } from '@zerlin/deployment';
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
-import type { Phone } from '@zerlin/sandbox/phone';
-import { enterPin, loaderGone, openLink, seasonedOwner, see, switchOn, tap, walletOn } from './wallet.ts';
+import type { Device, Phone } from '@zerlin/sandbox/phone';
+import { newOwner, type Owner } from './device-content.ts';
+import type { OpenWallet, Start } from './journey.ts';
+import { enterPin, loaderGone, openLink, see, tap, walletOn } from './wallet.ts';
 
 /** Marks the phone's user as having seen the tour of a first claim. */
 export async function skipTour(phone: Phone): Promise<void> {
@@ -24,10 +26,9 @@ export async function openTestnetPassport(phone: Phone, { id, passphrase }: Cert
   await loaderGone(phone);
 }
 
-/** Goes to the passport of a certificate that can be claimed, in the redesigned look and without the tour. */
+/** Goes to the passport of a certificate that can be claimed, without the tour. The phone has the redesigned look. */
 export async function openRedesignedPassport(phone: Phone, { id, passphrase }: Certificate, network: Network) {
   await skipTour(phone);
-  await switchOn(phone, 'newProductDetail');
   await phone.follow(`/tab/brand-list/product-detail/${network}/${id}/${passphrase}/requestOwnership`);
   await see(phone, 'Product passport');
 }
@@ -47,11 +48,12 @@ export async function slideToClaim({ page }: Phone): Promise<void> {
   await page.mouse.up();
 }
 
-export interface OwnBag {
+export interface OwnBag extends Pick<Start, 'hasClock'> {
+  device?: Device;
   network?: Network;
   kind?: 'approved' | 'labelled' | 'unapproved';
   /** The features that are switched on. By default, those of the owner's menu. */
-  flips?: string[];
+  flips?: readonly string[];
   /** The brand's links in the certificate. */
   links?: object[];
   /** The links are not in the content that the brand has recorded. */
@@ -59,18 +61,22 @@ export interface OwnBag {
 }
 
 /** Opens the passport of a bag that the phone owns. Its PIN is 4711. */
-export async function openOwnBag(phone: Phone, sandbox: Sandbox, own: OwnBag = {}): Promise<Certificate> {
-  const { network = 'mainnet', kind = 'approved', flips = ['resell', 'lost', 'deletePassport'] } = own;
-  const owner = await seasonedOwner(phone);
-  phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
-  await switchOn(phone, ...flips);
-
+export async function openOwnBag(
+  openWallet: OpenWallet,
+  sandbox: Sandbox,
+  own: OwnBag = {},
+): Promise<{ phone: Phone; bag: Certificate; owner: Owner }> {
+  const { device = 'android', network = 'mainnet', kind = 'approved' } = own;
+  const { flips = ['resell', 'lost', 'deletePassport'] } = own;
+  const owner = newOwner('4711');
   const { mint, products } = await sandbox.brand(network, kind);
   const served = { ...products.bag, externalContents: own.links ?? [] };
-  const bag = await mint({ content: own.isForged ? products.bag : served, served, owner });
+  const bag = await mint({ content: own.isForged ? products.bag : served, served, owner: owner.address });
+
+  const phone = await openWallet(device, { owner, flips, hasClock: own.hasClock });
   await phone.follow(`/tab/brand-list/product-detail/${network}/${bag.id}`);
   await see(phone, 'You are the owner');
-  return bag;
+  return { phone, bag, owner };
 }
 
 /** Chooses an entry of the owner's menu. The first time, the wallet asks for the PIN. */

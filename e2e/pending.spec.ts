@@ -1,9 +1,10 @@
 import type { Brand } from '@zerlin/sandbox';
 import { describe, expect } from 'vitest';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { lookNames, looks, wear } from './looks.ts';
+import { lookNames, looks } from './looks.ts';
 import { openOwnBag, openPassport, skipTour, slideToClaim } from './passport.ts';
-import { enterPin, openLink, openedAddresses, pathOf, pressBackKey, seasonedOwner, see, tap } from './wallet.ts';
+import { enterPin, lookForNews, openLink, openedAddresses, pathOf, pressBackKey, see, tap } from './wallet.ts';
 
 /** What only a certificate that the wallet has checked, or owns, may offer. */
 const privileges = /Authentic|Not verified|History|More actions|Swiss made|Made in Geneva|Protocol certification/;
@@ -19,8 +20,7 @@ describe('A certificate that its brand transfers by itself', () => {
     const [, look, product, claim] = road;
     const brand = await sandbox.brand('mainnet');
     const { link } = await brand.mint({ content: { ...brand.products.bag, ...claim(brand) } });
-    const phone = await openWallet('iphone');
-    await wear(phone, look);
+    const phone = await openWallet('iphone', { flips: looks[look].flips, hasClock: true });
     await skipTour(phone);
     sandbox.transfers.hold();
     await openLink(phone, link);
@@ -41,6 +41,7 @@ describe('A certificate that its brand transfers by itself', () => {
     expect(await phone.page.getByRole('button', { name: privileges }).count()).toBe(0);
 
     await sandbox.transfers.release();
+    await lookForNews(phone);
     await phone.page.waitForURL('**/tab/brand-list/product-detail/mainnet/*');
     await see(phone, 'You are the owner');
     await see(phone, looks[look].mark);
@@ -48,13 +49,13 @@ describe('A certificate that its brand transfers by itself', () => {
 });
 
 journey('The page of a shared link gives way to the real certificate, also later', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('android');
-  await seasonedOwner(phone);
-  phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+  const phone = await openWallet('android', { owner: newOwner('4711'), hasClock: true });
   const { oneToMany } = sandbox.services;
   await openPassport(phone, { link: oneToMany.link('mainnet') });
   await slideToClaim(phone);
   await tap(phone, 'Continue');
+  await see(phone, 'You claimed this NFT');
+  await lookForNews(phone);
   await phone.page.waitForURL('**/tab/brand-list/product-detail/mainnet/*');
   await see(phone, 'You are the owner');
   await pressBackKey(phone);
@@ -71,8 +72,7 @@ const forgersLink = 'A shared link of a forger passes for nothing that it names 
 journey.for(lookNames)(forgersLink, async (look, { openWallet, sandbox }) => {
   // The news of the real bag would lead on to it from the page of the forged one.
   sandbox.services.indexing.fail('/multichain/:chainType/contract/:contract/:event', 500);
-  const phone = await openWallet('android');
-  const bag = await openOwnBag(phone, sandbox, { flips: looks[look].flips });
+  const { phone, bag } = await openOwnBag(openWallet, sandbox, { flips: looks[look].flips });
   const { account, identity, products } = await sandbox.brand('mainnet');
   const data = {
     ...products.photographedWatch,

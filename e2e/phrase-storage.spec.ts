@@ -1,6 +1,7 @@
 import { workingPlugins } from '@zerlin/sandbox/phone';
 import { mnemonicToAccount } from 'viem/accounts';
 import { describe, expect, onTestFinished } from 'vitest';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { enterPin, enterWords, otherPhrase, otherWallet, phraseOn, walletOn } from './wallet.ts';
 
@@ -79,8 +80,10 @@ describe('The wallet’s phrase', () => {
     ['refuses to open', throwPluginError],
     ['never opens', () => new Promise(() => undefined)],
   ] as const)('is waited for while the store %s', async ([, checkBiometry], { openWallet }) => {
-    const phone = await openWallet('android', { plugins: { BiometricAuthNative: { checkBiometry } } });
+    const phone = await openWallet('android', { plugins: { BiometricAuthNative: { checkBiometry } }, hasClock: true });
     const alert = phone.page.getByRole('alertdialog');
+    await expect.poll(() => phone.calls.some(({ method }) => method === 'checkBiometry')).toBe(true);
+    await phone.page.clock.fastForward(10_000);
     await alert.getByText('Your phone does not give access to your wallet right now.').waitFor();
     expect(await alert.getByRole('button').allInnerTexts()).toEqual([expect.stringMatching(/try again/i)]);
 
@@ -93,7 +96,10 @@ describe('The wallet’s phrase', () => {
     const get = ({ key }: { key: string }) =>
       key === 'userChainType' ? new Promise(() => undefined) : { value: null };
 
-    await walletOn(await openWallet('android', { plugins: { Preferences: { get } } }));
+    const phone = await openWallet('android', { plugins: { Preferences: { get } }, hasClock: true });
+    await expect.poll(() => phone.calls.some(({ plugin }) => plugin === 'SplashScreen')).toBe(true);
+    await phone.page.clock.fastForward(10_000);
+    await walletOn(phone);
   });
 
   journey('is made once when two tabs start together', async ({ browser, server }) => {
@@ -130,15 +136,12 @@ describe('The wallet’s phrase', () => {
   });
 
   journey('is safe in a keychain that is locked while the app starts', async ({ openWallet }) => {
-    const phone = await openWallet('iphone');
-    await walletOn(phone);
-    const phrase = phraseOn(phone);
-    phone.memory.preferences.clear(); // a reinstall clears the preferences but not the keychain
-    phone.plugins['SecureStorage']!['internalGetItem'] = () => ({ data: null });
-    await phone.page.reload();
+    const owner = newOwner(); // a reinstalled app finds no preferences, but the keychain of before
+    const plugins = { SecureStorage: { internalGetItem: () => ({ data: null }) } };
+    const phone = await openWallet('iphone', { owner, plugins });
 
     await phone.page.getByText('Your phone no longer gives out the key of your wallet.').waitFor();
-    expect(phraseOn(phone)).toBe(phrase);
+    expect(phraseOn(phone)).toBe(owner.phrase);
   });
 
   journey('is still there when the screen lock, once removed, is set again', async ({ openWallet }) => {

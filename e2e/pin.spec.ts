@@ -3,6 +3,7 @@ import type { Sandbox } from '@zerlin/sandbox';
 import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { encryptWithPassphrase } from '../apps/wallet/src/app/core/helpers/passphrase-cipher.ts';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import {
   enterPin,
@@ -82,10 +83,7 @@ describe('The PIN', () => {
   });
 
   journey('is asked for again after five minutes', async ({ openWallet }) => {
-    const phone = await openWallet('android');
-    phone.memory.secrets.set('ZerlinKeyStore_pinCode', '0471');
-    await phone.page.clock.install();
-    await phone.page.reload();
+    const phone = await openWallet('android', { owner: newOwner('0471'), hasClock: true });
     await askForBackups(phone);
     await enterPin(phone, '0471');
     await showsBackups(phone);
@@ -101,17 +99,20 @@ describe('The PIN', () => {
   journey(
     'is skipped when biometrics succeed, and can still be typed while the biometric prompt hangs',
     async ({ openWallet }) => {
-      const phone = await openWallet('iphone');
-      const biometrics = phone.plugins['BiometricAuthNative']!;
-      biometrics['checkBiometry'] = () => ({ isAvailable: true, biometryType: 2, deviceIsSecure: true });
-      biometrics['internalAuthenticate'] = () => undefined;
-      phone.memory.secrets.set('ZerlinKeyStore_pinCode', '0471');
-      await askForBackups(phone);
+      const biometrics = {
+        checkBiometry: () => ({ isAvailable: true, biometryType: 2, deviceIsSecure: true }),
+        internalAuthenticate: (): unknown => undefined,
+      };
+      const phone = await openWallet('iphone', {
+        owner: newOwner('0471'),
+        path: '/home-backup',
+        plugins: { BiometricAuthNative: biometrics },
+      });
       await showsBackups(phone);
       const prompt = phone.calls.find(({ method }) => method === 'internalAuthenticate');
       expect(prompt?.options).toMatchObject({ allowDeviceCredential: false });
 
-      biometrics['internalAuthenticate'] = () => new Promise(() => undefined);
+      phone.plugins['BiometricAuthNative']!['internalAuthenticate'] = () => new Promise(() => undefined);
       await phone.page.reload();
       await enterPin(phone, '0471');
       await showsBackups(phone);
@@ -186,9 +187,9 @@ describe('A recovery phrase on the screen', () => {
     ['/backup-sort', 'app-backup-viewer2 .words button'],
     ['/backup-import', 'app-backup-import li'],
   ])('of %s is hidden after a long pause, until the PIN is given', async ([path, selector], { openWallet }) => {
-    const phone = await openWallet('android');
+    const phone = await openWallet('android', { owner: newOwner('4711'), path });
     const words = phone.page.locator(selector!);
-    await unlock(phone, path!);
+    await enterPin(phone);
     if (path === '/backup-import') await enterWords(phone, otherPhrase);
     await expect.poll(() => words.count()).toBe(12);
 
@@ -203,10 +204,8 @@ describe('A recovery phrase on the screen', () => {
   });
 
   journey('stays during a short pause, and when the session locks while it is written down', async ({ openWallet }) => {
-    const phone = await openWallet('android');
-    await phone.page.clock.install();
-    await phone.page.reload();
-    await unlock(phone, '/backup-words');
+    const phone = await openWallet('android', { owner: newOwner('4711'), path: '/backup-words', hasClock: true });
+    await enterPin(phone);
     await phone.page.getByText(/^#12 /).waitFor();
 
     await phone.send('App', 'resume');
@@ -272,9 +271,8 @@ const roads: Record<string, Road> = {
 journey.for(Object.entries(roads))(
   'A session that has locked on the open page asks for the PIN before %s',
   async ([, road], { openWallet, sandbox }) => {
-    const phone = await openWallet('iphone', { path: '/faq' }); // the collection would offer the backups in iCloud
-    await phone.page.clock.install();
-    await phone.page.reload();
+    // The collection would offer the backups in iCloud.
+    const phone = await openWallet('iphone', { path: '/faq', hasClock: true });
     await road.open(phone, sandbox);
     await phone.page.getByRole('button', { name: road.lastTap }).last().waitFor();
     await phone.page.clock.fastForward('05:00');

@@ -2,7 +2,7 @@ import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
-import { lookNames, type LookName } from './looks.ts';
+import { lookNames, looks, type LookName } from './looks.ts';
 import { openRedesignedPassport, openTestnetPassport } from './passport.ts';
 import { openedAddresses, pressBackKey, see, tap } from './wallet.ts';
 
@@ -18,7 +18,7 @@ const openDialogs = ({ page }: Phone) => page.locator('ion-modal').count();
 
 const documentJourney = 'the transparency document opens its pages, whose links open outside (%s)';
 journey.for(lookNames)(documentJourney, async (look, { openWallet, sandbox }) => {
-  const phone = await openWallet('android');
+  const phone = await openWallet('android', { flips: looks[look].flips });
   await open(phone, look, await sandbox.sample('testnet', 'pictures'));
 
   await tap(phone, 'Transparency');
@@ -108,7 +108,7 @@ journey('a certificate that is not verified shows no seal', async ({ openWallet,
 });
 
 journey.for(lookNames)('the modals close when their passport is left (%s)', async (look, { openWallet, sandbox }) => {
-  const phone = await openWallet('android');
+  const phone = await openWallet('android', { flips: looks[look].flips });
   await open(phone, look, await sandbox.sample('testnet', 'model'));
   await tap(phone, 'Transparency');
   await tap(phone, 'Recycled steel');
@@ -125,7 +125,7 @@ const hostileText = `<h2 onclick="document.title='run'">Care</h2><img src="x" al
 
 const hostileJourney = 'a hostile document runs nothing, and its good entries still open (%s)';
 journey.for(lookNames)(hostileJourney, async (look, { openWallet, sandbox }) => {
-  const phone = await openWallet('android');
+  const phone = await openWallet('android', { flips: looks[look].flips });
   const { page } = phone;
   const entry = {
     title: 'Calfskin',
@@ -186,7 +186,7 @@ journey('a hostile item frames no page of the wallet', async ({ openWallet, sand
 journey(
   'the redesigned item shows its media and links, and leaves out what is hostile',
   async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const phone = await openWallet('android', { flips: looks.redesigned.flips });
     const { page } = phone;
     const youtube = (url: string) => ({
       mediaType: 'youtube',
@@ -232,7 +232,7 @@ journey.for([
   'the redesigned passport tells about its %s brand',
   async ([kind, check, verdict, about], { openWallet, sandbox }) => {
     const { mint, products } = await sandbox.brand('testnet', kind);
-    const phone = await openWallet('iphone');
+    const phone = await openWallet('iphone', { flips: looks.redesigned.flips });
     await open(phone, 'redesigned', await mint({ content: products.watch }));
 
     await tap(phone, 'Protocol certification');

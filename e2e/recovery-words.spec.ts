@@ -1,16 +1,20 @@
-import type { Phone } from '@zerlin/sandbox/phone';
+import type { Device, Phone } from '@zerlin/sandbox/phone';
+import { mnemonicToAccount } from 'viem/accounts';
 import { describe, expect } from 'vitest';
-import { journey } from './journey.ts';
-import {
-  enterWords,
-  longPhrase,
-  otherPhrase,
-  otherWallet,
-  ownWithoutBackup,
-  phraseOn,
-  unlock,
-  walletOn,
-} from './wallet.ts';
+import { newOwner, type Owner } from './device-content.ts';
+import { journey, type OpenWallet } from './journey.ts';
+import { enterPin, enterWords, longPhrase, otherPhrase, otherWallet, phraseOn, walletOn } from './wallet.ts';
+
+/** Starts the wallet at a page that asks for the PIN, and enters it. */
+async function openUnlocked(
+  openWallet: OpenWallet,
+  path: string,
+  { device = 'android', owner = newOwner('4711') }: { device?: Device; owner?: Owner } = {},
+): Promise<Phone> {
+  const phone = await openWallet(device, { owner, path });
+  await enterPin(phone);
+  return phone;
+}
 
 /** Chooses words in the order given, after those that are chosen already. */
 async function choose({ page }: Phone, words: string[], count = 0): Promise<void> {
@@ -24,9 +28,8 @@ async function choose({ page }: Phone, words: string[], count = 0): Promise<void
 
 describe('The recovery phrase is written down', () => {
   journey('and put in its order again, which counts as a backup', async ({ openWallet }) => {
-    const phone = await openWallet('android');
+    const phone = await openUnlocked(openWallet, '/home-backup');
     const { page } = phone;
-    await unlock(phone, '/home-backup');
     await page.getByRole('button', { name: 'Start back up manually' }).click();
     await page.getByRole('button', { name: 'See your 12 words authentification' }).click();
 
@@ -52,11 +55,9 @@ describe('The recovery phrase is written down', () => {
   });
 
   journey('however long it is', async ({ openWallet }) => {
-    const phone = await openWallet('iphone');
+    const owner = { phrase: longPhrase, address: mnemonicToAccount(longPhrase).address, pin: '4711' };
+    const phone = await openUnlocked(openWallet, '/backup-viewer', { device: 'iphone', owner });
     const { page } = phone;
-    await walletOn(phone);
-    phone.memory.secrets.set('ZerlinKeyStore_mnemonic', longPhrase);
-    await unlock(phone, '/backup-viewer');
     await page.getByRole('button', { name: 'See your 24 words authentification' }).click();
     await page.getByText('#24 art', { exact: true }).waitFor();
     await page.getByRole('button', { name: 'My list is properly saved' }).click();
@@ -68,9 +69,8 @@ describe('The recovery phrase is written down', () => {
 
 describe('A wallet is restored from its words', () => {
   journey('when its owner confirms', async ({ openWallet }) => {
-    const phone = await openWallet('android');
+    const phone = await openUnlocked(openWallet, '/home-import');
     const { page } = phone;
-    await unlock(phone, '/home-import');
     const phrase = phraseOn(phone);
     await page.getByRole('button', { name: 'Start import manually' }).click();
     await page.getByText('12 Backup words missing').waitFor();
@@ -98,10 +98,10 @@ describe('A wallet is restored from its words', () => {
   journey(
     'but not over one that owns something and has no backup, unless its owner says so',
     async ({ openWallet, sandbox }) => {
-      const phone = await openWallet('android');
+      const owner = newOwner('4711');
+      await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
+      const phone = await openUnlocked(openWallet, '/home-import', { owner });
       const { page } = phone;
-      await ownWithoutBackup(phone, sandbox);
-      await unlock(phone, '/home-import');
       await page.getByRole('button', { name: 'Start import manually' }).click();
       await page.getByText('your NFT will be lost forever').waitFor();
       await page.getByRole('button', { name: 'Cancel' }).click();
@@ -115,9 +115,8 @@ describe('A wallet is restored from its words', () => {
   );
 
   journey('and a double tap on Confirm opens one dialog', async ({ openWallet }) => {
-    const phone = await openWallet('android');
+    const phone = await openUnlocked(openWallet, '/backup-import');
     const { page } = phone;
-    await unlock(phone, '/backup-import');
     await enterWords(phone, otherPhrase);
     await page.locator('ion-button', { hasText: 'Confirm' }).evaluate((button: HTMLElement) => {
       button.click();
@@ -130,9 +129,8 @@ describe('A wallet is restored from its words', () => {
   });
 
   journey('also by 24 of them', async ({ openWallet }) => {
-    const phone = await openWallet('iphone');
+    const phone = await openUnlocked(openWallet, '/backup-import', { device: 'iphone' });
     const { page } = phone;
-    await unlock(phone, '/backup-import');
     await enterWords(phone, longPhrase);
     await page.getByRole('button', { name: 'Confirm' }).click();
     await page.getByRole('button', { name: 'Confirm Import' }).click();
@@ -140,9 +138,8 @@ describe('A wallet is restored from its words', () => {
   });
 
   journey('and the one on the phone stays when the new one can’t be stored', async ({ openWallet }) => {
-    const phone = await openWallet('android');
+    const phone = await openUnlocked(openWallet, '/backup-import');
     const { page } = phone;
-    await unlock(phone, '/backup-import');
     const phrase = phraseOn(phone);
     await enterWords(phone, otherPhrase);
     phone.plugins['SecureStorage']!['internalSetItem'] = () => {

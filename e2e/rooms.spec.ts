@@ -6,7 +6,16 @@ import { describe, expect } from 'vitest';
 import { cutOffCode } from './chunks.ts';
 import { journey } from './journey.ts';
 import { openOwnBag } from './passport.ts';
-import { loaderGone, openDeveloperTools, openedAddresses, otherWallet, see, tap, walletOn } from './wallet.ts';
+import {
+  loaderGone,
+  openDeveloperTools,
+  openedAddresses,
+  otherWallet,
+  outlastToasts,
+  see,
+  tap,
+  walletOn,
+} from './wallet.ts';
 
 const [rooms] = deployment.rooms.origins;
 const clubRoom = { type: 'mivexLink', title: 'The club’s room', url: `${rooms}/app/rooms/7?from=bag#hall` };
@@ -25,8 +34,7 @@ const handedOver = (phone: Phone) => {
 
 describe('A link into the rooms', () => {
   journey('opens them for the wallet, always by the same proxy wallet', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    await openOwnBag(phone, sandbox, { links: [clubRoom] });
+    const { phone } = await openOwnBag(openWallet, sandbox, { links: [clubRoom] });
 
     await phone.page.getByRole('button', { name: clubRoom.title }).dblclick();
     await expect.poll(() => openedAddresses(phone)).toHaveLength(1);
@@ -50,9 +58,8 @@ describe('A link into the rooms', () => {
   });
 
   journey('loads the code for it at the tap, and again after a failure', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const { phone } = await openOwnBag(openWallet, sandbox, { links: [clubRoom] });
     const network = await cutOffCode(phone, 'iss of jwt should be the issuer');
-    await openOwnBag(phone, sandbox, { links: [clubRoom] });
     await expect.poll(() => sandbox.services.analytics.events.length, { timeout: 20_000 }).toBeGreaterThan(0); // loaded last
     expect(network.failures).toBe(0);
 
@@ -66,8 +73,7 @@ describe('A link into the rooms', () => {
   });
 
   journey('does not open while the proxy key can’t be read, and keeps the key', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    await openOwnBag(phone, sandbox, { links: [clubRoom] });
+    const { phone } = await openOwnBag(openWallet, sandbox, { links: [clubRoom], hasClock: true });
     await tap(phone, clubRoom.title);
     await expect.poll(() => openedAddresses(phone)).toHaveLength(1);
     await loaderGone(phone);
@@ -85,7 +91,7 @@ describe('A link into the rooms', () => {
       await tap(phone, clubRoom.title);
       await see(phone, 'Oh noo');
       await loaderGone(phone);
-      await phone.page.getByText('Oh noo').first().waitFor({ state: 'detached' });
+      await outlastToasts(phone);
       expect([openedAddresses(phone).length, keyOf(phone)]).toEqual([1, key]);
     }
   });
@@ -100,8 +106,7 @@ describe('A link into the rooms', () => {
       `http://${host}/`,
       `https://forger.localhost/?to=${rooms}/`,
     ];
-    const phone = await openWallet('android');
-    await openOwnBag(phone, sandbox, {
+    const { phone } = await openOwnBag(openWallet, sandbox, {
       kind: 'unapproved',
       links: addresses.map((url, index) => ({ type: 'mivexLink', title: `Room ${index}`, url })),
     });
@@ -115,9 +120,8 @@ describe('A link into the rooms', () => {
   });
 
   journey('does not bring its user there under a stranger’s name', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
     const url = `${rooms}/app?mivex_proxyWalletPK=0xforged&mivex_authorizations=%5B%22${otherWallet}%22%5D`;
-    await openOwnBag(phone, sandbox, { links: [{ ...clubRoom, url }] });
+    const { phone } = await openOwnBag(openWallet, sandbox, { links: [{ ...clubRoom, url }] });
 
     await tap(phone, clubRoom.title);
     await expect.poll(() => openedAddresses(phone)).toHaveLength(1);

@@ -176,9 +176,7 @@ describe('In the web edition', () => {
 
   journey('the page says so when the wallet does not open', async ({ openWallet, sandbox }) => {
     sandbox.services.contracts.fail('*', 500);
-    const phone = await openWallet('browser', { host, path: '/12,abc' });
-    await phone.page.clock.install();
-    await phone.page.reload();
+    const phone = await openWallet('browser', { host, path: '/12,abc', hasClock: true });
 
     const isTold = async (): Promise<boolean> => {
       await phone.page.clock.fastForward(10_000);

@@ -1,5 +1,6 @@
+import { press } from './dapps.ts';
 import { journey } from './journey.ts';
-import { tap, typeLink, walletOn } from './wallet.ts';
+import { typeLink, walletOn } from './wallet.ts';
 
 // Both store the data of their clients at this origin.
 journey('the sample app asks a wallet in the same browser for signatures', async ({ openWallet, server }) => {
@@ -9,14 +10,14 @@ journey('the sample app asks a wallet in the same browser for signatures', async
   const ask = async (question: string, answer: string): Promise<void> => {
     await app.getByRole('button', { name: question }).click();
     await phone.page.bringToFront(); // a page behind another one hardly moves
-    await tap(phone, answer);
+    await press(phone, answer);
   };
   await app.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   await app.getByRole('button', { name: 'Copy' }).click();
   const address = await app.evaluate(() => navigator.clipboard.readText());
   await phone.page.bringToFront();
   await typeLink(phone, address);
-  await tap(phone, 'Authorise');
+  await press(phone, 'Authorise');
 
   for (const question of ['Ask for a signature', 'Ask to sign typed data']) {
     await ask(question, 'Sign');

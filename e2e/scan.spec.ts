@@ -1,6 +1,7 @@
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import {
   enterPin,
@@ -8,7 +9,6 @@ import {
   openScanner,
   otherPhrase,
   otherWallet,
-  ownWithoutBackup,
   pathOf,
   phraseOn,
   pressBackKey,
@@ -72,7 +72,7 @@ describe('The camera', () => {
   });
 
   journey('works after a back that comes while the page is still sliding out', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('iphone');
+    const phone = await openWallet('iphone', { path: '/assets/icon/favicon.svg' });
     await phone.page.goto(new URL(phone.page.url()).origin); // with page transitions
     await startScanning(phone);
 
@@ -138,6 +138,7 @@ describe('The camera', () => {
       expect(phone.camera.requests).toBe(count);
     };
     phone.camera.permission = 'refused';
+    await see(phone, 'nothing in your wallet');
     await openScanner(phone);
     await see(phone, permissionAlert);
     await expectPrompts(1);
@@ -267,15 +268,14 @@ describe('A code that stays in view', () => {
 journey(
   'A scanned phrase replaces the wallet only after PIN, warning and question',
   async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    await ownWithoutBackup(phone, sandbox);
-    const ownPhrase = phraseOn(phone);
+    const owner = newOwner('4711');
+    await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
+    const phone = await openWallet('android', { owner });
     const declineThenRescan = async (decline: Promise<void>): Promise<void> => {
       await decline;
       await button(phone, 'Scan this code again').click();
-      expect(phraseOn(phone)).toBe(ownPhrase);
+      expect(phraseOn(phone)).toBe(owner.phrase);
     };
-    phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
     await phone.camera.hold(otherPhrase);
     await openScanner(phone);
 
@@ -295,9 +295,8 @@ journey(
 );
 
 journey('A phrase that can’t be saved is reported, and the page scans on', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('iphone');
-  const wallet = await walletOn(phone);
-  phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+  const owner = newOwner('4711');
+  const phone = await openWallet('iphone', { owner });
   await phone.camera.hold(otherPhrase);
   await openScanner(phone);
   await enterPin(phone);
@@ -310,7 +309,7 @@ journey('A phrase that can’t be saved is reported, and the page scans on', asy
   await button(phone, 'OK').click();
 
   await expectToScan(phone, sandbox);
-  expect(await walletOn(phone)).toBe(wallet);
+  expect(await walletOn(phone)).toBe(owner.address);
 });
 
 describe('An NFC tag', () => {
@@ -329,11 +328,10 @@ describe('An NFC tag', () => {
   });
 
   journey('is read on an Android whose NFC is switched on after the start', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
     const { link, path } = await mint(sandbox, 'brand-list');
-    await walletOn(phone);
-    Object.assign(phone.nfc, { status: 'NFC_DISABLED', isScanning: false });
-    await phone.page.reload();
+    const phone = await openWallet('android', { path: '/assets/icon/favicon.svg' });
+    phone.nfc.status = 'NFC_DISABLED';
+    await phone.page.goto(new URL('/', phone.page.url()).href);
     await startScanning(phone);
 
     phone.nfc.status = 'NFC_OK';

@@ -4,8 +4,9 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { bytesToHex, toHex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
-import { ask, visitExchange } from './exchange.ts';
-import { dapps } from './dapps.ts';
+import { dapps, press, secondVersionStarted } from './dapps.ts';
+import { newOwner } from './device-content.ts';
+import { ask, openExchange } from './exchange.ts';
 import { journey } from './journey.ts';
 import { looks } from './looks.ts';
 import { chooseFromMenu, openOwnBag, openPassport, skipTour, slideToClaim } from './passport.ts';
@@ -20,10 +21,8 @@ import {
   otherPhrase,
   otherWallet,
   phraseOn,
-  seasonedOwner,
   see,
   startPinChange,
-  storeFlips,
   tap,
   typeLink,
   walletOn,
@@ -157,7 +156,9 @@ async function provokeReport({ page }: Phone, { services: { errors } }: Sandbox)
 
 const mistyped = otherPhrase.replace('sausage', 'sausege').split(' ');
 
-journey.for<[string, (certificate: Certificate, services: Sandbox['services']) => string, typeof openLink?]>([
+type LinkTo = (certificate: Certificate, services: Sandbox['services']) => string;
+
+journey.for<[string, LinkTo, typeof openLink?, string[]?]>([
   ['a link', ({ link }) => link],
   ['a link typed into the developer tools', ({ link }) => link, typeLink],
   ['a link with a wrong id', ({ passphrase }) => `https://mainnet.localhost/7e3,${passphrase}`],
@@ -174,14 +175,19 @@ journey.for<[string, (certificate: Certificate, services: Sandbox['services']) =
       services['share/zozidlink'].product = { certificateId: certificate.id, passphrase: certificate.passphrase };
       return certificate.link;
     },
-    (phone) => openOlderScanner(phone, 'zozid').then(() => tap(phone, 'Take the photo')),
+    async (phone) => {
+      await see(phone, 'nothing in your wallet');
+      await openOlderScanner(phone);
+      await tap(phone, 'Take the photo');
+    },
+    ['zozid'],
   ],
   ['a mistyped phrase', () => mistyped.join(' ')],
   ['a numbered phrase', () => mistyped.map((word, index) => `${index + 1}. ${word.toUpperCase()}`).join(',\n')],
-])('no secret leaks on the way of %s', async ([, linkTo, open = openLink], { openWallet, sandbox }) => {
+])('no secret leaks on the way of %s', async ([, linkTo, open = openLink, flips], { openWallet, sandbox }) => {
   const certificate = await (await sandbox.brand('mainnet')).mint();
   const { analytics, errors } = sandbox.services;
-  const phone = await openWallet('android');
+  const phone = await openWallet('android', { flips });
   const { page } = phone;
   const sent: string[] = [];
   const logged: string[] = [];
@@ -240,12 +246,11 @@ journey.for(['legacy', 'redesigned'] as const)(
   async (look, { openWallet, sandbox }) => {
     const { analytics, errors } = sandbox.services;
     const { flips, showCode, sendLink } = looks[look];
-    const phone = await openWallet('android');
+    const { phone } = await openOwnBag(openWallet, sandbox, { flips });
     const { page, memory } = phone;
     const told: string[] = [];
     page.on('console', (message) => told.push(message.text()));
     page.on('request', (request) => told.push(request.url(), request.postData() ?? ''));
-    await openOwnBag(phone, sandbox, { flips });
 
     (await sandbox.chain('mainnet')).front.fail('eth_sendRawTransaction', new Error('refused'), 1);
     await showCode(phone, 'Transfer');
@@ -278,6 +283,7 @@ journey('no code of a badge leaks from a claim that fails, and then succeeds', a
   await openLink(phone, link);
   await see(phone, 'Slide to claim the NFT');
 
+  badges.queueTime = 0;
   badges.fail('/actions/claim-qr', 500, 2);
   await slideToClaim(phone);
   await tap(phone, 'OK');
@@ -296,11 +302,14 @@ journey('no code of a badge leaks from a claim that fails, and then succeeds', a
 journey('no passphrase leaks from the web edition, nor from a claim there', async ({ openWallet, sandbox }) => {
   const { brand, chain, services } = sandbox;
   const certificate = await (await brand('polygon')).mint();
-  const phone = await openWallet('desktop', { host: 'polygon.localhost', path: '/assets/icon/favicon.svg' });
+  const phone = await openWallet('desktop', {
+    host: 'polygon.localhost',
+    path: '/assets/icon/favicon.svg',
+    flips: ['landingClaimWithAddress'],
+  });
   const { page } = phone;
   const told: string[] = [];
   page.on('console', (message) => told.push(message.text()));
-  await storeFlips(phone, 'landingClaimWithAddress');
   await page.goto(new URL(`/${certificate.id},${certificate.passphrase}`, page.url()).href);
 
   const field = page.getByRole('textbox', { name: 'enter your public key' });
@@ -322,15 +331,14 @@ journey('no passphrase leaks from the web edition, nor from a claim there', asyn
 
 journey('no access token leaks on the way to a brand’s page', async ({ openWallet, sandbox }) => {
   const { analytics, errors } = sandbox.services;
-  const phone = await openWallet('android');
+  const repair = { type: 'repairLink', title: 'Have it repaired', url: 'https://brand.localhost/repair' };
+  const { phone } = await openOwnBag(openWallet, sandbox, { links: [repair] });
   const { page, memory } = phone;
   const told: string[] = [];
   page.on('console', (message) => told.push(message.text()));
   phone.plugins['AppLauncher']!['openUrl'] = ({ url }: { url: string }) => {
     throw new Error(`No app opens ${url}`);
   };
-  const repair = { type: 'repairLink', title: 'Have it repaired', url: 'https://brand.localhost/repair' };
-  await openOwnBag(phone, sandbox, { links: [repair] });
 
   await chooseFromMenu(phone, repair.title);
   await see(phone, 'Oh noo');
@@ -345,11 +353,12 @@ journey('no access token leaks on the way to a brand’s page', async ({ openWal
 
 journey('nothing leaks that the exchange has had signed or kept', async ({ openWallet, sandbox }) => {
   const { analytics, errors } = sandbox.services;
-  const phone = await openWallet('android');
+  const phone = await openWallet('android', { flips: ['exchange'] });
   const { page, memory } = phone;
   const told: string[] = [];
   page.on('console', (message) => told.push(message.text()));
-  await visitExchange(phone);
+  await see(phone, 'nothing in your wallet');
+  await openExchange(phone);
 
   const signature = await ask(phone, 'Sign', 'Message', 'Log me in');
   await ask(phone, 'Keep', 'Note', 'token-4711');
@@ -366,37 +375,38 @@ journey.for(['today', 'version1'] as const)(
   'no key of a connected app leaks, nor what it has had signed: %s',
   async (library, { openWallet, sandbox, server }) => {
     const { analytics, errors } = sandbox.services;
-    const phone = await openWallet('android');
+    const owner = newOwner();
+    const [phone, dapp] = await Promise.all([openWallet('android', { owner }), dapps[library](server.url)]);
     const { page, memory } = phone;
     const told: string[] = [];
     page.on('console', (message) => told.push(message.text()));
     page.on('request', (request) => told.push(request.url(), request.postData() ?? ''));
-    const owner = await seasonedOwner(phone);
 
-    const dapp = await dapps[library](server.url);
+    await secondVersionStarted(phone);
     await openLink(phone, dapp.uri);
-    await page.getByRole('button', { name: /^(Connect|Authorise)$/ }).click();
+    await press(phone, library === 'today' ? 'Authorise' : 'Connect');
     await dapp.session;
     await page.reload();
-    const signing = dapp.request('personal_sign', [toHex('Log me in'), owner]);
-    await page.getByRole('button', { name: 'Sign', exact: true }).click();
+    const signing = dapp.request('personal_sign', [toHex('Log me in'), owner.address]);
+    await press(phone, 'Sign');
     const signature = (await signing) as string;
-    const refused = expect(dapp.request('eth_sign', [owner, toHex('Log me in')])).rejects.toBeDefined();
-    await page.getByRole('button', { name: 'Refuse' }).click();
+    const refused = expect(dapp.request('eth_sign', [owner.address, toHex('Log me in')])).rejects.toBeDefined();
+    await press(phone, 'Refuse');
     await refused;
     await provokeReport(phone, sandbox);
     await expect.poll(() => JSON.stringify(analytics.events), { timeout: 20_000 }).toContain('deeplink_branchio');
 
     const key = /[kK]ey=([0-9a-f]{64})/.exec(dapp.uri)![1]!;
     told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));
-    const secrets = [key, signature, 'Log me in', toHex('Log me in'), phraseOn(phone)];
+    const secrets = [key, signature, 'Log me in', toHex('Log me in'), owner.phrase];
     expect(told.filter((text) => secrets.some((secret) => text.includes(secret)))).toEqual([]);
   },
 );
 
 journey('no key or authorization leaks on the way to the rooms', async ({ openWallet, sandbox }) => {
   const { analytics, errors } = sandbox.services;
-  const phone = await openWallet('android');
+  const room = { type: 'mivexLink', title: 'The club’s room', url: `${deployment.rooms.origins[0]}/app/rooms/7` };
+  const { phone } = await openOwnBag(openWallet, sandbox, { links: [room] });
   const { page, memory } = phone;
   const told: string[] = [];
   page.on('console', (message) => told.push(message.text()));
@@ -404,8 +414,6 @@ journey('no key or authorization leaks on the way to the rooms', async ({ openWa
   phone.plugins['AppLauncher']!['openUrl'] = ({ url }: { url: string }) => {
     throw new Error(`No app opens ${url}`);
   };
-  const room = { type: 'mivexLink', title: 'The club’s room', url: `${deployment.rooms.origins[0]}/app/rooms/7` };
-  await openOwnBag(phone, sandbox, { links: [room] });
 
   await tap(phone, room.title);
   await see(phone, 'Oh noo');
@@ -455,12 +463,11 @@ journey.for<[string, string]>([
   ['Transfer', 'Send to the new owner'],
 ])('no passphrase leaks from the code of "%s"', async ([entry, share], { openWallet, sandbox }) => {
   const { analytics, errors } = sandbox.services;
-  const phone = await openWallet('android');
+  const { phone } = await openOwnBag(openWallet, sandbox);
   const { page, memory } = phone;
   const told: string[] = [];
   page.on('console', (message) => told.push(message.text()));
   page.on('request', (request) => told.push(request.url(), request.postData() ?? ''));
-  await openOwnBag(phone, sandbox);
 
   await chooseFromMenu(phone, entry);
   await page.locator('ion-modal').getByRole('button', { name: share }).click();

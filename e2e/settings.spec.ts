@@ -1,7 +1,8 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { toHex } from 'viem';
 import { describe, expect } from 'vitest';
-import { dapps, scan } from './dapps.ts';
+import { dapps, press, scan } from './dapps.ts';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import {
   enterPin,
@@ -15,7 +16,6 @@ import {
   pathOf,
   phraseOn,
   resumeAfterAnHour,
-  seasonedOwner,
   see,
   startPinChange,
   tap,
@@ -38,14 +38,14 @@ const confirm = ({ page }: Phone, answer: 'OK' | 'Cancel'): Promise<void> =>
 
 describe('The settings', () => {
   journey('tell the truth about the backup, and follow a change of the wallet', async ({ openWallet }) => {
-    const phone = await openWallet('android');
-    const address = await seasonedOwner(phone);
+    const owner = newOwner();
+    const phone = await openWallet('android', { owner });
     await openSettings(phone);
     await see(phone, 'Your Wallet is not backed up');
-    await tap(phone, short(address));
+    await tap(phone, short(owner.address));
     await see(phone, 'Address copied to clipboard');
     expect(phone.calls.filter(({ plugin }) => plugin === 'Clipboard')).toMatchObject([
-      { options: { string: address } },
+      { options: { string: owner.address } },
     ]);
 
     await tap(phone, 'Backup current wallet');
@@ -78,9 +78,8 @@ describe('The settings', () => {
   });
 
   journey('change the PIN only for who knows the old one', async ({ openWallet }) => {
-    const phone = await openWallet('iphone');
+    const phone = await openWallet('iphone', { owner: newOwner() });
     const { page } = phone;
-    await seasonedOwner(phone);
     await openSettings(phone);
     const change = () => tap(phone, 'Change pin code');
     const isClosed = () => page.locator('app-auth').waitFor({ state: 'detached' });
@@ -116,12 +115,13 @@ describe('The settings', () => {
   });
 
   journey('switch the network, and the collection follows', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    const owner = await seasonedOwner(phone);
-    await (await sandbox.brand('mainnet')).mint({ owner });
-    const { mint, products } = await sandbox.brand('testnet');
-    await mint({ owner, content: products.bag });
-    await phone.page.reload();
+    const owner = newOwner();
+    const [mainnet, testnet] = await Promise.all([sandbox.brand('mainnet'), sandbox.brand('testnet')]);
+    await Promise.all([
+      mainnet.mint({ owner: owner.address }),
+      testnet.mint({ owner: owner.address, content: testnet.products.bag }),
+    ]);
+    const phone = await openWallet('android', { owner });
     await see(phone, 'Meridian 36');
     await openDeveloperTools(phone);
 
@@ -140,6 +140,7 @@ describe('The settings', () => {
 
   journey('lead out of the app, and count what is tapped', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
+    await see(phone, 'nothing in your wallet');
     await openSettings(phone);
     const opened = () => openedAddresses(phone, { inApp: true });
 
@@ -205,10 +206,9 @@ describe('The developer tools', () => {
   });
 
   journey('switch the look of an open passport, which keeps its way back', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    const { mint, products } = await sandbox.brand('mainnet');
-    await mint({ owner: await seasonedOwner(phone), content: products.watch });
-    await tap(phone, /Halden/);
+    const owner = newOwner();
+    await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
+    const phone = await openWallet('android', { owner });
     await tap(phone, /Meridian 36/);
     await see(phone, 'You are the owner');
     await openSettings(phone);
@@ -223,12 +223,14 @@ describe('The developer tools', () => {
   });
 
   journey('show the balances of the network that the wallet works on', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
-    const owner = await seasonedOwner(phone);
+    const owner = newOwner();
     const setBalance = async (network: 'mainnet' | 'testnet', amount: bigint) =>
-      (await sandbox.chain(network)).answer('anvil_setBalance', [owner, toHex(amount)]);
-    await setBalance('mainnet', 1_999_999_999_999_999_999n);
-    await setBalance('testnet', 500_000_000_000_000_000n);
+      (await sandbox.chain(network)).answer('anvil_setBalance', [owner.address, toHex(amount)]);
+    await Promise.all([
+      setBalance('mainnet', 1_999_999_999_999_999_999n),
+      setBalance('testnet', 500_000_000_000_000_000n),
+    ]);
+    const phone = await openWallet('android', { owner });
     await openDeveloperTools(phone);
     await see(phone, '1.999');
 
@@ -237,13 +239,12 @@ describe('The developer tools', () => {
   });
 
   journey('show the session of an app, and end it', async ({ openWallet, server }) => {
-    const phone = await openWallet('android');
+    const [phone, dapp] = await Promise.all([openWallet('android'), dapps.version1(server.url, { chains: [137] })]);
     const row = (label: string) => phone.page.locator('.row', { hasText: label });
-    const dapp = await dapps.version1(server.url, { chains: [137] });
     await scan(phone, dapp.uri);
-    await tap(phone, /^Connect$/);
+    await press(phone, 'Connect');
     await dapp.session;
-    await tap(phone, 'Done');
+    await press(phone, 'Done');
 
     await openDeveloperTools(phone);
     await row('Connected').getByText('true').waitFor();
@@ -272,10 +273,10 @@ describe('The developer tools', () => {
   });
 
   journey('clear each store alone, and the key only for its owner', async ({ openWallet }) => {
-    const phone = await openWallet('iphone');
+    const owner = newOwner();
+    const { phrase, address } = owner;
+    const phone = await openWallet('iphone', { owner });
     const { page, memory } = phone;
-    const address = await seasonedOwner(phone);
-    const phrase = phraseOn(phone);
     await openDeveloperTools(phone);
     await toggle(phone, /^exchange/).click();
     await tap(phone, 'Clear storage');

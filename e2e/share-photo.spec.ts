@@ -2,8 +2,9 @@ import { stat } from 'node:fs/promises';
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { openLink, pressBackKey, see, seasonedOwner, tap } from './wallet.ts';
+import { openLink, pressBackKey, see, tap } from './wallet.ts';
 
 /** The brand's frame, as the passport hands it over. */
 const frameIn = (sandbox: Sandbox): string => `${sandbox.url}/sandbox/media/share-overlay.svg`;
@@ -47,10 +48,11 @@ async function takeAndShare(phone: Phone): ReturnType<typeof difference> {
 }
 
 journey('The shared picture is what the owner saw in the window, frame and all', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('iphone');
-  const { camera } = phone;
+  const owner = newOwner();
   const { mint, products } = await sandbox.brand('mainnet', 'labelled');
-  const { link } = await mint({ owner: await seasonedOwner(phone), content: products.photographedWatch });
+  const { link } = await mint({ owner: owner.address, content: products.photographedWatch });
+  const phone = await openWallet('iphone', { owner });
+  const { camera } = phone;
   await openLink(phone, link);
   await camera.hold('A watch on a wrist');
   await tap(phone, 'Share');
@@ -96,16 +98,15 @@ describe('A frame that', () => {
     ['may not be read by other sites', '/sandbox/media/share-overlay.svg?private'],
     ['never arrives', '/sandbox/media/share-overlay.svg?silent'],
   ] as const)('%s ends in a message, without a camera', async ([, frame], { openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const phone = await openWallet('android', { hasClock: true });
     const { page } = phone;
     await page.route('**/*?private', (route) => route.fulfill({ contentType: 'image/svg+xml', body: '<svg/>' }));
     await page.route('**/*?silent', () => undefined);
     await see(phone, 'nothing in your wallet');
-    await page.clock.install();
 
     await openFrame(phone, frame.startsWith('/') ? sandbox.url + frame : frame);
     await page.locator('app-share-photo').waitFor();
-    if (frame.endsWith('silent')) await page.clock.runFor(30_000);
+    if (frame.endsWith('silent')) await page.clock.fastForward(30_000);
 
     await see(phone, 'The frame for your photo could not be loaded');
     await expect.poll(() => phone.camera.liveTracks()).toBe(0);

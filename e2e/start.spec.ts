@@ -4,7 +4,6 @@ import { cutOffCode } from './chunks.ts';
 import { firstScreenLimits, openCollection, openWebPassport, totalOf } from './first-screen.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
-import { storeFlips, switchOn } from './wallet.ts';
 
 const devices: Device[] = ['android', 'iphone', 'browser'];
 const longTimeout = { timeout: 20_000 };
@@ -108,10 +107,10 @@ describe('The wallet starts', () => {
   });
 
   journey('with its translations, though their first request fails', async ({ openWallet }) => {
-    const phone = await openWallet('browser');
+    const phone = await openWallet('browser', { path: '/assets/icon/favicon.svg' });
     let requests = 0;
     await phone.page.route('**/i18n/*.json', (route) => (requests++ ? route.continue() : route.abort()));
-    await phone.page.reload();
+    await phone.page.goto(new URL('/', phone.page.url()).href);
     await seeCollection(phone);
     expect(requests).toBe(2);
   });
@@ -152,9 +151,8 @@ describe('The wallet starts', () => {
 });
 
 journey.for(lookNames)('the first screen comes fast in the %s look', async (look, { openWallet }) => {
-  const phone = await openWallet('android', { path: '/assets/icon/favicon.svg' });
-  const { page } = phone;
-  if (look === 'redesigned') await switchOn(phone, ...looks.redesigned.listFlips);
+  const flips = look === 'legacy' ? undefined : looks[look].listFlips;
+  const { page } = await openWallet('android', { flips, path: '/assets/icon/favicon.svg' });
   const arrivals = await openCollection(page, new URL('/', page.url()).href);
 
   const [loading, read] = [totalOf(arrivals.loading.files), totalOf(arrivals.read.files)];
@@ -190,9 +188,12 @@ journey.for(lookNames)(
   'the web edition shows a passport fast, and loads nothing else (%s)',
   async (look, { openWallet, sandbox }) => {
     const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
-    const phone = await openWallet('browser', { host: 'mainnet.localhost', path: '/assets/icon/favicon.svg' });
-    if (look === 'redesigned') await storeFlips(phone, ...looks.redesigned.flips);
-    const { page } = phone;
+    const flips = look === 'legacy' ? undefined : looks[look].flips;
+    const { page } = await openWallet('browser', {
+      host: 'mainnet.localhost',
+      path: '/assets/icon/favicon.svg',
+      flips,
+    });
     const sockets: string[] = [];
     page.on('websocket', (socket) => sockets.push(socket.url()));
     const { files } = await openWebPassport(page, new URL(`/${id},${passphrase}`, page.url()).href, look);

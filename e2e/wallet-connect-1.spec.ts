@@ -1,5 +1,5 @@
 import type { Sandbox } from '@zerlin/sandbox';
-import type { Phone } from '@zerlin/sandbox/phone';
+import type { Device, Phone } from '@zerlin/sandbox/phone';
 import {
   parseTransaction,
   recoverAddress,
@@ -10,26 +10,28 @@ import {
   type Hex,
 } from 'viem';
 import { expect } from 'vitest';
-import { dapps, scan, type Dapp, type Wishes } from './dapps.ts';
-import { journey } from './journey.ts';
+import { dapps, press, scan, secondVersionStarted, windTo, type Dapp, type Wishes } from './dapps.ts';
+import { newOwner } from './device-content.ts';
+import { journey, type OpenWallet } from './journey.ts';
 import type { WalletServer } from './server.ts';
-import { enterWords, openLink, otherPhrase, otherWallet, seasonedOwner, see, tap, unlock } from './wallet.ts';
+import { enterWords, openLink, otherPhrase, otherWallet, see, tap, unlock } from './wallet.ts';
 
 const shop = `0x${'35'.repeat(20)}` as const;
 
-/** Answers the topmost modal. */
-const press = ({ page }: Phone, name: string): Promise<void> =>
-  page.locator('ion-modal').last().getByRole('button', { name, exact: true }).click();
-
-/** Opens an app on a computer, scans its code and connects. */
-async function connect(phone: Phone, { url }: WalletServer, wishes?: Wishes): Promise<Dapp & { owner: Address }> {
-  const owner = await seasonedOwner(phone);
-  const dapp = await dapps.version1(url, wishes);
+/** Opens the wallet on a phone and an app on a computer, scans the app's code and connects. */
+async function connect(
+  openWallet: OpenWallet,
+  device: Device,
+  { url }: WalletServer,
+  wishes?: Wishes,
+): Promise<Dapp & { phone: Phone; owner: Address }> {
+  const owner = newOwner();
+  const [phone, dapp] = await Promise.all([openWallet(device, { owner }), dapps.version1(url, wishes)]);
   await scan(phone, dapp.uri);
   await press(phone, 'Connect');
-  expect(await dapp.session).toMatchObject({ accounts: [owner] });
+  expect(await dapp.session).toMatchObject({ accounts: [owner.address] });
   await press(phone, 'Done');
-  return { ...dapp, owner };
+  return { ...dapp, phone, owner: owner.address };
 }
 
 /** Answers the topmost of two modals, and gives the button of the other one that a second tap would press. */
@@ -64,8 +66,7 @@ const orderAsSent = JSON.stringify({
 });
 
 journey('an app gets each kind of signature after the user has seen what is signed', async ({ openWallet, server }) => {
-  const phone = await openWallet('android');
-  const { request, owner } = await connect(phone, server);
+  const { phone, request, owner } = await connect(openWallet, 'android', server);
   const agree = async (method: string, params: unknown[], shown: string): Promise<Hex> => {
     const signature = request(method, params);
     await see(phone, shown);
@@ -88,8 +89,7 @@ journey('an app gets each kind of signature after the user has seen what is sign
 journey(
   'transactions go to the chain of the session, which the app can change',
   async ({ openWallet, sandbox, server }) => {
-    const phone = await openWallet('iphone');
-    const { request, owner } = await connect(phone, server);
+    const { phone, request, owner } = await connect(openWallet, 'iphone', server);
     const transaction = { from: owner, to: shop, value: '0x1', data: '' };
 
     const send = async (): Promise<unknown> => {
@@ -124,8 +124,7 @@ journey(
 );
 
 journey('refusals and failures reach the app as errors', async ({ openWallet, sandbox, server }) => {
-  const phone = await openWallet('android');
-  const { request, owner } = await connect(phone, server);
+  const { phone, request, owner } = await connect(openWallet, 'android', server);
   const transaction = { from: owner, to: shop, value: '0x1' };
   const expectError = (message: unknown, method: string, ...params: unknown[]): Promise<void> =>
     expect(request(method, params)).rejects.toMatchObject({ message });
@@ -143,9 +142,11 @@ journey('refusals and failures reach the app as errors', async ({ openWallet, sa
   await see(phone, 'This network is not yet supported');
   await press(phone, 'Done');
 
+  await phone.page.clock.install();
   sandbox.services['gas-station'].fail('*', 500);
-  await expectError(expect.stringMatching(/^An error has occurred: ./), 'eth_sendTransaction', transaction);
-  await see(phone, 'An error has occurred, please try again');
+  const priceless = expectError(expect.stringMatching(/^An error has occurred: ./), 'eth_sendTransaction', transaction);
+  await windTo(phone, 'An error has occurred, please try again', 4000);
+  await priceless;
   await press(phone, 'Done');
   sandbox.services['gas-station'].heal();
 
@@ -159,8 +160,13 @@ journey('refusals and failures reach the app as errors', async ({ openWallet, sa
 journey(
   'a session outlives a restart, and two requests at once, until the app leaves',
   async ({ openWallet, server }) => {
-    const phone = await openWallet('android');
-    const { request, leave, owner, session, uri } = await connect(phone, server, { chains: [5] });
+    const openSlowly: OpenWallet = async (device, start) => {
+      const phone = await openWallet(device, start);
+      await secondVersionStarted(phone);
+      return phone;
+    };
+    const dapp = await connect(openSlowly, 'android', server, { chains: [5] });
+    const { phone, request, leave, owner, session, uri } = dapp;
     expect((await session).chains).toEqual([1]); // the wallet has no node of the other
     await phone.page.reload();
     await openLink(phone, uri.split('?')[0]!); // as a page on the same phone does with each request
@@ -168,6 +174,7 @@ journey(
     const messages = ['first', 'second'];
     const signatures = messages.map((message) => request('personal_sign', [message, owner]));
     await expect.poll(() => phone.page.locator('ion-modal').count()).toBe(2);
+    await phone.page.locator('ion-modal').last().getByRole('button', { name: 'Sign' }).waitFor();
     expect(await phone.page.evaluate(tapTwice)).toBeUndefined();
     await press(phone, 'Sign');
     const signers = signatures.map(async (signature, index) =>
@@ -184,8 +191,7 @@ journey(
 );
 
 journey('after an import, the app goes on with the new wallet', async ({ openWallet, server }) => {
-  const phone = await openWallet('android');
-  const { request, owner } = await connect(phone, server);
+  const { phone, request, owner } = await connect(openWallet, 'android', server);
   await unlock(phone, '/backup-import');
   await enterWords(phone, otherPhrase);
   await tap(phone, 'Confirm');
@@ -206,27 +212,34 @@ journey('after an import, the app goes on with the new wallet', async ({ openWal
 journey(
   'after a used code and one whose bridge is down, the scanner takes the next code',
   async ({ openWallet, sandbox, server }) => {
-    const phone = await openWallet('iphone');
-    await seasonedOwner(phone);
-    const used = await dapps.version1(server.url);
+    const { bridge } = sandbox.services;
+    const [phone, used] = await Promise.all([
+      openWallet('iphone', { owner: newOwner(), hasClock: true }),
+      dapps.version1(server.url),
+    ]);
     const refusal = expect(used.session).rejects.toMatchObject({ message: 'User rejected session request' });
     await scan(phone, used.uri);
     await press(phone, 'Cancel');
     await refusal;
 
     const learnOfExpiry = async (): Promise<void> => {
+      const connections = () => bridge.asked('/').filter(({ headers }) => headers.origin); // those of the phone
+      await expect.poll(connections).not.toEqual([]); // it waits for the app from now on
+      await phone.page.clock.fastForward(2750);
       await see(phone, 'This WalletConnect session has expired. Please scan a new QR Code.');
       await phone.page.getByRole('button', { name: 'OK', exact: true }).click();
     };
+    bridge.forget();
     await scan(phone, used.uri);
     await learnOfExpiry();
 
     const next = await dapps.version1(server.url);
-    sandbox.services.bridge.goDown();
+    bridge.goDown();
+    bridge.forget();
     await phone.camera.hold(next.uri);
     await learnOfExpiry();
 
-    sandbox.services.bridge.heal();
+    bridge.heal();
     await phone.camera.hold((await dapps.version1(server.url)).uri);
     await see(phone, 'It cannot move funds without your permission');
   },

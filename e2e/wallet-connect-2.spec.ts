@@ -11,10 +11,11 @@ import {
   type TransactionSerializedLegacy,
 } from 'viem';
 import { describe, expect } from 'vitest';
-import { askToSignIn, dapps, scan, type Dapp, type Wishes } from './dapps.ts';
+import { askToSignIn, dapps, press, questions, scan, windTo, type Dapp, type Wishes } from './dapps.ts';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import type { WalletServer } from './server.ts';
-import { otherPhrase, otherWallet, seasonedOwner, see, tap } from './wallet.ts';
+import { otherPhrase, otherWallet, outlastToasts, seasonedOwner, see, tap } from './wallet.ts';
 
 const friend = `0x${'f7'.repeat(20)}`;
 const mismatch = 'Address requested does not match active account';
@@ -36,12 +37,6 @@ const bidAsSent = {
   },
   message: { amount: '12' },
 };
-
-const questions = ({ page }: Phone) => page.locator('ion-modal.modal-wallet-connect-style');
-
-/** Answers the topmost question. */
-const press = (phone: Phone, name: string): Promise<void> =>
-  questions(phone).last().getByRole('button', { name, exact: true }).click();
 
 /** The scanner stays open for the next code. */
 async function scanNext(phone: Phone, uri: string): Promise<void> {
@@ -272,23 +267,25 @@ describe('An app', () => {
 
 async function expectRefusal(phone: Phone): Promise<void> {
   await see(phone, 'This is not an Zerlin QR Code');
-  await phone.page.locator('ion-toast').waitFor({ state: 'detached' });
+  await outlastToasts(phone);
 }
 
 journey(
   'The scanner takes the next code after one that is used, expired or ignored',
-  async ({ openWallet, server }) => {
-    const phone = await openWallet('android');
+  async ({ openWallet, sandbox, server }) => {
+    const phone = await openWallet('android', { hasClock: true });
     const used = await connect(phone, server);
     await scanNext(phone, used.uri);
     await expectRefusal(phone);
 
-    const code = `wc:${'5e'.repeat(32)}@2?relay-protocol=irn&symKey=${'6d'.repeat(32)}`;
+    const topic = '5e'.repeat(32);
+    const code = `wc:${topic}@2?relay-protocol=irn&symKey=${'6d'.repeat(32)}`;
     await scanNext(phone, `${code}&expiryTimestamp=1700000000`);
     await expectRefusal(phone);
 
     await scanNext(phone, code);
-    await see(phone, 'This WalletConnect session has expired.');
+    await expect.poll(() => JSON.stringify(sandbox.services.relay.asked('irn_subscribe'))).toContain(topic);
+    await windTo(phone, 'This WalletConnect session has expired.', 6000);
     await tap(phone, 'OK');
 
     await connect(phone, server);
@@ -296,12 +293,14 @@ journey(
 );
 
 journey('An app can connect once the relay is back', async ({ openWallet, sandbox, server }) => {
-  const phone = await openWallet('iphone');
-  await seasonedOwner(phone);
-  const dapp = await dapps.today(server.url);
+  const [phone, dapp] = await Promise.all([
+    openWallet('iphone', { owner: newOwner(), hasClock: true }),
+    dapps.today(server.url),
+  ]);
   sandbox.services.relay.goDown();
   await scanNext(phone, dapp.uri);
-  await expectRefusal(phone);
+  await windTo(phone, 'This is not an Zerlin QR Code', 2000); // shorter than the message stays
+  await outlastToasts(phone);
 
   sandbox.services.relay.heal();
   await tap(phone, 'Scan this code again');

@@ -80,6 +80,9 @@ export async function losePin(phone: Phone): Promise<void> {
   await phone.page.reload();
 }
 
+/** Lets the wallet look for news now, which it does every five seconds. The phone has a clock. */
+export const lookForNews = ({ page }: Phone): Promise<void> => page.clock.fastForward(5000);
+
 /** Opens a link from outside, as the phone does: it brings the running app to the foreground. */
 export async function openLink(phone: Phone, link: string): Promise<void> {
   const plugin = phone.plugins['BranchDeepLinks']!;
@@ -119,23 +122,8 @@ export async function openDeveloperTools(phone: Phone): Promise<void> {
   await see(phone, 'Advanced tools');
 }
 
-/** Restarts the app with these feature flips on, and no others. */
-export async function switchOn({ memory, page }: Phone, ...flips: string[]): Promise<void> {
-  memory.preferences.set('featureFlips', JSON.stringify(flips.map((name) => ({ name, activated: true }))));
-  await page.reload();
-}
-
-/** Opens the scan tab in its older look or, with the flip `zozid`, the page that recognises a product in a photo. */
-export async function openOlderScanner(phone: Phone, ...flips: string[]): Promise<void> {
-  await switchOn(phone, ...flips);
-  await phone.page.getByRole('tab', { name: 'Scan' }).click();
-}
-
-/** Turns these feature flips on in a browser, and no others. It applies from the next page on. */
-export async function storeFlips({ page }: Phone, ...flips: string[]): Promise<void> {
-  const stored = JSON.stringify(flips.map((name) => ({ name, activated: true })));
-  await page.evaluate((stored) => localStorage.setItem('featureFlips', stored), stored);
-}
+/** Opens the scan tab in its older look, if the phone has flips for one. */
+export const openOlderScanner = ({ page }: Phone): Promise<void> => page.getByRole('tab', { name: 'Scan' }).click();
 
 /** Opens a link by the field of the developer tools. */
 export async function typeLink(phone: Phone, link: string): Promise<void> {
@@ -184,4 +172,13 @@ export async function keepToasts({ page }: Phone): Promise<void> {
   await page.evaluate(() =>
     document.addEventListener('ionToastWillPresent', ({ target }) => Object.assign(target!, { duration: 0 })),
   );
+}
+
+/** Winds the page's clock until the toasts have had their time. */
+export async function outlastToasts({ page }: Phone): Promise<void> {
+  const waitOn = async (): Promise<number> => {
+    await page.clock.fastForward(1000);
+    return page.locator('ion-toast').count();
+  };
+  await expect.poll(waitOn).toBe(0);
 }

@@ -2,16 +2,24 @@ import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import type { Address } from 'viem';
 import { expect } from 'vitest';
-import { showBadgesInOutage } from './badges.ts';
+import { breakBadges } from './badges.ts';
+import { ownedList } from './collection.ts';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { enterWords, otherPhrase, ownWithoutBackup, phraseOn, unlock, walletOn } from './wallet.ts';
+import { enterWords, keepToasts, lookForNews, otherPhrase, phraseOn, see, unlock } from './wallet.ts';
 
 const eventsRoute = '/multichain/:chainType/contract/:contract/:event';
 
-/** Waits until the watcher has started `count` more polls, of three queries each. */
-async function polls(count: number, { services: { indexing } }: Sandbox): Promise<void> {
+/** Winds the phone's clock until the watcher has started `count` more polls, of three queries each. */
+async function polls(count: number, phone: Phone, { services: { indexing } }: Sandbox): Promise<void> {
   indexing.forget();
-  await expect.poll(() => indexing.asked(eventsRoute).length, { timeout: 30_000 }).toBeGreaterThanOrEqual(3 * count);
+  const queries = async (): Promise<number> => {
+    const { length } = indexing.asked(eventsRoute);
+    if (length < 3 * count) await lookForNews(phone);
+    return length;
+  };
+  // The watcher skips a poll that is due while it still reads the answers to the last one.
+  await expect.poll(queries, { interval: 500, timeout: 30_000 }).toBeGreaterThanOrEqual(3 * count);
 }
 
 const vibrations = ({ calls }: Phone): number => calls.filter(({ method }) => method === 'vibrate').length;
@@ -20,44 +28,45 @@ journey(
   'A certificate that a brand sends is announced once, and so is its message',
   async ({ openWallet, sandbox }) => {
     const brand = await sandbox.brand('norelle');
-    const phone = await openWallet('android');
+    const owner = newOwner();
+    const phone = await openWallet('android', { owner, hasClock: true });
     const { page } = phone;
-    // An hour ahead of the indexing API.
-    await page.addInitScript(() => {
-      const now = Date.now;
-      Date.now = () => now() + 3_600_000;
-    });
-    const owner = (await walletOn(phone)) as Address;
+    await see(phone, 'nothing in your wallet');
+    await page.clock.setSystemTime(Date.now() + 3_600_000); // an hour ahead of the indexing API
     phone.memory.preferences.delete('transferToDate');
     await page.reload();
-    await polls(1, sandbox);
+    await see(phone, 'nothing in your wallet');
+    await polls(1, phone, sandbox);
 
-    await brand.send(await brand.mint({ owner }));
-    await page.getByText('You have received a new NFT').first().waitFor();
-    await page.getByText('You received a new message').first().waitFor();
+    await keepToasts(phone);
+    await brand.send(await brand.mint({ owner: owner.address }));
+    await polls(1, phone, sandbox);
+    await see(phone, 'You have received a new NFT');
+    await page.clock.fastForward(2500); // the toasts follow one another
+    await see(phone, 'You received a new message');
     await page.reload();
-    await polls(2, sandbox); // a poll's events are announced before the next poll starts
+    await see(phone, 'Halden & Roe');
+    await polls(2, phone, sandbox); // a poll's events are announced before the next poll starts
 
     expect(vibrations(phone)).toBe(2); // one double vibration
     expect(phone.errors).toEqual([]);
   },
 );
 
-journey.for<[string, (phone: Phone, sandbox: Sandbox) => unknown, string]>([
-  [
-    'a certificate on another network',
-    (phone, sandbox) => ownWithoutBackup(phone, sandbox, 'norelle'),
-    'you have one NFT',
-  ],
+const giveWatch = async (owner: Address, { brand }: Sandbox) => (await brand('norelle')).mint({ owner });
+
+journey.for<[string, (owner: Address, sandbox: Sandbox) => unknown, string]>([
+  ['a certificate on another network', giveWatch, 'you have one NFT'],
   [
     'an indexing API that fails',
-    (_phone, { services }) => services.indexing.fail('/multichain/:chainType/nft/:owner/list', 'no JSON'),
+    (_owner, { services }) => services.indexing.fail(ownedList, 'no JSON'),
     'we could not check',
   ],
 ])('An import over a wallet without backup warns of %s', async ([, prepare, warning], { openWallet, sandbox }) => {
-  const phone = await openWallet('iphone');
+  const owner = newOwner();
+  await prepare(owner.address, sandbox);
+  const phone = await openWallet('iphone', { owner });
   const { page } = phone;
-  await prepare(phone, sandbox);
   await unlock(phone, '/home-import');
 
   await page.getByRole('button', { name: 'Start import manually' }).click();
@@ -72,10 +81,10 @@ journey.for<[string, (phone: Phone, sandbox: Sandbox) => unknown, string]>([
 });
 
 journey('A link straight to the recovery words does not get past the warning', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('android');
+  const owner = newOwner();
+  await giveWatch(owner.address, sandbox);
+  const phone = await openWallet('android', { owner });
   const { page } = phone;
-  await ownWithoutBackup(phone, sandbox, 'norelle');
-  const phrase = phraseOn(phone);
   await unlock(phone, '/backup-import');
   await enterWords(phone, otherPhrase);
   await page.getByRole('button', { name: 'Confirm' }).click();
@@ -84,15 +93,21 @@ journey('A link straight to the recovery words does not get past the warning', a
   const warning = page.getByRole('alertdialog', { name: 'Dangerous' });
   await warning.getByRole('button', { name: 'Cancel' }).click();
   await warning.waitFor({ state: 'detached' });
-  expect(phraseOn(phone)).toBe(phrase);
+  expect(phraseOn(phone)).toBe(owner.phrase);
 });
 
 journey('An outage of the badge service says so, and Retry reads again', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('android');
+  const owner = newOwner();
+  await breakBadges(owner.address, sandbox);
+  const phone = await openWallet('android', { owner, hasClock: true });
   const { page } = phone;
-  await showBadgesInOutage(phone, sandbox);
   const message = page.getByText('Service unavailable!');
-  await message.waitFor();
+  await see(phone, 'Copper Fox');
+  const isTold = async (): Promise<boolean> => {
+    await page.clock.fastForward(1000); // the wallet tries again before it says so
+    return message.isVisible();
+  };
+  await expect.poll(isTold).toBe(true);
 
   sandbox.services.api.heal();
   await page.getByRole('button', { name: 'Retry' }).click();

@@ -1,19 +1,30 @@
 import type { Sandbox } from '@zerlin/sandbox';
-import type { Device, NativePlugins, Phone } from '@zerlin/sandbox/phone';
+import type { Device, Phone } from '@zerlin/sandbox/phone';
 import axe from 'axe-core';
+import type { Address } from 'viem';
 import { expect } from 'vitest';
-import { journey } from '../journey.ts';
+import { newOwner } from '../device-content.ts';
+import { journey, type OpenWallet, type Start } from '../journey.ts';
 import { keepToasts, see as seeOn, tap as tapOn } from '../wallet.ts';
 
 export type Step = (phone: Phone, sandbox: Sandbox) => unknown;
 
-/** How the wallet is opened. */
-export interface Start {
-  device?: Device;
-  path?: string;
-  /** Opens the web edition under this name. */
-  host?: string;
-  plugins?: NativePlugins;
+export type DeviceStart = Start & { device?: Device };
+
+/** How the wallet is opened: on an Android phone that has one, unless the start or the function says otherwise. */
+type Opening = DeviceStart | OpeningFunction;
+type OpeningFunction = (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Phone>;
+
+/** Opens the wallet of an owner, once the world is prepared for it. */
+export function owning(
+  prepare: (owner: Address, sandbox: Sandbox) => unknown,
+  { device = 'android', ...start }: DeviceStart = {},
+): OpeningFunction {
+  return async (openWallet, sandbox) => {
+    const owner = newOwner();
+    await prepare(owner.address, sandbox);
+    return openWallet(device, { owner, ...start });
+  };
 }
 
 export function tap(name: string): Step {
@@ -24,7 +35,21 @@ export function see(text: string): Step {
   return (phone) => seeOn(phone, text);
 }
 
-export const iphone: Start = { device: 'iphone' };
+/** Like `see`, for what the wallet says only after some more tries. The phone has a clock. */
+export function seeInTheEnd(text: string): Step {
+  return async ({ page }) => {
+    const isSeen = async (): Promise<boolean> => {
+      await page.clock.fastForward(500);
+      return page.getByText(text).first().isVisible();
+    };
+    await expect.poll(isSeen).toBe(true);
+  };
+}
+
+export const iphone: DeviceStart = { device: 'iphone' };
+
+/** Nobody has used the wallet on this phone yet. */
+export const newcomer: DeviceStart = { owner: undefined };
 
 /** Waits until pages and dialogs are fully shown: axe skips what is still invisible, and measures half-faded colours. */
 export async function settle({ page }: Phone): Promise<void> {
@@ -61,9 +86,11 @@ async function violationsOn(phone: Phone): Promise<string[]> {
 }
 
 /** Tests each page and dialog with axe. A row is its name, how the wallet is opened, and the steps until it shows. */
-export function checkScreens(screens: [string, Start, ...Step[]][]): void {
-  journey.for(screens)('axe finds nothing on: %s', async ([, start, ...steps], { openWallet, sandbox }) => {
-    const phone = await openWallet(start.device ?? 'android', start);
+export function checkScreens(screens: [string, Opening, ...Step[]][]): void {
+  journey.for(screens)('axe finds nothing on: %s', async ([, opening, ...steps], { openWallet, sandbox }) => {
+    const phone = await (typeof opening === 'function'
+      ? opening(openWallet, sandbox)
+      : openWallet(opening.device ?? 'android', { owner: newOwner(), ...opening }));
     await keepToasts(phone);
     for (const step of steps) await step(phone, sandbox);
     await phone.page.evaluate(axe.source);

@@ -1,7 +1,9 @@
+import type { Sandbox } from '@zerlin/sandbox';
+import type { Address } from 'viem';
 import { expect } from 'vitest';
-import { showBadgesInOutage } from '../badges.ts';
+import { breakBadges } from '../badges.ts';
 import { dapps, type Wishes } from '../dapps.ts';
-import { visitExchange, webApp } from '../exchange.ts';
+import { openExchange, webApp } from '../exchange.ts';
 import { journey } from '../journey.ts';
 import {
   enterPin,
@@ -12,19 +14,30 @@ import {
   openSettings,
   otherPhrase,
   otherWallet,
-  ownWithoutBackup,
   phraseOn,
   pressBackKey,
   resumeAfterAnHour,
   see as seeOn,
   startPinChange,
-  switchOn,
   tap as tapOn,
   typeLink,
   unlock,
   walletOn,
 } from '../wallet.ts';
-import { checkScreens, iphone, see, settle, type Start, type Step, tap } from './check-screens.ts';
+import {
+  checkScreens,
+  iphone,
+  newcomer,
+  owning,
+  see,
+  seeInTheEnd,
+  settle,
+  type DeviceStart,
+  type Step,
+  tap,
+} from './check-screens.ts';
+
+const giveWatch = async (owner: Address, { brand }: Sandbox) => (await brand('mainnet')).mint({ owner });
 
 /** Opens a page behind the PIN. */
 function open(path: string): Step {
@@ -52,23 +65,17 @@ function chooseWords(arrange: (words: string[]) => string[]): Step {
   };
 }
 
-const loseKey: Step = async (phone) => {
-  await walletOn(phone);
-  phone.memory.secrets.clear();
-  await phone.page.reload();
-};
+/** The phone has held a wallet, whose key is gone. */
+const lostKey = { ...newcomer, preferences: { walletAddress: JSON.stringify(otherWallet) } };
 
 const silenceKeystore: Step = async (phone) => {
-  await walletOn(phone);
   phone.plugins['SecureStorage']!['internalGetItem'] = () => new Promise(() => undefined);
-  await phone.page.clock.install();
   await phone.follow('/home-backup');
   await phone.page.locator('app-auth').waitFor();
   await phone.page.clock.runFor(10_000);
 };
 
 const enterWrongPin: Step = async (phone) => {
-  await walletOn(phone);
   phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
   await phone.follow('/home-backup');
   await enterPin(phone, '1234');
@@ -90,19 +97,20 @@ const silenceDrive: Step = (_phone, { services }) => services.drive.fail('*', 's
 const breakCustodian: Step = (_phone, { services }) => services.custodial.fail('*', 500);
 const silenceForm: Step = (_phone, { services }) => services.contact.fail('*', 'silent');
 
+const exchange = { flips: ['exchange'] };
 const breakExchange: Step = (_phone, { services }) => services.exchange.fail('*', 500);
 
+const contactForm = { flips: ['hubspotContact'] };
 const openContactForm: Step = async (phone) => {
-  await walletOn(phone);
-  await switchOn(phone, 'hubspotContact');
   await openSettings(phone);
   await tapOn(phone, 'Contact us');
 };
 
+const version2 = { flips: ['walletConnectV2'] };
+
 /** An app asks to be connected by a session of this version. */
 function connectApp(library: keyof typeof dapps, wishes?: Wishes): Step {
   return async (phone) => {
-    await switchOn(phone, 'walletConnectV2');
     const { uri } = await dapps[library](new URL(phone.page.url()).origin, wishes);
     await typeLink(phone, uri);
   };
@@ -129,38 +137,30 @@ const order = {
 const questionGone: Step = ({ page }) => page.locator('ion-modal').waitFor({ state: 'detached' });
 
 const typeHalfAWord: Step = ({ page }) => page.getByRole('searchbox').fill('wi');
-const version = (version: string): Start => ({ plugins: { App: { getInfo: () => ({ version, build: '1' }) } } });
+const version = (version: string): DeviceStart => ({ plugins: { App: { getInfo: () => ({ version, build: '1' }) } } });
 
-const noScreenLock: Start = {
+const noScreenLock: DeviceStart = {
   plugins: { BiometricAuthNative: { checkBiometry: () => ({ isAvailable: false, deviceIsSecure: false }) } },
-};
-
-const flips = JSON.stringify([{ name: 'fakeLogin', activated: true }]);
-
-const fakeLogin: Start = {
-  plugins: {
-    Preferences: { get: ({ key }: { key: string }) => ({ value: key.endsWith('featureFlips') ? flips : null }) },
-  },
 };
 
 // prettier-ignore
 checkScreens([
-  ['intro', { path: '/auth' }, see('Everything you own, in one place')],
-  ['intro, last slide', { path: '/intro' }, tap('Next'), tap('Next'), tap('Next'), see('Get started')],
-  ['fake login', fakeLogin, see('Login')],
+  ['intro', { ...newcomer, path: '/auth' }, see('Everything you own, in one place')],
+  ['intro, last slide', { ...newcomer, path: '/intro' }, tap('Next'), tap('Next'), tap('Next'), see('Get started')],
+  ['fake login', { flips: ['fakeLogin'] }, see('Login')],
   ['the parts of the redesigned screens', { path: '/demo' }, see('Wallet Redesign - Demo')],
   ['a long description', { path: '/demo' }, tap('See more'), see('Chaque pièce est numérotée')],
 
-  ['alert: badge service unavailable', {}, showBadgesInOutage, see('Service unavailable!')],
+  ['alert: badge service unavailable', owning(breakBadges, { hasClock: true }), see('Copper Fox'), seeInTheEnd('Service unavailable!')],
   ['alert: update required', version('0.9.0'), see('is not supported anymore')],
   ['alert: update recommended', { ...iphone, ...version('1.5.0') }, see('We recommend you update')],
   ['alert: no screen lock', noScreenLock, see('Secure my device')],
-  ['alert: wallet lost', iphone, loseKey, see('Your phone no longer gives out the key')],
-  ['alert: give up the lost wallet', {}, loseKey, tap('New wallet'), see('Keep it')],
+  ['alert: wallet lost', { ...iphone, ...lostKey }, see('Your phone no longer gives out the key')],
+  ['alert: give up the lost wallet', lostKey, tap('New wallet'), see('Keep it')],
 
   ['PIN: choose', { path: '/home-backup' }, see('Welcome to Zerlin Wallet!')],
   ['PIN: unlock', iphone, enterWrongPin, see('Wrong pin')],
-  ['PIN: unreadable', {}, silenceKeystore, see('Try again')],
+  ['PIN: unreadable', { hasClock: true }, silenceKeystore, see('Try again')],
   ['PIN: lost', {}, losePin, see('New wallet')],
   ['fingerprint', { path: '/digit-print' }, see('Unlock with your digital print')],
   ['face id', { path: '/face-id' }, see('face-id')],
@@ -180,30 +180,30 @@ checkScreens([
   ['restore: no cloud backup', {}, open('/home-import'), tap('Import my backup'), see('Close this popup')],
   ['restore: cloud backups', { ...iphone, path: '/faq' }, fillICloud, open('/home-import'), tap('Import my backup'), see('Yes, import my backed up wallet')],
   ['restore: damaged backup', { ...iphone, path: '/faq' }, fillICloud, open('/home-import'), tap('Import my backup'), ({ page }) => page.getByRole('radio').first().click(), tap('Yes, import my backed up wallet'), see('This backup seems to be damaged.')],
-  ['restore: certificates at risk', {}, ownWithoutBackup, open('/home-import'), tap('Start import manually'), see('I know what I am doing')],
+  ['restore: certificates at risk', owning(giveWatch), see('Meridian 36'), open('/home-import'), tap('Start import manually'), see('I know what I am doing')],
   ['restore: words', {}, open('/backup-import'), typeWords('legal winner'), typeHalfAWord, see('window')],
   ['restore: invalid words', iphone, open('/backup-import'), typeWords(otherPhrase.replace('yellow', 'zoo')), see('Your passphrase is invalid.')],
   ['restore: confirm', {}, open('/backup-import'), typeWords(otherPhrase), tap('Confirm'), see('Confirm import')],
 
-  ['contact form', iphone, openContactForm, ({ page }) => page.frameLocator('#hubspotForm iframe').getByRole('button').waitFor()],
-  ['contact form: loading', {}, silenceForm, openContactForm, ({ page }) => page.locator('app-contact-modal').getByRole('progressbar').waitFor()],
+  ['contact form', { ...iphone, ...contactForm }, openContactForm, ({ page }) => page.frameLocator('#hubspotForm iframe').getByRole('button').waitFor()],
+  ['contact form: loading', contactForm, silenceForm, openContactForm, ({ page }) => page.locator('app-contact-modal').getByRole('progressbar').waitFor()],
   ['FAQ', { path: '/faq' }, see('Question 2')],
 
-  ['exchange', iphone, visitExchange, (phone) => webApp(phone).getByText('Send coins').waitFor()],
-  ['exchange: not connected', {}, breakExchange, visitExchange, see('Your wallet is not connected to this page')],
+  ['exchange', { ...iphone, ...exchange }, openExchange, (phone) => webApp(phone).getByText('Send coins').waitFor()],
+  ['exchange: not connected', exchange, breakExchange, openExchange, see('Your wallet is not connected to this page')],
 
   ['connected app: version 1', {}, connectApp('version1'), see('Wallet Connect compatible')],
-  ['connected app: version 2', iphone, connectApp('today'), see('Session proposal')],
+  ['connected app: version 2', { ...iphone, ...version2 }, connectApp('today'), see('Session proposal')],
   ['connected app: message', {}, askAsApp('personal_sign', (address) => ['0x6869', address]), see('Sign this message')],
   ['connected app: connected', iphone, connectApp('version1'), tap('Connect'), see('Your wallet is connected')],
   ['connected app: typed data', iphone, askAsApp('eth_signTypedData', (address) => [address, JSON.stringify(order)]), see('Cormorant')],
   ['connected app: other chain', {}, askAsApp('wallet_switchEthereumChain', () => [{ chainId: '0x1' }]), see('Switch to Ethereum')],
   ['connected app: unknown chain', iphone, askAsApp('wallet_switchEthereumChain', () => [{ chainId: '0x5' }]), see('This network is not yet supported')],
-  ['connected app: too many wishes', {}, connectApp('older', { chains: [137, 5] }), see('You cannot approve')],
+  ['connected app: too many wishes', version2, connectApp('older', { chains: [137, 5] }), see('You cannot approve')],
   ['connected app: transaction', iphone, askAsApp('eth_sendTransaction', (from) => [{ from, to: otherWallet, data: '0x6869' }]), see('Estimated fee')],
   ['connected app: sent', {}, askAsApp('eth_sendTransaction', (from) => [{ from, to: otherWallet }]), tap('Send'), see('has been broadcasted')],
   ['connected apps of WalletConnect 1', iphone, connectApp('version1'), tap('Connect'), tap('Done'), openSettings, see('End session')],
-  ['connected apps of WalletConnect 2', {}, connectApp('today'), tap('Authorise'), questionGone, (phone) => phone.follow('/setting/wallet-connect-v2'), see('Session #0')],
+  ['connected apps of WalletConnect 2', version2, connectApp('today'), tap('Authorise'), questionGone, (phone) => phone.follow('/setting/wallet-connect-v2'), see('Session #0')],
 
   ['settings', {}, openSettings, see('Your Wallet is not backed up')],
   ['settings: backed up', {}, open('/home-backup'), tap('Activate back up'), tap('OK'), ({ page }) => page.locator('ion-popover').waitFor({ state: 'detached' }), pressBackKey, openSettings, see('Your Wallet is backed up')],

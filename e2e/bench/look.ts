@@ -30,7 +30,5 @@ const measuredLooks: Record<LookName, MeasuredLook> = {
 
 export const look = measuredLooks[lookName];
 
-/** The stored feature flips of this look. */
-export const storedFlips = JSON.stringify(
-  [...looks[lookName].flips, ...looks[lookName].listFlips].map((name) => ({ name, activated: true })),
-);
+const { flips = [], listFlips = [] } = looks[lookName];
+export const allFlips = [...flips, ...listFlips];

@@ -5,12 +5,13 @@ import { Phone, type Device } from '@zerlin/sandbox/phone';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import type { JSHandle, Page } from 'playwright-core';
 import { mnemonicToAccount } from 'viem/accounts';
-import { launchChromium } from '../chromium.ts';
+import { launchChromium } from '../chromium/index.ts';
+import { fill } from '../device-content.ts';
 import { loadSdk } from '../sdk-in-page.ts';
 import { serveWallet, type WalletServer } from '../server.ts';
 import { seen } from '../sight.ts';
 import { serveByHttp2 } from './http2.ts';
-import { look, storedFlips } from './look.ts';
+import { allFlips, look } from './look.ts';
 
 /** Latency added to every request, in ms. */
 export const delay = 400;
@@ -46,8 +47,7 @@ export async function openStage() {
   async function newPhone(device: Device = 'android'): Promise<Phone> {
     for (const context of browser.contexts()) await context.close();
     const phone = await Phone.unpack(browser, device);
-    phone.memory.preferences.set('featureFlips', storedFlips);
-    await phone.page.addInitScript((flips) => localStorage.setItem('featureFlips', flips), storedFlips); // on the web
+    await fill(phone, { flips: allFlips });
     const devTools = await phone.page.context().newCDPSession(phone.page);
     await devTools.send('Emulation.setCPUThrottlingRate', { rate: cpuSlowdown });
     return phone;

@@ -1,0 +1,51 @@
+import type { Phone } from '@zerlin/sandbox/phone';
+import type { Address } from 'viem';
+import { english, generateMnemonic, mnemonicToAccount } from 'viem/accounts';
+
+/** A wallet that is in use. */
+export interface Owner {
+  phrase: string;
+  address: Address;
+  pin?: string;
+}
+
+/** Makes a wallet, which can be given certificates before the app starts. */
+export function newOwner(pin?: string): Owner {
+  const phrase = generateMnemonic(english);
+  return { phrase, address: mnemonicToAccount(phrase).address, pin };
+}
+
+/** What a device holds when the app starts there. */
+export interface DeviceContent {
+  /** Only phones can hold one. Its user has seen the tour and has a backup, so that no dialog covers a list. */
+  owner?: Owner;
+  /** The feature flips that are on. */
+  flips?: readonly string[];
+  /** The native store of a phone. Its values are JSON. */
+  preferences?: Record<string, string>;
+  /** The page's local storage. */
+  storage?: Record<string, string>;
+}
+
+export async function fill(
+  { memory, page }: Phone,
+  { owner, flips, preferences = {}, storage = {} }: DeviceContent,
+): Promise<void> {
+  for (const [name, value] of Object.entries(preferences)) memory.preferences.set(name, value);
+  if (owner) {
+    const { address, phrase, pin } = owner;
+    const secrets = { mnemonic: phrase, onBoardingStatus: 'true', hasBackup: 'true', ...(pin && { pinCode: pin }) };
+    for (const [name, secret] of Object.entries(secrets)) memory.secrets.set(`ZerlinKeyStore_${name}`, secret);
+    memory.preferences.set('walletAddress', JSON.stringify(address)); // without it, this would be a first start
+  }
+  if (flips) {
+    const featureFlips = JSON.stringify(flips.map((name) => ({ name, activated: true })));
+    memory.preferences.set('featureFlips', featureFlips);
+    storage = { ...storage, featureFlips }; // where a browser keeps them
+  }
+  await page.addInitScript((storage) => {
+    if (self !== top || sessionStorage['isFilled']) return; // a restart keeps what the app has changed
+    Object.assign(localStorage, storage);
+    sessionStorage['isFilled'] = true;
+  }, storage);
+}
