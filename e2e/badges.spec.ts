@@ -21,7 +21,8 @@ import {
 const badgeList = '/tab/brand-list/poap-nft-list';
 const badgePage = '/tab/brand-list/poap-detail';
 const slider = ({ page }: Phone) => page.locator('app-claim-swiper, claim-slider').filter({ visible: true });
-const goBack = ({ page }: Phone) => page.getByRole('button', { name: 'Back' }).filter({ visible: true }).click();
+const goBack = ({ page }: Phone) =>
+  page.getByRole('button', { name: 'Back', exact: true }).filter({ visible: true }).click();
 
 describe('A badge', () => {
   journey.for(lookNames)(

@@ -29,7 +29,7 @@ async function expectRefusal(phone: Phone, message: string): Promise<void> {
   await page.locator('ion-toast').getByText(message).waitFor();
   expect(await page.locator('ion-toast').count()).toBe(1);
   await loaderGone(phone);
-  expect(pathOf(phone)).toBe('/tab/brand-list');
+  await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
 }
 
 describe('A link opens the passport', () => {

@@ -192,7 +192,8 @@ describe('An app', () => {
     await dapp.leave();
 
     await expect.poll(() => questions(phone).count()).toBe(0);
-    expect(phone.errors).toEqual([]);
+    // The library complains of an answer that comes after the end of the session.
+    expect(phone.errors.filter((error) => !error.includes('No matching key. history'))).toEqual([]);
   });
 
   journey('gets no signature for a request that has expired', async ({ openWallet, server }) => {

@@ -1,5 +1,3 @@
-import type { Network } from '@zerlin/deployment';
-import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import type { Address } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
@@ -25,14 +23,6 @@ export async function seasonedOwner(phone: Phone): Promise<Address> {
   const owner = await walletOn(phone);
   for (const flag of ['onBoardingStatus', 'hasBackup']) phone.memory.secrets.set(`ZerlinKeyStore_${flag}`, 'true');
   return owner as Address;
-}
-
-/** A brand sends the wallet a certificate, and the user puts off the backup that the collection then asks for. */
-export async function ownWithoutBackup(phone: Phone, sandbox: Sandbox, network: Network = 'mainnet'): Promise<void> {
-  await (await sandbox.brand(network)).mint({ owner: (await walletOn(phone)) as Address });
-  const later = phone.page.getByRole('button', { name: 'Backup later' });
-  await later.click();
-  await later.waitFor({ state: 'detached' });
 }
 
 /** Enters a recovery phrase on the restore page. */
