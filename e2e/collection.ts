@@ -1,9 +1,13 @@
-import type { Sandbox } from '@zerlin/sandbox';
+import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Address } from 'viem';
 
 /** The routes of the indexing API that list what a wallet owns, and its messages. */
 export const ownedList = '/multichain/:chainType/nft/:owner/list';
 export const messageList = '/multichain/:chainType/dmessage/:address/list';
+
+/** Gives a wallet a watch of Halden & Roe. */
+export const giveWatch = async (owner: Address, { brand }: Sandbox): Promise<Certificate> =>
+  (await brand('mainnet')).mint({ owner });
 
 /** Gives a wallet a watch of Halden & Roe, a bag of Copper Fox, a certificate without content, and a badge. */
 export async function fillCollection(owner: Address, sandbox: Sandbox): Promise<void> {

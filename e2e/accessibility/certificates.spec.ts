@@ -1,7 +1,7 @@
 import type { Network } from '@zerlin/deployment';
 import type { Sample, Sandbox } from '@zerlin/sandbox';
 import type { Address } from 'viem';
-import { fillCollection, messageList, ownedList, storePendingBag } from '../collection.ts';
+import { fillCollection, giveWatch, messageList, ownedList, storePendingBag } from '../collection.ts';
 import { newOwner } from '../device-content.ts';
 import type { OpenWallet } from '../journey.ts';
 import { looks, startTransferToAddress } from '../looks.ts';
@@ -44,7 +44,6 @@ const silenceBadges: Preparation = (_, { services }) => services.badges.fail('*'
 const breakBadges: Preparation = (_, { services }) => services.badges.fail('*', 500);
 const breakMedia: Preparation = (_, { services }) => services.media.fail('*', 500);
 
-const giveWatch = async (owner: Address, { brand }: Sandbox) => (await brand('mainnet')).mint({ owner });
 const giveBadge = (owner: Address, { services }: Sandbox) => services.badges.give(owner);
 
 /** A message of an approved brand, and one of a brand that is not. */

@@ -1,7 +1,6 @@
-import type { Sandbox } from '@zerlin/sandbox';
-import type { Address } from 'viem';
 import { expect } from 'vitest';
 import { breakBadges } from '../badges.ts';
+import { giveWatch } from '../collection.ts';
 import { dapps, type Wishes } from '../dapps.ts';
 import { openExchange, webApp } from '../exchange.ts';
 import { journey } from '../journey.ts';
@@ -36,8 +35,6 @@ import {
   type Step,
   tap,
 } from './check-screens.ts';
-
-const giveWatch = async (owner: Address, { brand }: Sandbox) => (await brand('mainnet')).mint({ owner });
 
 /** Opens a page behind the PIN. */
 function open(path: string): Step {

@@ -49,13 +49,14 @@ export function launchChromium(): Promise<Browser> {
   return chromium.launch({ ...program, args });
 }
 
-/** Fetches a Chromium if this machine has none. To be awaited before several processes launch it. */
+/** Fetches a Chromium if this machine has none. Call it before the tests, since several processes launch one at once. */
 export function provideChromium(): void {
   if (findChromium() || existsSync(fetched)) return;
   if (process.platform !== 'linux' || process.arch !== 'x64') {
     throw new Error(
-      'The journeys need Chromium, and none was found. To get it: "brew install --cask chromium" on macOS, ' +
-        `"winget install Google.Chrome" on Windows; or set CHROMIUM to the program's path.`,
+      'The journeys need Chromium, and none was found. To get it: "apt-get install chromium" on Debian, ' +
+        '"brew install --cask chromium" on macOS, "winget install Google.Chrome" on Windows; ' +
+        "or set CHROMIUM to the program's path.",
     );
   }
   console.log('Fetching a Chromium for the journeys, as none is installed …');
