@@ -31,10 +31,15 @@ journey(
     const owner = newOwner();
     const phone = await openWallet('android', { owner, hasClock: true });
     const { page } = phone;
+    const restart = async (): Promise<void> => {
+      expect(phone.errors).toEqual([]);
+      await page.reload();
+      phone.errors.length = 0; // those of requests that the restart has cut off
+    };
     await see(phone, 'nothing in your wallet');
     await page.clock.setSystemTime(Date.now() + 3_600_000); // an hour ahead of the indexing API
     phone.memory.preferences.delete('transferToDate');
-    await page.reload();
+    await restart();
     await see(phone, 'nothing in your wallet');
     await polls(1, phone, sandbox);
 
@@ -44,7 +49,7 @@ journey(
     await see(phone, 'You have received a new NFT');
     await page.clock.fastForward(2500); // the toasts follow one another
     await see(phone, 'You received a new message');
-    await page.reload();
+    await restart();
     await see(phone, 'Halden & Roe');
     await polls(2, phone, sandbox); // a poll's events are announced before the next poll starts
 
