@@ -78,7 +78,7 @@ describe('The collection', () => {
   journey('follows an incoming transfer, and reminds of the backup', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android', { hasClock: true });
     await see(phone, 'It seems that you have nothing in your wallet');
-    await (await sandbox.brand('mainnet')).mint({ owner: (await walletOn(phone)) as `0x${string}` });
+    await (await sandbox.brand('mainnet')).mint({ owner: await walletOn(phone) });
     await lookForNews(phone);
 
     await tap(phone, 'Backup later');

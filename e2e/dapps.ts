@@ -201,7 +201,7 @@ export async function scan(phone: Phone, uri: string): Promise<void> {
 /** The questions and notices of apps, the topmost last. */
 export const questions = ({ page }: Phone): Locator => page.locator('ion-modal.modal-wallet-connect-style');
 
-/** Presses a button of the topmost question. It takes no tap at first, which a journey need not wait for. */
+/** Presses a button of the topmost question, and ends the short time in which a new question ignores taps. */
 export async function press(phone: Phone, name: string): Promise<void> {
   const button = questions(phone).last().getByRole('button', { name, exact: true });
   await button.evaluate(() => {
@@ -210,15 +210,6 @@ export async function press(phone: Phone, name: string): Promise<void> {
     }
   });
   await button.click();
-}
-
-/** Winds the phone's clock, in steps of so many milliseconds, until it shows a text. */
-export async function windTo({ page }: Phone, text: string, step: number): Promise<void> {
-  const isShown = async (): Promise<boolean> => {
-    await page.clock.fastForward(step);
-    return page.getByText(text).first().isVisible();
-  };
-  await expect.poll(isShown).toBe(true);
 }
 
 /** Waits for the wallet's client of version 2. At its first start it removes the stored session of version 1. */

@@ -17,7 +17,10 @@ export function newOwner(pin?: string): Owner {
 
 /** What a device holds when the app starts there. */
 export interface DeviceContent {
-  /** Only phones can hold one. Its user has seen the tour and has a backup, so that no dialog covers a list. */
+  /**
+   * The wallet of a phone; a browser can't be given one. Its user has seen the tour and gets no backup reminder, so
+   * that no dialog covers a list.
+   */
   owner?: Owner;
   /** The feature flips that are on. */
   flips?: readonly string[];

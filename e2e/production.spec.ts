@@ -1,8 +1,9 @@
 import { join } from 'node:path';
 import { Phone } from '@zerlin/sandbox/phone';
-import { expect, onTestFinished } from 'vitest';
+import { onTestFinished } from 'vitest';
 import { journey } from './journey.ts';
 import { serveWallet } from './server.ts';
+import { windTo } from './wallet.ts';
 
 journey.for([
   ['app', 'dist', 'http://localhost/', 'Your collection could not be loaded'],
@@ -22,11 +23,7 @@ journey.for([
     });
 
     await page.goto(address);
-    const seesMessage = async (): Promise<boolean> => {
-      await page.clock.fastForward(5000); // the wallet tries for half a minute
-      return page.getByText(message).isVisible();
-    };
-    await expect.poll(seesMessage).toBe(true);
+    await windTo(phone, message, 5000); // the wallet tries for half a minute
     await page.unrouteAll({ behavior: 'wait' });
   },
 );

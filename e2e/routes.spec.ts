@@ -2,7 +2,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { cutOffCode, legacyPassportCode, passportCode } from './chunks.ts';
 import { journey } from './journey.ts';
-import { loaderGone, pathOf } from './wallet.ts';
+import { loaderGone, pathOf, windTo } from './wallet.ts';
 
 /** Waits for the page with this heading. */
 const seePage = ({ page }: Phone, name: string): Promise<void> =>
@@ -178,11 +178,8 @@ describe('In the web edition', () => {
     sandbox.services.contracts.fail('*', 500);
     const phone = await openWallet('browser', { host, path: '/12,abc', hasClock: true });
 
-    const isTold = async (): Promise<boolean> => {
-      await phone.page.clock.fastForward(10_000);
-      return phone.page.getByRole('heading', { name: noPassport }).isVisible();
-    };
-    await expect.poll(isTold).toBe(true);
+    await windTo(phone, noPassport, 10_000);
+    await phone.page.getByRole('heading', { name: noPassport }).waitFor();
     await loaderGone(phone);
   });
 

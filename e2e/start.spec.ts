@@ -151,8 +151,7 @@ describe('The wallet starts', () => {
 });
 
 journey.for(lookNames)('the first screen comes fast in the %s look', async (look, { openWallet }) => {
-  const flips = look === 'legacy' ? undefined : looks[look].listFlips;
-  const { page } = await openWallet('android', { flips, path: '/assets/icon/favicon.svg' });
+  const { page } = await openWallet('android', { flips: looks[look].listFlips, path: '/assets/icon/favicon.svg' });
   const arrivals = await openCollection(page, new URL('/', page.url()).href);
 
   const [loading, read] = [totalOf(arrivals.loading.files), totalOf(arrivals.read.files)];
@@ -188,11 +187,10 @@ journey.for(lookNames)(
   'the web edition shows a passport fast, and loads nothing else (%s)',
   async (look, { openWallet, sandbox }) => {
     const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
-    const flips = look === 'legacy' ? undefined : looks[look].flips;
     const { page } = await openWallet('browser', {
       host: 'mainnet.localhost',
       path: '/assets/icon/favicon.svg',
-      flips,
+      flips: looks[look].flips,
     });
     const sockets: string[] = [];
     page.on('websocket', (socket) => sockets.push(socket.url()));

@@ -10,11 +10,11 @@ import {
   type Hex,
 } from 'viem';
 import { expect } from 'vitest';
-import { dapps, press, scan, secondVersionStarted, windTo, type Dapp, type Wishes } from './dapps.ts';
+import { dapps, press, scan, secondVersionStarted, type Dapp, type Wishes } from './dapps.ts';
 import { newOwner } from './device-content.ts';
 import { journey, type OpenWallet } from './journey.ts';
 import type { WalletServer } from './server.ts';
-import { enterWords, openLink, otherPhrase, otherWallet, see, tap, unlock } from './wallet.ts';
+import { enterWords, openLink, otherPhrase, otherWallet, see, tap, unlock, windTo } from './wallet.ts';
 
 const shop = `0x${'35'.repeat(20)}` as const;
 

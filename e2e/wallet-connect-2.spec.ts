@@ -11,11 +11,11 @@ import {
   type TransactionSerializedLegacy,
 } from 'viem';
 import { describe, expect } from 'vitest';
-import { askToSignIn, dapps, press, questions, scan, windTo, type Dapp, type Wishes } from './dapps.ts';
+import { askToSignIn, dapps, press, questions, scan, type Dapp, type Wishes } from './dapps.ts';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import type { WalletServer } from './server.ts';
-import { otherPhrase, otherWallet, outlastToasts, seasonedOwner, see, tap } from './wallet.ts';
+import { otherPhrase, otherWallet, outlastToasts, see, tap, walletOn, windTo } from './wallet.ts';
 
 const friend = `0x${'f7'.repeat(20)}`;
 const mismatch = 'Address requested does not match active account';
@@ -45,7 +45,7 @@ async function scanNext(phone: Phone, uri: string): Promise<void> {
 }
 
 async function connect(phone: Phone, { url }: WalletServer, wishes?: Wishes, library: 'today' | 'older' = 'today') {
-  const owner = await seasonedOwner(phone);
+  const owner = await walletOn(phone);
   const dapp = await dapps[library](url, wishes);
   await scanNext(phone, dapp.uri);
   await see(phone, 'Session proposal');
@@ -251,7 +251,7 @@ describe('An app', () => {
 
   journey('learns who signs in, or that the user refuses', async ({ openWallet, server }) => {
     const phone = await openWallet('iphone');
-    const owner = await seasonedOwner(phone);
+    const owner = await walletOn(phone);
     for (const statement of [undefined, 'I accept the rules']) {
       const signIn = await askToSignIn(server.url, statement);
       await scanNext(phone, signIn.uri);

@@ -13,16 +13,9 @@ export const longPhrase = `${'abandon '.repeat(23)}art`;
 export const phraseOn = ({ memory }: Phone): string => memory.secrets.get('ZerlinKeyStore_mnemonic')!;
 
 /** The address of the phone's wallet, once it has one. */
-export async function walletOn({ memory }: Phone): Promise<string> {
+export async function walletOn({ memory }: Phone): Promise<Address> {
   await expect.poll(() => memory.preferences.has('walletAddress')).toBe(true);
-  return JSON.parse(memory.preferences.get('walletAddress')!) as string;
-}
-
-/** The wallet's address. Its user has seen the tour and gets no backup reminder, so that no dialog covers a list. */
-export async function seasonedOwner(phone: Phone): Promise<Address> {
-  const owner = await walletOn(phone);
-  for (const flag of ['onBoardingStatus', 'hasBackup']) phone.memory.secrets.set(`ZerlinKeyStore_${flag}`, 'true');
-  return owner as Address;
+  return JSON.parse(memory.preferences.get('walletAddress')!) as Address;
 }
 
 /** Enters a recovery phrase on the restore page. */
@@ -106,7 +99,7 @@ export async function tapSecurity({ page }: Phone, times = 7): Promise<void> {
 }
 
 export async function openDeveloperTools(phone: Phone): Promise<void> {
-  await seasonedOwner(phone);
+  await walletOn(phone);
   await openSettings(phone);
   await tapSecurity(phone);
   await see(phone, 'Advanced tools');
@@ -147,6 +140,15 @@ export const pathOf = ({ page }: Phone): string => new URL(page.url()).pathname;
 
 export async function see({ page }: Phone, text: string | RegExp): Promise<void> {
   await page.getByText(text).filter({ visible: true }).first().waitFor();
+}
+
+/** Winds the phone's clock, in steps of so many milliseconds, until it shows a text. */
+export async function windTo({ page }: Phone, text: string, step: number): Promise<void> {
+  const isShown = async (): Promise<boolean> => {
+    await page.clock.fastForward(step);
+    return page.getByText(text).first().isVisible();
+  };
+  await expect.poll(isShown).toBe(true);
 }
 
 export async function tap({ page }: Phone, name: string | RegExp): Promise<void> {

@@ -6,7 +6,7 @@ import { breakBadges } from './badges.ts';
 import { ownedList } from './collection.ts';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { enterWords, keepToasts, lookForNews, otherPhrase, phraseOn, see, unlock } from './wallet.ts';
+import { enterWords, keepToasts, lookForNews, otherPhrase, phraseOn, see, unlock, windTo } from './wallet.ts';
 
 const eventsRoute = '/multichain/:chainType/contract/:contract/:event';
 
@@ -108,11 +108,7 @@ journey('An outage of the badge service says so, and Retry reads again', async (
   const { page } = phone;
   const message = page.getByText('Service unavailable!');
   await see(phone, 'Copper Fox');
-  const isTold = async (): Promise<boolean> => {
-    await page.clock.fastForward(1000); // the wallet tries again before it says so
-    return message.isVisible();
-  };
-  await expect.poll(isTold).toBe(true);
+  await windTo(phone, 'Service unavailable!', 1000); // the wallet tries again before it says so
 
   sandbox.services.api.heal();
   await page.getByRole('button', { name: 'Retry' }).click();

@@ -5,7 +5,7 @@ import type { Address } from 'viem';
 import { expect } from 'vitest';
 import { newOwner } from '../device-content.ts';
 import { journey, type OpenWallet, type Start } from '../journey.ts';
-import { keepToasts, see as seeOn, tap as tapOn } from '../wallet.ts';
+import { keepToasts, see as seeOn, tap as tapOn, windTo } from '../wallet.ts';
 
 export type Step = (phone: Phone, sandbox: Sandbox) => unknown;
 
@@ -37,13 +37,7 @@ export function see(text: string): Step {
 
 /** Like `see`, for what the wallet says only after some more tries. The phone has a clock. */
 export function seeInTheEnd(text: string): Step {
-  return async ({ page }) => {
-    const isSeen = async (): Promise<boolean> => {
-      await page.clock.fastForward(500);
-      return page.getByText(text).first().isVisible();
-    };
-    await expect.poll(isSeen).toBe(true);
-  };
+  return (phone) => windTo(phone, text, 500);
 }
 
 export const iphone: DeviceStart = { device: 'iphone' };
