@@ -1,9 +1,11 @@
 // The display records and their mappers, without any component.
 export {
-  allHold,
   authenticityLabels,
   authenticityMarks,
+  authenticityOf,
   isCertificateValid,
+  verdictOn,
+  type Authenticity,
   type AuthenticityMarks,
 } from './display/authenticity';
 export { parseBadgeTime, type Badge } from './display/badge';

@@ -1,38 +1,61 @@
 import type { IssuerSummary } from '@zerlin/zerlinjs';
 
-/** A certificate, an event or a message, as the SDK has checked it. */
+/** A certificate, an event or a message, as the SDK has checked it. A part that could not be read is absent. */
 export interface Checked {
-  content?: { isAuthentic: boolean };
-  issuer?: Pick<IssuerSummary, 'isIdentityAuthentic' | 'isIdentityVerified'>;
+  content?: { isAuthentic: boolean; isUnchecked?: boolean };
+  issuer?: Pick<IssuerSummary, 'isIdentityAuthentic' | 'isIdentityVerified'> & { identity?: IssuerChecks };
 }
 
+type IssuerChecks = Pick<IssuerSummary['identity'], 'isUnchecked' | 'isApprovalUnchecked'>;
+
+/** Undefined stands for "not known", which is no "no". */
 export interface AuthenticityMarks {
   /** The content is what the issuer recorded on the chain. */
-  isCertificateAuthentic: boolean;
+  isCertificateAuthentic?: boolean;
   /** The protocol has approved the issuer. */
-  isBrandVerified: boolean;
+  isBrandVerified?: boolean;
   /** The issuer's name and logos are what it recorded on the chain. */
-  isBrandAuthentic: boolean;
+  isBrandAuthentic?: boolean;
 }
 
-/** A check that was not made counts as failed. */
-export const authenticityMarks = (certificate?: Checked): AuthenticityMarks => ({
-  isCertificateAuthentic: certificate?.content?.isAuthentic === true,
-  isBrandVerified: certificate?.issuer?.isIdentityVerified === true,
-  isBrandAuthentic: certificate?.issuer?.isIdentityAuthentic === true,
+/**
+ * Only `genuine` earns a mark, and opens what is reserved to genuine brands. Only `notGenuine` earns a warning. An
+ * `unknown` product is said to be unchecked, and checked again.
+ */
+export type Authenticity = 'genuine' | 'notGenuine' | 'unknown';
+
+export const authenticityMarks = ({ content, issuer }: Checked = {}): AuthenticityMarks => ({
+  isCertificateAuthentic: answer(content?.isAuthentic, content?.isUnchecked),
+  isBrandVerified: answer(issuer?.isIdentityVerified, issuer?.identity?.isApprovalUnchecked),
+  isBrandAuthentic: answer(issuer?.isIdentityAuthentic, issuer?.identity?.isUnchecked),
 });
 
-/** The one verdict on authenticity: all three marks hold. */
-export const isCertificateValid = (certificate?: Checked): boolean => allHold(authenticityMarks(certificate));
+const answer = (holds?: boolean, isUnchecked?: boolean): boolean | undefined =>
+  !holds && isUnchecked ? undefined : holds;
 
-export const allHold = (marks: AuthenticityMarks): boolean => Object.values(marks).every(Boolean);
+/** The one verdict. A check that fails decides, also while another is not known. */
+export function authenticityOf(certificate?: Checked): Authenticity {
+  return verdictOn(authenticityMarks(certificate));
+}
+
+export function verdictOn({
+  isCertificateAuthentic,
+  isBrandVerified,
+  isBrandAuthentic,
+}: AuthenticityMarks): Authenticity {
+  const answers = [isCertificateAuthentic, isBrandVerified, isBrandAuthentic];
+  if (answers.includes(false)) return 'notGenuine';
+  return answers.includes(undefined) ? 'unknown' : 'genuine';
+}
+
+export const isCertificateValid = (certificate?: Checked): boolean => authenticityOf(certificate) === 'genuine';
 
 /**
  * The translation keys that name the three checks. A forger's own documents match their imprints too, so they are
  * ticked as "unaltered", never as "authentic".
  */
 export function authenticityLabels(marks: AuthenticityMarks): Record<keyof AuthenticityMarks, string> {
-  const isContentOnlyUnaltered = marks.isCertificateAuthentic && !allHold(marks);
+  const isContentOnlyUnaltered = marks.isCertificateAuthentic && verdictOn(marks) !== 'genuine';
   const isIdentityOnlyUnaltered = marks.isBrandAuthentic && !marks.isBrandVerified;
   return {
     isCertificateAuthentic: `ProductVerifiedDetails.${isContentOnlyUnaltered ? 'contentUnaltered' : 'authentic_certificate'}`,

@@ -5,7 +5,7 @@ import type { CertificateLink } from './link.ts';
 import type { SendResult } from './send-result.ts';
 import type { ZerlinTokenId } from './token-id.ts';
 
-/** One certificate. A part that was not asked for, or could not be read, is absent. */
+/** One certificate. A part that was not asked for, or could not be read, is absent: that is no "no". */
 export interface CertificateSummary {
   certificateId: ZerlinTokenId;
   content?: CertificateContentSummary;
@@ -28,6 +28,8 @@ export interface CertificateContentSummary {
   isRawAuthentic: boolean;
   /** `isRawAuthentic` holds for this certificate and all its parents. */
   isAuthentic: boolean;
+  /** The content or that of a parent could not be read now: `isAuthentic` is false, and no verdict. */
+  isUnchecked?: boolean;
   /** As fetched, with any members that the imprint does not cover; read-only. */
   raw?: ContentDocument;
   parents?: CertificateContentSummary[];

@@ -15,6 +15,8 @@ export interface ProtocolContentSummary {
   data?: ContentDocument;
   imprint?: string;
   isAuthentic: boolean;
+  /** The content could not be read now: `isAuthentic` is false, and no verdict. */
+  isUnchecked?: boolean;
   /** The document before a language was chosen. */
   raw?: ContentDocument;
 }

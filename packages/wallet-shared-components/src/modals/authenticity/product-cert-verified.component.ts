@@ -40,7 +40,7 @@ export class ProductCertVerifiedComponent implements OnInit {
   }
 }
 
-function checksOf(certificate: CertificateSummary): { holds: boolean; label: string; whyNot: string }[] {
+function checksOf(certificate: CertificateSummary): { holds?: boolean; label: string; whyNot: string }[] {
   const marks = authenticityMarks(certificate);
   const labels = authenticityLabels(marks);
   // A document that could not be read fails its checks too, but is not called a forgery.

@@ -19,9 +19,9 @@ import { labelledSerialNumbers } from '../serial-numbers';
 })
 export class CertificateCardComponent {
   readonly certificate = input.required<CertificateSummary>();
-  readonly isCertificateAuthentic = input(false);
-  readonly isBrandVerified = input(false);
-  readonly isBrandAuthentic = input(false);
+  readonly isCertificateAuthentic = input<boolean>();
+  readonly isBrandVerified = input<boolean>();
+  readonly isBrandAuthentic = input<boolean>();
 
   protected readonly certificateDisplay = computed(() => certificateDisplayMapper(this.certificate()));
   protected readonly certificatePicture = computed(() => {
@@ -45,7 +45,7 @@ export class CertificateCardComponent {
       { holds: marks.isBrandAuthentic, label: labels.isBrandAuthentic },
     ];
   });
-  protected readonly mark = computed(() => markOf(this.checks().every(({ holds }) => holds)));
+  protected readonly mark = computed(() => markOf(this.checks().every(({ holds }) => holds === true)));
 
   /** True while the back is up. */
   protected readonly flipClass = signal(false);

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
-import { allHold, authenticityLabels, type AuthenticityMarks } from '@zerlinprivate/wallet-shared-components/display';
+import { authenticityLabels, verdictOn, type AuthenticityMarks } from '@zerlinprivate/wallet-shared-components/display';
 import { escapeHtml } from '@zerlinprivate/wallet-shared-components/frame';
 import { Clipboard } from '../../../../core/native/clipboard';
 import { CopyIconComponent } from '../../../../core/ui/kit/copy-icon.component';
@@ -50,7 +50,7 @@ export class BrandAuthenticityModalComponent {
     };
   });
 
-  protected readonly areAllValid = computed(() => allHold(this.marks()));
+  protected readonly areAllValid = computed(() => verdictOn(this.marks()) === 'genuine');
   protected readonly color = computed(() => (this.areAllValid() ? LIST_VALID_ICON_COLOR : LIST_INVALID_ICON_COLOR));
   protected readonly headerIcon = computed((): IconConfig => {
     const url = `assets/imgs/icons/zerlin_${this.areAllValid() ? 'blue' : 'red'}_720.png`;
@@ -62,7 +62,7 @@ export class BrandAuthenticityModalComponent {
     const labels = authenticityLabels(marks);
     const item = (check: keyof AuthenticityMarks, e2eTag: string) => {
       const icon = marks[check] ? LIST_VALID_ICON : LIST_INVALID_ICON;
-      return { holds: marks[check], label: labels[check], icon: { ...icon, color: this.color() }, e2eTag };
+      return { holds: marks[check] === true, label: labels[check], icon: { ...icon, color: this.color() }, e2eTag };
     };
     const content = item('isCertificateAuthentic', 'certificate-authenticity');
     if (!this.identity()) return [content];
