@@ -2,7 +2,7 @@ import type { IssuerSummary } from '@zerlin/zerlinjs';
 
 /** A certificate, an event or a message, as the SDK has checked it. A part that could not be read is absent. */
 export interface Checked {
-  content?: { isAuthentic: boolean; isUnchecked?: boolean };
+  content?: { isAuthentic: boolean; isUnchecked?: boolean; data?: unknown };
   issuer?: Pick<IssuerSummary, 'isIdentityAuthentic' | 'isIdentityVerified'> & { identity?: IssuerChecks };
 }
 
@@ -25,7 +25,7 @@ export interface AuthenticityMarks {
 export type Authenticity = 'genuine' | 'notGenuine' | 'unknown';
 
 export const authenticityMarks = ({ content, issuer }: Checked = {}): AuthenticityMarks => ({
-  isCertificateAuthentic: answer(content?.isAuthentic, content?.isUnchecked),
+  isCertificateAuthentic: answer(content?.isAuthentic, content?.isUnchecked || !content?.data),
   isBrandVerified: answer(issuer?.isIdentityVerified, issuer?.identity?.isApprovalUnchecked),
   isBrandAuthentic: answer(issuer?.isIdentityAuthentic, issuer?.identity?.isUnchecked),
 });

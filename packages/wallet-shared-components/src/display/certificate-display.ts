@@ -52,6 +52,8 @@ export interface CertificateDisplay {
   /** It can be claimed, and the wallet does not own it yet. */
   isRequestable: boolean;
   isCertificateValid: boolean;
+  /** It could not be checked: `isCertificateValid` is false, and no verdict. */
+  isUnchecked?: boolean;
   /** True for the placeholder: there was no content to map. */
   inError: boolean;
   assetType: AssetType;

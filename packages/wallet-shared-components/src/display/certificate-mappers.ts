@@ -1,5 +1,5 @@
 import type { CertificateSummary, ContentDocument } from '@zerlin/zerlinjs';
-import { isCertificateValid } from './authenticity';
+import { authenticityOf } from './authenticity';
 import {
   brandImageLogo,
   brandLogoHeaderOrder,
@@ -94,6 +94,7 @@ class ZerlinAssetCertificateDisplayMapper extends Mapper<CertificateDisplay, [Ce
 
 function commonFields(certificate: CertificateSummary): Partial<CertificateDisplay> {
   const { content, issuer, owner, isRequestable } = certificate;
+  const authenticity = authenticityOf(certificate);
   return {
     name: textOf(content?.data?.['name']),
     model: textOf(content?.data?.['model']),
@@ -104,7 +105,8 @@ function commonFields(certificate: CertificateSummary): Partial<CertificateDispl
     brandLogoHeaderReversed: brandImageLogo(issuer?.identity, brandLogoHeaderReversedOrder),
     isOwner: owner?.isOwner,
     isRequestable: isRequestable === true && owner?.isOwner === false,
-    isCertificateValid: isCertificateValid(certificate),
+    isCertificateValid: authenticity === 'genuine',
+    isUnchecked: authenticity === 'unknown',
     inError: false,
   };
 }

@@ -1,5 +1,5 @@
 import type { CertificateEventsSummary, ProtocolEventSummary, TransferEventSummary } from '@zerlin/zerlinjs';
-import { isCertificateValid } from './authenticity';
+import { authenticityOf } from './authenticity';
 import { brandImageLogo, brandName } from './brand';
 import { mediasOf, textOf } from './entries';
 import { Mapper } from './mapper';
@@ -33,7 +33,7 @@ export interface EventDisplay {
     htmlPage?: string;
   };
   /** Why an issuer's event can't be taken as its word. */
-  warning?: 'unreadable' | 'notAuthentic';
+  warning?: 'unreadable' | 'notChecked' | 'notAuthentic';
 }
 
 /** The title that marks a transfer. The timeline replaces it by a sentence. */
@@ -103,5 +103,6 @@ function recordedFields(event: ProtocolEventSummary): EventDisplay {
 
 function warningFor(event: ProtocolEventSummary): EventDisplay['warning'] {
   if (!event.content?.data) return 'unreadable';
-  return isCertificateValid(event) ? undefined : 'notAuthentic';
+  const warnings = { genuine: undefined, notGenuine: 'notAuthentic', unknown: 'notChecked' } as const;
+  return warnings[authenticityOf(event)];
 }

@@ -1,4 +1,4 @@
-import { AsyncPipe } from '@angular/common';
+import { AsyncPipe, NgTemplateOutlet } from '@angular/common';
 import {
   Component,
   ElementRef,
@@ -55,6 +55,7 @@ export interface PassportLabel {
     LabelIconComponent,
     LinkListComponent,
     MediaViewerComponent,
+    NgTemplateOutlet,
     OwnerBarComponent,
     ProductHeadingComponent,
     ProofFooterComponent,
@@ -82,6 +83,8 @@ export class ProductViewComponent {
   readonly isRequestableButton = input<boolean>();
   readonly requestableFooter = input<boolean>();
   readonly isClaimedPendingCertificate = input<boolean>();
+  /** Replaces the line of `requestableFooter` while it is not known who can own the certificate. */
+  readonly ownershipCheck = input<'running' | 'failed'>();
   readonly CTAButtonLabel = input<string | null>();
   readonly linkButtonLabel = input<string | null>();
   readonly allowClaimWithAddress = input(false);
@@ -104,7 +107,7 @@ export class ProductViewComponent {
   readonly onSwipeClick = output();
   readonly onMessageClick = output();
   readonly onShowProofModal = output();
-  readonly onRetryProof = output();
+  readonly onRetryCheck = output();
   readonly onClickViewCert = output();
   readonly onClickHistory = output();
   /** The address of the transparency document. */

@@ -5,17 +5,38 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
 import { DialogRef } from '../../common/dialog-ref';
-import { authenticityLabels, authenticityMarks, isCertificateValid } from '../../display/authenticity';
+import {
+  authenticityLabels,
+  authenticityMarks,
+  verdictOn,
+  type Authenticity,
+  type AuthenticityMarks,
+} from '../../display/authenticity';
 import { brandName } from '../../display/brand';
+import { CheckAnswerComponent } from '../../passport/check-answer.component';
 import { markOf } from '../../passport/mark';
 import { escapeHtml } from '../../pipes/escape-html';
 import { ImageSourcePipe, SafeHtmlPipe } from '../../pipes/pipes';
 import type { LogScreen } from '../log-screen';
 
+const texts: Record<Authenticity, { heading: string; explanation: string }> = {
+  genuine: { heading: 'authentic_certificate', explanation: 'explanation' },
+  notGenuine: { heading: 'not_authentic_certificate', explanation: 'explanationBrandKo' },
+  unknown: { heading: 'unchecked_certificate', explanation: 'explanationUnchecked' },
+};
+
 /** The verdict on a certificate's authenticity, with the three checks behind it and why any of them failed. */
 @Component({
   selector: 'app-product-cert-verified',
-  imports: [CustomizableModalWrapperComponent, ImageSourcePipe, IonButton, SafeHtmlPipe, TitleCasePipe, TranslatePipe],
+  imports: [
+    CheckAnswerComponent,
+    CustomizableModalWrapperComponent,
+    ImageSourcePipe,
+    IonButton,
+    SafeHtmlPipe,
+    TitleCasePipe,
+    TranslatePipe,
+  ],
   templateUrl: './product-cert-verified.component.html',
   styleUrl: './product-cert-verified.component.scss',
 })
@@ -28,9 +49,11 @@ export class ProductCertVerifiedComponent implements OnInit {
 
   readonly dialog = new DialogRef();
 
-  protected readonly globalValidation = computed(() => isCertificateValid(this.certificate()));
-  protected readonly mark = computed(() => markOf(this.globalValidation()));
-  protected readonly checks = computed(() => checksOf(this.certificate()));
+  private readonly marks = computed(() => authenticityMarks(this.certificate()));
+  protected readonly globalValidation = computed(() => verdictOn(this.marks()));
+  protected readonly texts = computed(() => texts[this.globalValidation()]);
+  protected readonly markOf = markOf;
+  protected readonly checks = computed(() => checksOf(this.marks()));
   protected readonly brandName = computed(() => brandName(this.certificate().issuer?.identity) ?? '');
   /** The explanation is HTML, and the name is the issuer's own text. */
   protected readonly brandNameTranslation = computed(() => ({ brandname: escapeHtml(this.brandName()) }));
@@ -40,27 +63,16 @@ export class ProductCertVerifiedComponent implements OnInit {
   }
 }
 
-function checksOf(certificate: CertificateSummary): { holds?: boolean; label: string; whyNot: string }[] {
-  const marks = authenticityMarks(certificate);
+function checksOf(marks: AuthenticityMarks): { holds?: boolean; label: string; whyNot: string }[] {
   const labels = authenticityLabels(marks);
-  // A document that could not be read fails its checks too, but is not called a forgery.
-  const notChecked = 'ProductVerifiedDetails.notChecked';
-  const identity = certificate.issuer?.identity.data;
-  return [
-    {
-      holds: marks.isCertificateAuthentic,
-      label: labels.isCertificateAuthentic,
-      whyNot: certificate.content?.data ? 'ProductVerifiedDetails.contentAltered' : notChecked,
-    },
-    {
-      holds: marks.isBrandVerified,
-      label: labels.isBrandVerified,
-      whyNot: identity ? 'ProductVerifiedDetails.brandNotApproved' : notChecked,
-    },
-    {
-      holds: marks.isBrandAuthentic,
-      label: labels.isBrandAuthentic,
-      whyNot: identity ? 'ProductVerifiedDetails.identityAltered' : notChecked,
-    },
-  ];
+  const reasons = {
+    isCertificateAuthentic: 'contentAltered',
+    isBrandVerified: 'brandNotApproved',
+    isBrandAuthentic: 'identityAltered',
+  };
+  return (['isCertificateAuthentic', 'isBrandVerified', 'isBrandAuthentic'] as const).map((check) => ({
+    holds: marks[check],
+    label: labels[check],
+    whyNot: `ProductVerifiedDetails.${marks[check] === undefined ? 'notChecked' : reasons[check]}`,
+  }));
 }

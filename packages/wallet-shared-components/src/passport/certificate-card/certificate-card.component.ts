@@ -3,22 +3,31 @@ import { Component, computed, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { CustomThemeWrapperComponent } from '../../common/custom-theme-wrapper.component';
-import { authenticityLabels } from '../../display/authenticity';
+import { authenticityLabels, verdictOn } from '../../display/authenticity';
 import { getFirstPicture, pictureUrl } from '../../display/certificate-display';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
 import { ImageProxyPipe, ImageSourcePipe } from '../../pipes/pipes';
+import { CheckAnswerComponent } from '../check-answer.component';
 import { markOf } from '../mark';
 import { labelledSerialNumbers } from '../serial-numbers';
 
 /** A certificate as a card: the product on the front, the checks of its authenticity on the back. */
 @Component({
   selector: 'app-certificate-card',
-  imports: [AsyncPipe, CustomThemeWrapperComponent, ImageProxyPipe, ImageSourcePipe, TranslatePipe],
+  imports: [
+    AsyncPipe,
+    CheckAnswerComponent,
+    CustomThemeWrapperComponent,
+    ImageProxyPipe,
+    ImageSourcePipe,
+    TranslatePipe,
+  ],
   templateUrl: './certificate-card.component.html',
   styleUrl: './certificate-card.component.scss',
 })
 export class CertificateCardComponent {
   readonly certificate = input.required<CertificateSummary>();
+  // A check without an answer is undefined.
   readonly isCertificateAuthentic = input<boolean>();
   readonly isBrandVerified = input<boolean>();
   readonly isBrandAuthentic = input<boolean>();
@@ -32,12 +41,13 @@ export class CertificateCardComponent {
     const display = this.certificateDisplay();
     return display ? labelledSerialNumbers(display) : [];
   });
+  private readonly marks = computed(() => ({
+    isCertificateAuthentic: this.isCertificateAuthentic(),
+    isBrandVerified: this.isBrandVerified(),
+    isBrandAuthentic: this.isBrandAuthentic(),
+  }));
   protected readonly checks = computed(() => {
-    const marks = {
-      isCertificateAuthentic: this.isCertificateAuthentic(),
-      isBrandVerified: this.isBrandVerified(),
-      isBrandAuthentic: this.isBrandAuthentic(),
-    };
+    const marks = this.marks();
     const labels = authenticityLabels(marks);
     return [
       { holds: marks.isCertificateAuthentic, label: labels.isCertificateAuthentic },
@@ -45,7 +55,10 @@ export class CertificateCardComponent {
       { holds: marks.isBrandAuthentic, label: labels.isBrandAuthentic },
     ];
   });
-  protected readonly mark = computed(() => markOf(this.checks().every(({ holds }) => holds === true)));
+  protected readonly mark = computed(() => {
+    const verdict = verdictOn(this.marks());
+    return verdict !== 'unknown' && markOf(verdict === 'genuine');
+  });
 
   /** True while the back is up. */
   protected readonly flipClass = signal(false);

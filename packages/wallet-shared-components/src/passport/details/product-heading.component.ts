@@ -18,10 +18,16 @@ import { labelledSerialNumbers } from '../serial-numbers';
         }
       </div>
       @if (hasMark()) {
-        <button type="button" [class.invalid]="!isValid()" (click)="explainMark.emit()">
-          <img [src]="mark() | imageSrc" alt="" />
-          {{ (isValid() ? 'CertificateInfos.view.authentic' : 'CertificateInfos.view.notVerified') | translate }}
-        </button>
+        @if (record().isUnchecked) {
+          <button type="button" class="unchecked" (click)="explainMark.emit()">
+            {{ 'CertificateInfos.view.notChecked' | translate }}
+          </button>
+        } @else {
+          <button type="button" [class.invalid]="!isValid()" (click)="explainMark.emit()">
+            <img [src]="mark() | imageSrc" alt="" />
+            {{ (isValid() ? 'CertificateInfos.view.authentic' : 'CertificateInfos.view.notVerified') | translate }}
+          </button>
+        }
       }
     </div>
     @if (serialNumbers().length) {

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import { confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
-import { catchError, defer, forkJoin, of, switchMap, timeout, type Observable } from 'rxjs';
+import { defer, forkJoin, switchMap, timeout, type Observable } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
 import { withTimeout } from '../../core/helpers/with-timeout';
@@ -28,17 +28,13 @@ export class MissingStolenService {
   private readonly browser = inject(BrowserService);
   private readonly zerlin = inject(ZerlinService);
 
-  /** Emits once. Both flags are false if they can't be read. */
+  /** Emits once. Fails if the flags can't be read: a stolen item must not pass for an honest one. */
   isLostOrStolen(certificateId: ZerlinTokenId, network: Network): Observable<LostStatus> {
     return defer(() => this.zerlin.waitForWallet(network)).pipe(
       switchMap(({ methods }) =>
         forkJoin({ isMissing: methods.isMissing(certificateId), isStolen: methods.isStolen(certificateId) }),
       ),
       timeout(readTimeout),
-      catchError((error: unknown) => {
-        console.warn('Error isMissing isStolen ', error);
-        return of({ isMissing: false, isStolen: false });
-      }),
     );
   }
 

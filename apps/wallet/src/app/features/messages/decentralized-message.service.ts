@@ -1,7 +1,7 @@
 import { Injectable, Injector, inject, runInInjectionContext } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
-import { BehaviorSubject, combineLatest, distinctUntilChanged, filter, switchMap } from 'rxjs';
+import { BehaviorSubject, combineLatest, distinctUntilChanged, filter, fromEvent, merge, switchMap } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
@@ -33,8 +33,9 @@ export class DecentralizedMessageService {
       void this.getNotifications();
     });
     this.watcher.$messagesChanged.subscribe(() => void this.refreshNotifications());
-    this.zerlin.$walletInitialize.subscribe(() => {
-      if (this.inbox.value?.hasFailed) void this.getNotifications(); // the wallet had not opened in time
+    // The wallet had not opened in time, or there was no network.
+    merge(this.zerlin.$walletInitialize, fromEvent(window, 'online')).subscribe(() => {
+      if (this.inbox.value?.isIncomplete) void this.getNotifications();
     });
   }
 

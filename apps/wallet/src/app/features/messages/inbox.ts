@@ -19,8 +19,8 @@ const messagesPerUpdate = 20;
 type Status = Reading<unknown>['status'];
 
 /**
- * The messages that one wallet has received on one chain type, about certificates that it still owns. Each is read
- * once. After that, only its read receipt is looked up. Create it in an injection context.
+ * The messages that one wallet has received on one chain type, about certificates that it still owns. Once a message was
+ * found authentic, only its read receipt is looked up. Create it in an injection context.
  */
 export class Inbox {
   private readonly chainType: ChainType;
@@ -46,7 +46,11 @@ export class Inbox {
     this.chainType = chainType;
   }
 
-  get hasFailed(): boolean {
+  /** A message could not be read or checked. */
+  get isIncomplete(): boolean {
+    return this.hasFailed || [...this.messages.values()].some(({ isUnchecked }) => isUnchecked);
+  }
+  private get hasFailed(): boolean {
     return this.reading.value.status === 'failed';
   }
 
@@ -127,16 +131,18 @@ export class Inbox {
 
     this.reader.startLoad();
     const failures: unknown[] = [];
-    const missing = [...references].filter(([key]) => !this.messages.has(key)).reverse(); // the newest first
-    await mapWithLimit(missing, parallelReads, async ([key, reference]) => {
+    // A brand's approval or its server's new content can arrive after a message that needs them.
+    const unsettled = [...references].filter(([key]) => !this.messages.get(key)?.isAuthentic).reverse(); // the newest first
+    await mapWithLimit(unsettled, parallelReads, async ([key, reference]) => {
       if (this.isClosed) return;
       await firstValueFrom(timer(0)); // each read signs a request: ten in one task would make scrolling stutter
       try {
         const message = await this.reader.getMessage(reference);
-        this.messages.set(key, { ...message, isRead: message.isRead || receipts.has(key) });
+        const isRead = message.isRead || receipts.has(key) || !!this.messages.get(key)?.isRead;
+        this.messages.set(key, { ...message, isRead });
         if (this.messages.size % messagesPerUpdate === 0) this.publishProgress();
       } catch (error) {
-        failures.push(error);
+        if (!this.messages.has(key)) failures.push(error);
       }
     });
     receipts.forEach((key) => this.setRead(key));

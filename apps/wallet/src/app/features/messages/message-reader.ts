@@ -3,7 +3,7 @@ import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, Message, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { memoizeFetch } from '@zerlin/zerlinjs/promise';
 import {
-  isCertificateValid,
+  authenticityOf,
   linksOf,
   mapEnrichedNotification,
   mediasOf,
@@ -84,7 +84,8 @@ function mapDecentralizedMessage(
   certificate: CertificateSummary,
 ): Omit<EnrichedNotification, keyof NotificationEnrichment> {
   const isFromIssuer = from.toLowerCase() === certificate.issuer?.identity.address.toLowerCase();
-  const isAuthentic = isFromIssuer && isCertificateValid({ content, issuer });
+  const authenticity = isFromIssuer ? authenticityOf({ content, issuer }) : 'notGenuine';
+  const isAuthentic = authenticity === 'genuine';
   const { title, content: text, externalContents, pictures } = content?.data ?? {};
   return {
     tokenId: String(certificateId),
@@ -93,6 +94,7 @@ function mapDecentralizedMessage(
     time: new Date(timestamp).toISOString(),
     isRead,
     isAuthentic,
+    isUnchecked: authenticity === 'unknown',
     issuer,
     title: textOf(title),
     message: textOf(text),

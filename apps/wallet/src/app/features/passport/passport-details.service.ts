@@ -31,9 +31,10 @@ export class PassportDetailsService {
   /** The verdict on a proof link, or null if it could not be checked. */
   readonly proof = toSignal(this.afterEachRead(() => concat(of(undefined), this.checkProof())));
   private readonly declaredStatus = new Subject<LostStatus>();
+  /** Undefined until it is read. */
   readonly lostStatus = toSignal(
     merge(this.passport.$certificateRead, this.declaredStatus).pipe(
-      switchMap((declared) => (declared ? of(declared) : this.readLostStatus())),
+      switchMap((declared) => (declared ? of(declared) : this.readLostStatus().pipe(catchError(leaveLastValue)))),
     ),
   );
 
@@ -47,13 +48,8 @@ export class PassportDetailsService {
     return this.missingStolen.isLostOrStolen(certificateId, network);
   }
 
-  /** A failed read leaves the last value. */
   private afterEachRead<T>(read: () => ObservableInput<T>): Observable<T> {
-    const ignore = (error: unknown): typeof EMPTY => {
-      console.warn('A part of the passport was not read', error);
-      return EMPTY;
-    };
-    return this.passport.$certificateRead.pipe(switchMap(() => defer(read).pipe(catchError(ignore))));
+    return this.passport.$certificateRead.pipe(switchMap(() => defer(read).pipe(catchError(leaveLastValue))));
   }
 
   private async readLabels(): Promise<LabelDescription[]> {
@@ -75,6 +71,11 @@ export class PassportDetailsService {
       return null;
     });
   }
+}
+
+function leaveLastValue(error: unknown): typeof EMPTY {
+  console.warn('A part of the passport was not read', error);
+  return EMPTY;
 }
 
 /** For a link without a passphrase, which proves nothing. */

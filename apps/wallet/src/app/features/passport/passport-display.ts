@@ -1,7 +1,7 @@
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import {
+  authenticityOf,
   certificateDisplayMapper,
-  isCertificateValid,
   provingLinkTypes,
   type CertificateDisplay,
 } from '@zerlinprivate/wallet-shared-components/display';
@@ -14,17 +14,33 @@ export function cleanCertificate(certificate: CertificateSummary, canShowAr: boo
   return certificate;
 }
 
+/** The certificate as it is known after another read. A part that could not be read this time keeps its last value. */
+export function withKnownParts(shown: CertificateSummary | undefined, read: CertificateSummary): CertificateSummary {
+  if (!shown) return read;
+  const isIssuerRead = isRead(read.issuer?.identity) || !isRead(shown.issuer?.identity);
+  return {
+    ...shown,
+    ...read,
+    content: isRead(read.content) || !isRead(shown.content) ? (read.content ?? shown.content) : shown.content,
+    issuer: isIssuerRead ? (read.issuer ?? shown.issuer) : shown.issuer,
+  };
+}
+
+const isRead = (part?: { data?: unknown; isUnchecked?: boolean }): boolean => !!part?.data && !part.isUnchecked;
+
 /** Content that is unreadable or of an unknown schema gives a placeholder, which still tells the true owner and mark. */
 export function passportDisplayOf(certificate: CertificateSummary): CertificateDisplay {
   const { certificateId, content, owner, isRequestable } = certificate;
   const display = withoutForgeries(certificateDisplayMapper(certificate) ?? certificateDisplayMapper()!);
   if (!display.inError) return content?.isAuthentic ? display : { ...display, fallbackClaim: undefined };
+  const authenticity = authenticityOf(certificate);
   return {
     ...display,
     name: `#${certificateId}`,
     isOwner: !!owner?.isOwner,
     isRequestable: !!content?.data && !!isRequestable && !owner?.isOwner,
-    isCertificateValid: isCertificateValid(certificate),
+    isCertificateValid: authenticity === 'genuine',
+    isUnchecked: authenticity === 'unknown',
   };
 }
 

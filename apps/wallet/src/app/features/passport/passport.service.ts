@@ -22,7 +22,7 @@ import {
 import { PendingNftService } from '../certificates/pending-nft.service';
 import { transfersOut } from '../certificates/transfers-out';
 import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
-import { cleanCertificate, passportDisplayOf } from './passport-display';
+import { cleanCertificate, passportDisplayOf, withKnownParts } from './passport-display';
 import { pendingSourceOfRoute, targetOfRoute, type PassportTarget } from './passport-route';
 
 /** The certificate of one passport page, which provides this service to its layout. */
@@ -110,8 +110,9 @@ export class PassportService {
     const certificate = await this.reader.read(target).catch((error: unknown) => console.warn('Not read', error));
     if (read !== this.latest) return;
     if (certificate) this.logRead(certificate, target);
-    if (certificate && this.isWorthShowing(certificate)) {
-      this.show(certificate);
+    const known = certificate && withKnownParts(this.certificate(), certificate);
+    if (known && this.isWorthShowing(known)) {
+      this.show(known);
       this.certificateRead.next();
     } else {
       this.failed.set(!this.certificate());
@@ -172,10 +173,7 @@ export class PassportService {
   }
 
   /** The SDK leaves out the parts that it could not read, and resolves even for a certificate that does not exist. */
-  private isWorthShowing(certificate: CertificateSummary): boolean {
-    const { content, owner } = certificate;
-    const shown = this.certificate();
-    if (shown && partsOf(certificate) < partsOf(shown)) return false;
+  private isWorthShowing({ content, owner }: CertificateSummary): boolean {
     if (owner && owner.address === this.formerOwner) return false;
     // Without content the owner still has the history, and a proof link its verdict.
     return !!content?.data || !!owner?.isOwner || (!!owner && this.target?.method === 'proof');
@@ -203,6 +201,3 @@ export class PassportService {
     this.claimed.set(!certificate.owner?.isOwner && !!promise && counts);
   }
 }
-
-const partsOf = ({ content, issuer, owner }: CertificateSummary): number =>
-  [content?.data, issuer, owner].filter(Boolean).length;

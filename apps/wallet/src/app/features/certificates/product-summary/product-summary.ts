@@ -1,5 +1,6 @@
-import type { CertificateSummary, IdentitySummary, ZerlinTokenId } from '@zerlin/zerlinjs';
+import type { CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import {
+  authenticityMarks,
   brandDescription,
   brandExternalContent,
   brandImageLogo,
@@ -12,6 +13,9 @@ import {
   schemaOf,
   textOf,
   typedValuesOf,
+  verdictOn,
+  type Authenticity,
+  type AuthenticityMarks,
   type BrandIdentity,
   type ExternalContent,
   type Media,
@@ -45,8 +49,9 @@ export interface ProductIdentity {
   externalContents: ExternalContent[];
   socialMedias: TypedValue[];
   itemBackgroundPicture: string;
-  isIdentityAuthentic: boolean;
-  isIdentityVerified: boolean;
+  // Undefined if it could not be checked.
+  isIdentityAuthentic?: boolean;
+  isIdentityVerified?: boolean;
 }
 
 /** A certificate or a badge as the redesigned screens show it. */
@@ -66,7 +71,8 @@ export interface ProductSummary {
   /** Empty until they are read: that takes requests. */
   transparencyItems: TransparencyItem[];
   serialNumber: TypedValue[] | null;
-  isContentAuthentic: boolean;
+  /** Undefined if it could not be checked. */
+  isContentAuthentic?: boolean;
   identity: ProductIdentity | null;
 }
 
@@ -74,6 +80,7 @@ export interface ProductSummary {
 export function certificateSummaryMapper(certificate: CertificateSummary): ProductSummary {
   const { certificateId, content, issuer, owner, isRequestable } = certificate;
   const data = content?.data;
+  const marks = authenticityMarks(certificate);
   return {
     id: certificateId,
     name: textOf(data?.['name']) || 'item name is missing',
@@ -86,8 +93,14 @@ export function certificateSummaryMapper(certificate: CertificateSummary): Produ
     externalContents: linksOf(data?.externalContents),
     transparencyItems: [],
     serialNumber: data ? typedValuesOf(data['serialnumber']) : null,
-    isContentAuthentic: content?.isAuthentic === true,
-    identity: issuer?.identity ? mapIdentity(issuer.identity) : null,
+    isContentAuthentic: marks.isCertificateAuthentic,
+    identity: issuer?.identity
+      ? {
+          ...mapBrand(issuer.identity),
+          isIdentityAuthentic: marks.isBrandAuthentic,
+          isIdentityVerified: marks.isBrandVerified,
+        }
+      : null,
   };
 }
 
@@ -100,12 +113,6 @@ function getCertificateMedias(certificate: CertificateSummary): Media[] {
   if (!pictures.length) return mediasOf(data?.medias);
   return pictures.map((url, index) => ({ type: 'product', mediaType: 'picture', url, order: index + 1 }));
 }
-
-const mapIdentity = (identity: IdentitySummary): ProductIdentity => ({
-  ...mapBrand(identity),
-  isIdentityAuthentic: identity.isAuthentic === true,
-  isIdentityVerified: identity.isApproved === true,
-});
 
 /** An identity without its marks of authenticity. */
 export function mapBrand(identity: BrandIdentity): Omit<ProductIdentity, 'isIdentityAuthentic' | 'isIdentityVerified'> {
@@ -124,6 +131,15 @@ export function mapBrand(identity: BrandIdentity): Omit<ProductIdentity, 'isIden
   };
 }
 
-/** The one verdict: the content is unaltered, and so is the identity of an approved issuer. */
-export const isProductAuthentic = ({ isContentAuthentic, identity }: ProductSummary): boolean =>
-  isContentAuthentic && !!identity?.isIdentityAuthentic && identity.isIdentityVerified;
+export const marksOf = ({
+  isContentAuthentic,
+  identity,
+}: Pick<ProductSummary, 'isContentAuthentic'> & { identity: Partial<ProductIdentity> | null }): AuthenticityMarks => ({
+  isCertificateAuthentic: isContentAuthentic,
+  isBrandVerified: identity?.isIdentityVerified,
+  isBrandAuthentic: identity?.isIdentityAuthentic,
+});
+
+export const authenticityOfProduct = (product: ProductSummary): Authenticity => verdictOn(marksOf(product));
+
+export const isProductAuthentic = (product: ProductSummary): boolean => authenticityOfProduct(product) === 'genuine';

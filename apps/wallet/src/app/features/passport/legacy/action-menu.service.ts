@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { menuLinkTypes } from '@zerlinprivate/wallet-shared-components/display';
-import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import type { ActionMenuItem } from '@zerlinprivate/wallet-shared-components/modals';
 import { Subject, firstValueFrom, merge } from 'rxjs';
 import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
@@ -47,6 +47,7 @@ export class ActionMenuService {
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
   private readonly passport = inject(PassportService);
+  private readonly toaster = inject(ToasterService);
 
   /** Also when the phone is picked up again locked: the PIN was asked for before the modal, not at its buttons. */
   private readonly $leftOrLocked = merge(this.passport.$left, inject(SessionService).$resumedLocked);
@@ -144,13 +145,14 @@ export class ActionMenuService {
   private async declareMissing(): Promise<void> {
     const { certificateId } = this.passport.target!;
     const readStatus = () => firstValueFrom(this.details.readLostStatus());
-    const { isMissing } = this.details.lostStatus() ?? (await this.loader.during(readStatus));
+    const status = this.details.lostStatus() ?? (await this.loader.during(readStatus).catch(() => undefined));
+    if (!status) return this.toaster.toastMessage('Error.GenericMessage');
     const { DeclareLostComponent } = await loadModals();
     await this.dialogs.modal(DeclareLostComponent, {
       inputs: {
         certificateId,
         certificate: this.passport.certificate(),
-        isLost: isMissing,
+        isLost: status.isMissing,
         onToggleLost: this.actions.onToggleMissing,
         logScreen: this.eventLogger.logScreen,
       },

@@ -16,6 +16,7 @@ import { LandingDetailComponent } from '../landing/landing-detail.component';
 import { wideScreen } from '../landing/wide-screen';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportLinksService } from '../passport-links.service';
+import { PassportRechecks } from '../passport-rechecks.service';
 import { PassportService } from '../passport.service';
 import { ActionMenuService } from './action-menu.service';
 import { footerDisplay, type FooterDisplayResult } from './footer-display';
@@ -54,6 +55,7 @@ export class ProductDetailLegacyComponent {
   protected readonly links = inject(PassportLinksService);
   protected readonly menu = inject(ActionMenuService);
   protected readonly passport = inject(PassportService);
+  protected readonly rechecks = inject(PassportRechecks);
   protected readonly tour = inject(ClaimTourService);
   protected readonly isWeb = inject(WhatPlatformService).isPWA();
   /** Whether the panel with the way to the app is beside the passport. */
@@ -65,15 +67,10 @@ export class ProductDetailLegacyComponent {
   protected readonly display = computed(() => this.passport.certificateDisplay()!);
   protected readonly unreadMessages = this.countUnreadMessages();
 
-  /** Content that could not be read is neither authentic nor forged, so it gets no mark. */
-  protected readonly hasContent = computed(() => !!this.certificate().content?.data);
-
   protected readonly footer = computed((): FooterDisplayResult => {
     const method = this.passport.target?.method;
     const footer = footerDisplay({ productDisplay: this.display(), isPWA: this.isWeb, method });
-    if (footer.swipe && this.passport.isClaimed()) return { ...footer, swipe: false, requestableFooter: true };
-    // "You can't get ownership" would be a guess while the owner is unknown.
-    return this.certificate().owner ? footer : { ...footer, requestableFooter: false };
+    return footer.swipe && this.passport.isClaimed() ? { ...footer, swipe: false, requestableFooter: true } : footer;
   });
 
   constructor() {

@@ -23,6 +23,7 @@ import { AppDownloadService } from '../landing/app-download.service';
 import { OwnerActionsService } from '../owner-actions.service';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportLinksService } from '../passport-links.service';
+import { PassportRechecks } from '../passport-rechecks.service';
 import { PassportService } from '../passport.service';
 import { ProofOnArrivalService } from '../transfer/proof-on-arrival.service';
 import { loadLayout } from './load-layout';
@@ -44,6 +45,7 @@ const loaderTime = 3000;
     PassportDetailsService,
     PassportHistoryService,
     PassportLinksService,
+    PassportRechecks,
     PassportService,
     ProofOnArrivalService,
     TransferredCertificateService,
@@ -88,6 +90,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
     const tour = inject(ClaimTourService);
     inject(PassportDetailsService);
     inject(PassportHistoryService);
+    inject(PassportRechecks);
     inject(TransferredCertificateService);
 
     // A link to the passport that is on the screen raises the loader, but Ionic reports no entry.

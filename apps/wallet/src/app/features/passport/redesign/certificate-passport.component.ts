@@ -17,6 +17,7 @@ import { ChinaFooterComponent } from '../landing/china-footer.component';
 import { LandingDetailComponent } from '../landing/landing-detail.component';
 import { wideScreen } from '../landing/wide-screen';
 import { PassportDetailsService } from '../passport-details.service';
+import { PassportRechecks } from '../passport-rechecks.service';
 import { PassportService } from '../passport.service';
 import { ProofOnArrivalService } from '../transfer/proof-on-arrival.service';
 import { ClaimSheets } from './claim-sheets.service';
@@ -57,6 +58,7 @@ export class CertificatePassportComponent {
   protected readonly claims = inject(ClaimService);
   protected readonly history = inject(PassportHistoryService);
   protected readonly passport = inject(PassportService);
+  protected readonly rechecks = inject(PassportRechecks);
 
   private readonly unreadMessages = toSignal(
     toObservable(this.passport.certificate).pipe(
@@ -97,6 +99,7 @@ export class CertificatePassportComponent {
       product,
       method: this.passport.target?.method,
       isClaimed: this.passport.isClaimed(),
+      ownershipCheck: this.rechecks.ownershipCheck(),
       proof: this.details.proof(),
       isWeb: this.isWeb,
       translate: (key, params) => this.translate.instant(key, params) as string,

@@ -8,10 +8,10 @@ export interface PassportFooter {
   status?: NftStatusItem;
   /** Shows the claim slider. */
   canClaim?: boolean;
-  /** The verdict on a proof link is still to come. */
-  isCheckingProof?: boolean;
-  /** The proof could not be checked, and can be tried again. */
-  canRetryProof?: boolean;
+  /** What is being checked, while its verdict is still to come. Already translated. */
+  progress?: string;
+  /** It could not be checked, and can be tried again. */
+  canRetry?: boolean;
 }
 
 export interface FooterInput {
@@ -20,6 +20,8 @@ export interface FooterInput {
   method?: string;
   /** The issuer has accepted the claim, and has not transferred the certificate yet. */
   isClaimed: boolean;
+  /** Set while it is not known whether the product can be claimed. */
+  ownershipCheck?: 'running' | 'failed';
   /** Null if the proof could not be checked. */
   proof?: ProofCheckResult | null;
   isWeb: boolean;
@@ -30,7 +32,7 @@ export interface FooterInput {
 export function passportFooter(input: FooterInput): PassportFooter {
   const { product, isClaimed, isWeb } = input;
   const canClaim = product.isRequestable === true && !product.isOwner && !isClaimed && !isWeb;
-  return { canClaim, ...(input.method === 'proof' ? proofVerdict(input) : { status: ownership(input) }) };
+  return { canClaim, ...(input.method === 'proof' ? proofVerdict(input) : ownership(input)) };
 }
 
 export interface BadgeFooterInput {
@@ -52,29 +54,29 @@ export function badgeFooter(badge: BadgeFooterInput): PassportFooter {
   return { canClaim };
 }
 
-function ownership({ product, method, isClaimed, translate }: FooterInput): NftStatusItem | undefined {
-  if (product.isOwner) return succeeded(translate('CertificateInfos.AlreadyOwner'));
-  if (isClaimed) return succeeded(translate('CertificateInfos.AlreadyClaimed'));
-  // While the owner is unknown, a refusal would be a guess.
-  if (method !== 'requestOwnership' || product.isOwner === null || product.isRequestable !== false) return undefined;
+function ownership({ product, method, isClaimed, isWeb, ownershipCheck, translate }: FooterInput): PassportFooter {
+  if (product.isOwner) return { status: succeeded(translate('CertificateInfos.AlreadyOwner')) };
+  if (isClaimed) return { status: succeeded(translate('CertificateInfos.AlreadyClaimed')) };
+  if (ownershipCheck === 'running') return { progress: translate('CertificateInfos.checkingOwnership') };
+  if (ownershipCheck === 'failed' && !isWeb) {
+    return { status: unknown(translate('CertificateInfos.ownershipNotChecked')), canRetry: true };
+  }
+  if (method !== 'requestOwnership' || product.isRequestable) return {};
   // The status puts the brand's name into the wallet's own words. A forger's name could ask for the recovery phrase.
   const identity = isProductAuthentic(product) ? product.identity : null;
   if (!identity?.externalContents.some(({ type }) => type === 'hostedWallet')) {
-    return failed('icon-not-owner', translate('CertificateInfos.CannotGetOwnership'));
+    return { status: failed('icon-not-owner', translate('CertificateInfos.CannotGetOwnership')) };
   }
-  return failed(
-    'icon-disconnected',
-    translate('CertificateInfos.hostedWalletStatus.title'),
-    translate('CertificateInfos.hostedWalletStatus.description', { brandName: identity.brandName ?? '' }),
-  );
+  const title = translate('CertificateInfos.hostedWalletStatus.title');
+  const params = { brandName: identity.brandName ?? '' };
+  return {
+    status: failed('icon-disconnected', title, translate('CertificateInfos.hostedWalletStatus.description', params)),
+  };
 }
 
 function proofVerdict({ proof, translate }: FooterInput): PassportFooter {
-  if (proof === undefined) return { isCheckingProof: true };
-  if (proof === null) {
-    const status = failed('icon-disconnected', translate('CertificateInfos.proofNotChecked'));
-    return { status, canRetryProof: true };
-  }
+  if (proof === undefined) return { progress: translate('CertificateInfos.checkingProof') };
+  if (proof === null) return { status: unknown(translate('CertificateInfos.proofNotChecked')), canRetry: true };
   const key = proof.isTrue ? 'valid' : proof.code === 'proof.token.tooold' ? 'tooold' : 'dontmatch';
   const label = translate(`CertificateInfos.proof.token.${key}`);
   const date = proof.timestamp && key !== 'tooold' ? dateFormatter(new Date(proof.timestamp)) : undefined;
@@ -94,3 +96,5 @@ const failed = (icon: NftStatusItem['icon'], label: string, message?: string): N
   label,
   message,
 });
+
+const unknown = (label: string): NftStatusItem => ({ type: 'unknown', icon: 'icon-disconnected', label });

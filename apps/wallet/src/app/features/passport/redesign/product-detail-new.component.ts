@@ -3,6 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import type { Authenticity } from '@zerlinprivate/wallet-shared-components/display';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { holdBack } from '../../../core/helpers/hold-back';
@@ -20,7 +21,7 @@ import { MediaCarouselComponent } from '../../../core/ui/kit/media/media-carouse
 import { DescriptionComponent } from '../../../core/ui/kit/page/description.component';
 import { HeaderComponent } from '../../../core/ui/kit/page/header.component';
 import { TitleComponent } from '../../../core/ui/kit/page/title.component';
-import { isProductAuthentic } from '../../certificates/product-summary/product-summary';
+import { authenticityOfProduct } from '../../certificates/product-summary/product-summary';
 import type { PassportFooter } from './passport-footer';
 import { ShownProduct } from './shown-product';
 import { PassportSheets } from './sheets/passport-sheets.service';
@@ -76,7 +77,7 @@ export class ProductDetailNewComponent {
   /** The key of a warning that the product was declared lost or stolen. */
   readonly lossNotice = input<string | false>();
   readonly claim = output();
-  readonly retryProof = output();
+  readonly retry = output();
 
   private readonly clipboard = inject(Clipboard);
   private readonly injector = inject(Injector);
@@ -127,12 +128,21 @@ export class ProductDetailNewComponent {
     }),
   );
 
-  /** The seal is further down, and nobody should claim a forged or stolen product unwarned. */
+  private readonly authenticity = computed(() => authenticityOfProduct(this.shown.summary()!));
+
+  /** The seal is further down, and nobody should claim a forged, unchecked or stolen product unwarned. */
   protected readonly warnings = computed((): NftStatusItem[] => {
-    const isForged = this.shown.isChecked() && !isProductAuthentic(this.shown.summary()!);
-    return [isForged && 'CertificateInfos.view.notVerified', this.lossNotice()]
-      .filter((key) => typeof key === 'string')
-      .map((key) => ({ type: 'error', icon: 'icon-cancel', label: this.text(key) }));
+    const authenticity = this.shown.isChecked() && this.authenticity();
+    const warnings: NftStatusItem[] = [];
+    const warn = (key: string) => warnings.push({ type: 'error', icon: 'icon-cancel', label: this.text(key) });
+    if (authenticity === 'notGenuine') warn('CertificateInfos.view.notVerified');
+    if (authenticity === 'unknown') {
+      const label = this.text('ProductVerifiedDetails.unchecked_certificate');
+      warnings.push({ type: 'unknown', icon: 'icon-disconnected', label });
+    }
+    const lossNotice = this.lossNotice();
+    if (lossNotice) warn(lossNotice);
+    return warnings;
   });
 
   protected readonly sections = computed((): PassportListSection[] => {
@@ -183,7 +193,7 @@ export class ProductDetailNewComponent {
     );
     const certification = row(
       'ProductDetails.brandCertification',
-      markOf(isProductAuthentic(product)),
+      marks[this.authenticity()],
       this.sheets.openBrandAuthenticityModal,
     );
     const about = row('ProductDetails.about', logoOf(this.brand()?.brandLogoSquare), this.sheets.openBrandModal);
@@ -216,12 +226,17 @@ export class ProductDetailNewComponent {
 }
 
 /** Glyphs, because a picture would be downloaded first on the web. */
-const markOf = (isAuthentic: boolean): IconConfig => ({
-  name: isAuthentic ? 'icon-certificate-zerlin' : 'icon-certificate-zerlin-red',
+const genuineMark: IconConfig = {
+  name: 'icon-certificate-zerlin',
   fontSize: 37,
   backgroundColor: 'transparent',
   borderRadius: '0',
-});
+};
+const marks: Record<Authenticity, IconConfig> = {
+  genuine: genuineMark,
+  notGenuine: { ...genuineMark, name: 'icon-certificate-zerlin-red' },
+  unknown: { name: 'icon-disconnected', fontSize: 24 },
+};
 
 const logoOf = (url?: string): IconConfig => ({
   width: '40px',

@@ -1,4 +1,4 @@
-import { Injectable, computed, inject } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
 import { distinctUntilChanged, filter, map, switchMap } from 'rxjs';
@@ -47,13 +47,8 @@ export class ShownCertificate extends ShownProduct {
       claimable: !!this.summary()?.isRequestable,
     };
   });
-  /** Nothing about a pending certificate has been checked, and content that can't be read is no forgery. */
-  readonly isChecked = computed(() => {
-    const { content, issuer } = this.passport.certificate() ?? {};
-    // Without its content, the page still shows whom the issuer claims to be.
-    const isImpostor = !!issuer?.identity.data && !(issuer.isIdentityAuthentic && issuer.isIdentityVerified);
-    return !this.passport.pendingSource && (!!content?.data || isImpostor);
-  });
+  /** Nothing about a pending certificate has been checked. */
+  readonly isChecked = signal(!this.passport.pendingSource).asReadonly();
   readonly hasHistory = !this.passport.pendingSource;
   readonly $left = this.passport.$left;
 

@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import type { IconClass } from '@zerlinprivate/zerlin-icons';
 import { IconComponent, type IconConfig } from '../icon.component';
 
-export const NftStatusType = { SUCCESS: 'success', ERROR: 'error' } as const;
+export const NftStatusType = { SUCCESS: 'success', ERROR: 'error', UNKNOWN: 'unknown' } as const;
 export type NftStatusType = (typeof NftStatusType)[keyof typeof NftStatusType];
 
 export interface NftStatusItem {

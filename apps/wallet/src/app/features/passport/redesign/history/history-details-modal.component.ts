@@ -32,7 +32,7 @@ const looks = {
   template: `
     <app-sheet [header]="header()">
       @if (warning()) {
-        <p class="warning">{{ 'CertificateEvents.' + warning() | translate }}</p>
+        <p class="warning" [class]="warning()">{{ 'CertificateEvents.' + warning() | translate }}</p>
       }
       @if (formattedEvent(); as event) {
         <p class="description">{{ event.description }}</p>

@@ -14,7 +14,7 @@ import type { HistoryRow } from '../rows/history-rows';
       @for (row of rows(); track $index) {
         <app-list-item [item]="row" [isLastItem]="$last" />
         @if (row.warning; as warning) {
-          <p class="warning">{{ 'CertificateEvents.' + warning | translate }}</p>
+          <p class="warning" [class]="warning">{{ 'CertificateEvents.' + warning | translate }}</p>
         }
       } @empty {
         <p class="empty">{{ 'CertificateEvents.noHistory' | translate }}</p>

@@ -1,17 +1,27 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
-import { authenticityLabels, verdictOn, type AuthenticityMarks } from '@zerlinprivate/wallet-shared-components/display';
+import {
+  authenticityLabels,
+  verdictOn,
+  type Authenticity,
+  type AuthenticityMarks,
+} from '@zerlinprivate/wallet-shared-components/display';
 import { escapeHtml } from '@zerlinprivate/wallet-shared-components/frame';
 import { Clipboard } from '../../../../core/native/clipboard';
 import { CopyIconComponent } from '../../../../core/ui/kit/copy-icon.component';
 import { IconComponent, type IconConfig } from '../../../../core/ui/kit/icon.component';
 import { SheetComponent } from '../../../../core/ui/kit/sheet/sheet.component';
-import type { ProductIdentity } from '../../../certificates/product-summary/product-summary';
+import { marksOf, type ProductIdentity } from '../../../certificates/product-summary/product-summary';
 
 /** As bright as the white texts on them allow. */
-const LIST_VALID_ICON_COLOR = '#0070eb';
-const LIST_INVALID_ICON_COLOR = '#e0143c';
+const colors: Record<Authenticity, string> = { genuine: '#0070eb', notGenuine: '#e0143c', unknown: '#636472' };
+
+const explanations: Record<Authenticity, string> = {
+  genuine: 'explanation',
+  notGenuine: 'explanationBrandKo',
+  unknown: 'explanationUnchecked',
+};
 
 const LIST_VALID_ICON: IconConfig = {
   name: 'icon-check',
@@ -22,6 +32,7 @@ const LIST_VALID_ICON: IconConfig = {
   backgroundColor: '#ffffff',
 };
 const LIST_INVALID_ICON: IconConfig = { ...LIST_VALID_ICON, name: 'icon-cancel' };
+const LIST_UNCHECKED_ICON: IconConfig = { ...LIST_VALID_ICON, name: 'icon-moins' };
 
 /** The checks of a certificate's authenticity, and what they mean. */
 @Component({
@@ -37,32 +48,28 @@ export class BrandAuthenticityModalComponent {
     ProductIdentity,
     'brandName' | 'isIdentityAuthentic' | 'isIdentityVerified'
   > | null>();
-  readonly isContentAuthentic = input.required<boolean>();
+  readonly isContentAuthentic = input.required<boolean | undefined>();
 
   private readonly clipboard = inject(Clipboard);
 
-  private readonly marks = computed((): AuthenticityMarks => {
-    const identity = this.identity();
-    return {
-      isCertificateAuthentic: this.isContentAuthentic(),
-      isBrandVerified: !!identity?.isIdentityVerified,
-      isBrandAuthentic: !!identity?.isIdentityAuthentic,
-    };
-  });
-
-  protected readonly areAllValid = computed(() => verdictOn(this.marks()) === 'genuine');
-  protected readonly color = computed(() => (this.areAllValid() ? LIST_VALID_ICON_COLOR : LIST_INVALID_ICON_COLOR));
-  protected readonly headerIcon = computed((): IconConfig => {
-    const url = `assets/imgs/icons/zerlin_${this.areAllValid() ? 'blue' : 'red'}_720.png`;
+  private readonly marks = computed(() =>
+    marksOf({ identity: this.identity(), isContentAuthentic: this.isContentAuthentic() }),
+  );
+  protected readonly verdict = computed(() => verdictOn(this.marks()));
+  protected readonly color = computed(() => colors[this.verdict()]);
+  protected readonly explanation = computed(() => `ProductVerifiedDetails.${explanations[this.verdict()]}`);
+  protected readonly headerIcon = computed((): IconConfig | undefined => {
+    const verdict = this.verdict();
+    if (verdict === 'unknown') return undefined;
+    const url = `assets/imgs/icons/zerlin_${verdict === 'genuine' ? 'blue' : 'red'}_720.png`;
     return { image: { url, width: '72px', height: '72px' }, backgroundColor: 'transparent' };
   });
-
   protected readonly authenticityItems = computed(() => {
     const marks = this.marks();
     const labels = authenticityLabels(marks);
     const item = (check: keyof AuthenticityMarks, e2eTag: string) => {
-      const icon = marks[check] ? LIST_VALID_ICON : LIST_INVALID_ICON;
-      return { holds: marks[check] === true, label: labels[check], icon: { ...icon, color: this.color() }, e2eTag };
+      const [icon, answer] = answerOf(marks[check]);
+      return { answer, label: labels[check], icon: { ...icon, color: this.color() }, e2eTag };
     };
     const content = item('isCertificateAuthentic', 'certificate-authenticity');
     if (!this.identity()) return [content];
@@ -81,4 +88,10 @@ export class BrandAuthenticityModalComponent {
   protected async copyCertificateIdToClipboard(): Promise<void> {
     await this.clipboard.copy(String(this.certificateId())).catch(() => undefined); // the button beside it tells
   }
+}
+
+/** The icon of a check, and the key of its name. */
+function answerOf(holds?: boolean): [IconConfig, string] {
+  if (holds === undefined) return [LIST_UNCHECKED_ICON, 'notChecked'];
+  return holds ? [LIST_VALID_ICON, 'passed'] : [LIST_INVALID_ICON, 'failed'];
 }

@@ -1,0 +1,108 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { authenticityOf } from '@zerlinprivate/wallet-shared-components/display';
+import {
+  EMPTY,
+  combineLatest,
+  exhaustMap,
+  filter,
+  first,
+  fromEvent,
+  merge,
+  repeat,
+  switchMap,
+  take,
+  timer,
+} from 'rxjs';
+import { AppResume } from '../../core/native/app-resume';
+import { PassportDetailsService } from './passport-details.service';
+import { PassportService } from './passport.service';
+
+/** Milliseconds before the first silent read of what is not known. The pauses double up to the longest one. */
+const firstPause = 5000;
+const longestPause = 60_000;
+
+/** How often, and after how many milliseconds each, a refused claim code is asked for again. */
+const claimTries = 4;
+const claimPause = 2000;
+
+/** Checks again by itself what could not be checked, while the passport is on the screen. */
+@Injectable()
+export class PassportRechecks {
+  private readonly details = inject(PassportDetailsService);
+  private readonly passport = inject(PassportService);
+  private readonly isAsking = signal(false);
+
+  /** Set while it is not known whether this wallet owns the certificate or can claim it. */
+  readonly ownershipCheck = computed((): 'running' | 'failed' | undefined => {
+    if (this.isAsking()) return 'running';
+    const { owner, isRequestable } = this.passport.certificate() ?? {};
+    const isKnown = owner && (owner.isOwner || isRequestable !== undefined);
+    return isKnown || this.passport.pendingSource ? undefined : 'failed';
+  });
+
+  private readonly missing = computed((): 'part' | 'main thing' | undefined => {
+    // Nothing about a pending certificate is checked.
+    if (this.passport.pendingSource) return undefined;
+    if (this.passport.hasFailed() || this.details.proof() === null) return 'main thing';
+    const certificate = this.passport.certificate();
+    const isIncomplete = authenticityOf(certificate) === 'unknown' || this.ownershipCheck() === 'failed';
+    return certificate && isIncomplete ? 'part' : undefined;
+  });
+
+  constructor() {
+    const $connected = merge(fromEvent(window, 'online'), inject(AppResume).$resume);
+    const pauseAfter = (reads: number) => timer(Math.min(firstPause * 2 ** reads, longestPause));
+    const $soon = timer(firstPause).pipe(repeat({ delay: pauseAfter }));
+    combineLatest([this.passport.$isOnScreen, toObservable(this.missing)])
+      .pipe(
+        switchMap(([isOnScreen, missing]) => {
+          if (!isOnScreen || !missing) return EMPTY;
+          // The page shows the read of its main thing, and offers it by a button: at any time that would be a flicker.
+          return missing === 'part' ? merge($connected, $soon) : $connected;
+        }),
+        exhaustMap(() => this.passport.fetchCertificate()),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
+
+    // The node can be some seconds behind the seller's, and not know a fresh code yet.
+    this.passport.$certificateRead
+      .pipe(
+        filter(() => this.isClaimRefused()),
+        take(1),
+        exhaustMap(() => {
+          this.isAsking.set(true);
+          return timer(claimPause, claimPause).pipe(
+            take(claimTries),
+            exhaustMap(() => this.canClaim()),
+            first(Boolean, false),
+          );
+        }),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => void this.readAgain());
+  }
+
+  /** For the button beside a check that failed. */
+  async readAgain(): Promise<void> {
+    this.isAsking.set(true);
+    await this.passport.fetchCertificate();
+    this.isAsking.set(false);
+  }
+
+  private isClaimRefused(): boolean {
+    const { owner, isRequestable } = this.passport.certificate()!;
+    return this.passport.target?.method === 'requestOwnership' && owner?.isOwner === false && isRequestable === false;
+  }
+
+  private canClaim(): Promise<boolean> {
+    const answer = this.passport.withWallet(({ methods }, { certificateId, passphrase }) =>
+      methods.isCertificateOwnershipRequestable(certificateId, passphrase),
+    );
+    return answer.then(
+      ({ isTrue }) => isTrue,
+      () => false,
+    );
+  }
+}
