@@ -37,11 +37,16 @@ export class PassportSetting {
   /** The SDK's claim. */
   readonly request = vi.fn(async (_id: number, _passphrase: string): Promise<unknown> => ({}));
   readonly ownerOnChain = vi.fn(async () => otherAddress);
+  readonly isRequestable = vi.fn(async () => ({ isTrue: false }));
   readonly checkProof = vi.fn(async () => ({ isTrue: true }));
   readonly params = { network: 'polygon', certificateId: '12', passphrase: 'abc', method: 'requestOwnership' };
   private readonly wallet = {
     address,
-    methods: { requestCertificateOwnership: this.request, isCertificateProofValid: this.checkProof },
+    methods: {
+      requestCertificateOwnership: this.request,
+      isCertificateOwnershipRequestable: this.isRequestable,
+      isCertificateProofValid: this.checkProof,
+    },
     contracts: { smartAssetContract: { methods: { ownerOf: () => ({ call: this.ownerOnChain }) } } },
   };
 

@@ -53,7 +53,7 @@ export interface CertificateDisplay {
   isRequestable: boolean;
   isCertificateValid: boolean;
   /** It could not be checked: `isCertificateValid` is false, and no verdict. */
-  isUnchecked?: boolean;
+  isUnchecked: boolean;
   /** True for the placeholder: there was no content to map. */
   inError: boolean;
   assetType: AssetType;
@@ -80,6 +80,7 @@ export const commonPlaceHolder: Readonly<CertificateDisplay> = {
   isOwner: false,
   isRequestable: false,
   isCertificateValid: false,
+  isUnchecked: false,
   inError: true,
   assetType: 'digitalTwin',
 };

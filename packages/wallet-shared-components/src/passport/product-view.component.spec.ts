@@ -153,6 +153,8 @@ describe('The footer', () => {
     [{}, { identity }, 'CertificateInfos.CannotGetOwnership'],
     [{}, { identity: {} }, 'CertificateInfos.CannotGetOwnership'],
     [{ isOwner: true }, { isClaimedPendingCertificate: true }, 'CertificateInfos.AlreadyClaimed'],
+    [{}, { ownershipCheck: 'running' }, 'CertificateInfos.checkingOwnership'],
+    [{}, { ownershipCheck: 'failed' }, 'CertificateInfos.ownershipNotChecked Generic.tryAgain'],
   ])('tells the ownership status (%#)', async (fields, inputs, text) => {
     expect((await show(fields, { requestableFooter: true, ...inputs })).texts('footer')).toEqual([text]);
   });

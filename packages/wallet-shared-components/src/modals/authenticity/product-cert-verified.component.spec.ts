@@ -24,14 +24,39 @@ it.each<[string, Partial<CertificateSummary>, string[]]>([
   ['altered content', { content: { ...mockFactoryV2.content!, isAuthentic: false } }, ['contentAltered']],
   ['an unapproved brand', { issuer: { ...mockIdentity, isIdentityVerified: false } }, ['brandNotApproved']],
   ['an altered identity', { issuer: { ...mockIdentity, isIdentityAuthentic: false } }, ['identityAltered']],
-  ['unread content', { content: undefined }, ['notChecked']],
-  ['an unread issuer', { issuer: undefined }, ['notChecked', 'notChecked']],
 ])('with %s the verdict fails, says why and names no brand', async (_, parts, reasons) => {
   const texts = await open(parts);
 
   expect(texts('header')).toEqual(['not_authentic_certificate']);
   expect(texts('.why-not')).toEqual(reasons);
   expect(texts('.id')).toEqual(['ZerlinId: 2']);
+});
+
+const unread = { data: undefined, isAuthentic: false, isUnchecked: true };
+
+it.each<[string, Partial<CertificateSummary>, string[]]>([
+  ['the content', { content: undefined }, ['notChecked']],
+  ['a parent’s content', { content: { ...mockFactoryV2.content!, ...unread, data: {} } }, ['notChecked']],
+  ['the issuer', { issuer: undefined }, ['notChecked', 'notChecked']],
+  [
+    'the identity',
+    { issuer: { ...mockIdentity, isIdentityAuthentic: false, identity: { ...mockIdentity.identity, ...unread } } },
+    ['notChecked'],
+  ],
+])('while %s can’t be read there is no verdict, neither in green nor in red', async (_, parts, reasons) => {
+  const texts = await open(parts);
+
+  expect(texts('header')).toEqual(['unchecked_certificate']);
+  expect(texts('header img')).toEqual([]);
+  expect(texts('.why-not')).toEqual(reasons);
+  expect(texts('.explanation')).toEqual(['explanationUnchecked']);
+});
+
+it('a check that fails decides, also while another can’t be made', async () => {
+  const texts = await open({ content: undefined, issuer: { ...mockIdentity, isIdentityVerified: false } });
+
+  expect(texts('header')).toEqual(['not_authentic_certificate']);
+  expect(texts('.why-not')).toEqual(['notChecked', 'brandNotApproved']);
 });
 
 it('nothing of an unapproved brand is ticked as authentic', async () => {

@@ -86,12 +86,18 @@ it.each([
   expect(texts('lib-modal-header + p')).toEqual(since);
 });
 
+const unread = {
+  isIdentityAuthentic: false,
+  isIdentityVerified: false,
+  identity: { address: brand, isAuthentic: false, isUnchecked: true, isApproved: false, isApprovalUnchecked: true },
+};
 const impostor = { ...issuer, isIdentityVerified: false, identity: { ...issuer.identity, isApproved: false } };
 
 it.each<[string, Partial<ProtocolEventSummary>, string[], number]>([
   ['a genuine event', {}, [], 1],
   ['altered content', { content: { isAuthentic: false, data: { title: {} } } }, ['CertificateEvents.notAuthentic'], 0],
   ['an unapproved issuer with a brand’s logo', { issuer: impostor }, ['CertificateEvents.notAuthentic'], 0],
+  ['an unread issuer', { issuer: unread }, ['CertificateEvents.notChecked'], 0],
   ['content that could not be read', { content: { isAuthentic: false } }, ['CertificateEvents.unreadable'], 1],
 ])('the warning and the logo of %s', async (_, parts, warnings, logos) => {
   const { all, texts } = await open([event('Repair', 1, parts)]);

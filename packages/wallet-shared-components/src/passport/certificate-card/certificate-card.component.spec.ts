@@ -5,7 +5,7 @@ import { expect, it } from 'vitest';
 import { mockFactoryV2 } from '../../display/samples';
 import { CertificateCardComponent } from './certificate-card.component';
 
-async function show(certificate: CertificateSummary, flags: boolean[] = []) {
+async function show(certificate: CertificateSummary, flags: (boolean | undefined)[] = []) {
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   const card = TestBed.createComponent(CertificateCardComponent);
   const names = ['isCertificateAuthentic', 'isBrandVerified', 'isBrandAuthentic'];
@@ -21,14 +21,16 @@ async function show(certificate: CertificateSummary, flags: boolean[] = []) {
 }
 
 it.each([
-  [[true, true, true], 'img_product_cert.svg', ['passed', 'passed', 'passed']],
-  [[false, true, true], 'img_product_not_cert.svg', ['failed', 'passed', 'passed']],
-  [[], 'img_product_not_cert.svg', ['failed', 'failed', 'failed']],
-])('with the checks %j it has the mark %s on both sides', async (flags, mark, results) => {
+  [[true, true, true], ['img_product_cert.svg'], ['passed', 'passed', 'passed']],
+  [[false, true, true], ['img_product_not_cert.svg'], ['failed', 'passed', 'passed']],
+  [[undefined, true, true], [], ['notChecked', 'passed', 'passed']],
+])('with the checks %j it has the mark %s on both sides', async (flags, marks, results) => {
   const { all } = await show(mockFactoryV2, flags);
 
-  expect(all('.mark').map((it) => it.getAttribute('src'))).toEqual(Array(2).fill(`/assets/imgs/${mark}`));
-  expect(all('li img').map((it) => it.getAttribute('alt'))).toEqual(
+  expect(all('.mark').map((it) => it.getAttribute('src'))).toEqual(
+    [...marks, ...marks].map((mark) => `/assets/imgs/${mark}`),
+  );
+  expect(all('li img, li svg').map((it) => it.getAttribute('alt') ?? it.getAttribute('aria-label'))).toEqual(
     results.map((result) => `ProductVerifiedDetails.${result}`),
   );
 });

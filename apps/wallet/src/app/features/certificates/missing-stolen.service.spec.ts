@@ -17,20 +17,20 @@ function serviceWith(getWalletInstance: (network: string) => Promise<unknown>): 
 }
 
 it.each([
-  ['answers', async () => false, true],
-  ['fails', () => Promise.reject(new Error('no node')), false],
-  ['is silent', () => new Promise(() => undefined), false],
-])('gives the flags of the certificate’s network, or none, when the chain %s', async (_what, isStolen, isMissing) => {
+  ['answers', async () => false, { isMissing: true, isStolen: false }],
+  ['fails', () => Promise.reject(new Error('no node')), undefined],
+  ['is silent', () => new Promise(() => undefined), undefined],
+])('gives the flags of the certificate’s network, and no false "not stolen", when the chain %s', async (...row) => {
+  const [, isStolen, status] = row;
   vi.useFakeTimers();
-  vi.spyOn(console, 'warn').mockReturnValue();
   const service = serviceWith(async (network) => ({
     methods: { isMissing: async (id: string) => network === 'norelle' && id === '7', isStolen },
   }));
 
-  const flags = lastValueFrom(service.isLostOrStolen('7', 'norelle'));
+  const flags = lastValueFrom(service.isLostOrStolen('7', 'norelle')).catch(() => undefined);
   await vi.runAllTimersAsync();
 
-  expect(await flags).toEqual({ isMissing, isStolen: false });
+  expect(await flags).toEqual(status);
 });
 
 const url = 'https://brand.test/missing';

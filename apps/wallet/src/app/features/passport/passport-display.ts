@@ -23,6 +23,8 @@ export function withKnownParts(shown: CertificateSummary | undefined, read: Cert
     ...read,
     content: isRead(read.content) || !isRead(shown.content) ? (read.content ?? shown.content) : shown.content,
     issuer: isIssuerRead ? (read.issuer ?? shown.issuer) : shown.issuer,
+    owner: read.owner ?? shown.owner,
+    isRequestable: read.isRequestable ?? shown.isRequestable,
   };
 }
 

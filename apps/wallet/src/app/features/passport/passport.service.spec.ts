@@ -45,6 +45,21 @@ describe('PassportService', () => {
     expect(passport.certificate()?.owner).toBeDefined();
   });
 
+  it('what was found genuine stays so while nothing new can be read', async () => {
+    const checks = { isIdentityAuthentic: true, isIdentityVerified: true };
+    const issuer = { ...checks, identity: { address, data: {}, isAuthentic: true, isApproved: true } };
+    await read({ ...readOf(), issuer });
+    const unread = { data: undefined, isAuthentic: false, isUnchecked: true };
+    const identity = { address, ...unread, isApproved: true };
+    await read({
+      certificateId: 12,
+      content: { ...unread, isRawAuthentic: false },
+      issuer: { ...checks, isIdentityAuthentic: false, identity },
+    });
+
+    expect(passport.certificateDisplay()).toMatchObject({ name: 'Corso', isCertificateValid: true });
+  });
+
   it('logs the screen for each read, also when the content can’t be read', async () => {
     await read({ ...readOf(), content: undefined });
 

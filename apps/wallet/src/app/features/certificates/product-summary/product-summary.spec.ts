@@ -1,7 +1,8 @@
-import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { deployment } from '@zerlin/deployment';
+import type { CertificateSummary, IssuerSummary } from '@zerlin/zerlinjs';
+import type { Authenticity } from '@zerlinprivate/wallet-shared-components/display';
 import { expect, it } from 'vitest';
-import { certificateSummaryMapper, isProductAuthentic } from './product-summary';
+import { authenticityOfProduct, certificateSummaryMapper } from './product-summary';
 
 const certificate = (data?: object, more: object = {}) =>
   ({ certificateId: '7', content: { data, isAuthentic: true, isRawAuthentic: true }, ...more }) as CertificateSummary;
@@ -20,7 +21,7 @@ it('a certificate of which only the id is known has no claims about it', () => {
     externalContents: [],
     transparencyItems: [],
     serialNumber: null,
-    isContentAuthentic: false,
+    isContentAuthentic: undefined,
     identity: null,
   });
 });
@@ -62,12 +63,13 @@ it.each([
   expect(identity).toMatchObject({ brandLogoHeader, brandLogoHeaderReversed });
 });
 
-it.each([
-  ['all checks passed', { isAuthentic: true, isApproved: true }, true],
-  ['the issuer is not approved', { isAuthentic: true, isApproved: false }, false],
-  ['the identity was altered', { isAuthentic: false, isApproved: true }, false],
-  ['nothing was checked', {}, false],
-])('a product whose content is unaltered: %s', (_, identity, isAuthentic) => {
-  expect(isProductAuthentic(certificateSummaryMapper(issuedBy(identity)))).toBe(isAuthentic);
-  expect(isProductAuthentic(certificateSummaryMapper(certificate({})))).toBe(false);
+it.each<[string, Partial<IssuerSummary> | undefined, Authenticity]>([
+  ['all checks passed', {}, 'genuine'],
+  ['the issuer is not approved', { isIdentityVerified: false }, 'notGenuine'],
+  ['the identity was altered', { isIdentityAuthentic: false }, 'notGenuine'],
+  ['the issuer was not read', undefined, 'unknown'],
+])('a product whose content is unaltered: %s', (_, checks, authenticity) => {
+  const issuer = checks && { identity: {}, isIdentityAuthentic: true, isIdentityVerified: true, ...checks };
+
+  expect(authenticityOfProduct(certificateSummaryMapper(certificate({}, { issuer })))).toBe(authenticity);
 });

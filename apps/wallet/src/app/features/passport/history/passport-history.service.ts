@@ -1,4 +1,4 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import { ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
@@ -34,8 +34,10 @@ export class PassportHistoryService {
   /** The latest `refreshIfStale`, which `getEvents` waits for. */
   private updating = Promise.resolve();
 
-  /** How many of the brand's events wait for the owner's answer. */
-  readonly pendingEventsLength = this.pendingCount.asReadonly();
+  /** How many of the brand's events wait for this wallet's answer. Nobody but the owner is shown them. */
+  readonly pendingEventsLength = computed(() =>
+    this.passport.certificate()?.owner?.isOwner ? (this.pendingCount() ?? 0) : 0,
+  );
 
   constructor() {
     this.passport.$certificateRead.pipe(takeUntilDestroyed()).subscribe(() => this.update());

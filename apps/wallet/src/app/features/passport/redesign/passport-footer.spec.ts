@@ -40,7 +40,13 @@ describe('The footer of a certificate', () => {
     ['is owned, and could be claimed', {}, { isOwner: true, isRequestable: true }, ['AlreadyOwner']],
     ['belongs to somebody else', { method: 'requestOwnership' }, refused, ['CannotGetOwnership']],
     ['belongs to somebody else, and nobody asks for it', { method: 'view' }, refused, [undefined]],
-    ['has an unknown owner', { method: 'requestOwnership' }, { isOwner: null, isRequestable: false }, [undefined]],
+    ['is still being asked for', { ownershipCheck: 'running' }, refused, [undefined, 'progress']],
+    [
+      'has an unknown owner',
+      { method: 'requestOwnership', ownershipCheck: 'failed' },
+      { isOwner: null, isRequestable: false },
+      ['ownershipNotChecked', 'canRetry'],
+    ],
     [
       'may be in the brand’s own wallet',
       { method: 'requestOwnership' },
@@ -60,8 +66,8 @@ describe('The footer of a certificate', () => {
   const proof = (isTrue: boolean, code: ProofCheckResult['code']) => ({ isTrue, code, message: '', timestamp: 0 });
 
   it.each<[string, FooterInput['proof'], (string | undefined)[]]>([
-    ['is being checked', undefined, [undefined, 'isCheckingProof']],
-    ['could not be checked', null, ['proofNotChecked', 'canRetryProof']],
+    ['is being checked', undefined, [undefined, 'progress']],
+    ['could not be checked', null, ['proofNotChecked', 'canRetry']],
     ['is valid', proof(true, 'proof.token.valid'), ['proof.token.valid']],
     ['is too old', proof(false, 'proof.token.tooold'), ['proof.token.tooold']],
     ['was made by somebody else', proof(false, 'proof.token.notowner'), ['proof.token.dontmatch']],

@@ -4,14 +4,20 @@ import { TranslateService, provideTranslateService } from '@ngx-translate/core';
 import { expect, it } from 'vitest';
 import { BrandAuthenticityModalComponent } from './brand-authenticity-modal.component';
 
-const genuine = { brandName: 'Halden', isIdentityAuthentic: true, isIdentityVerified: true };
+type Identity = NonNullable<ReturnType<BrandAuthenticityModalComponent['identity']>>;
 
-async function open(identity: typeof genuine | null, isContentAuthentic = true) {
+const genuine: Identity = { brandName: 'Halden', isIdentityAuthentic: true, isIdentityVerified: true };
+
+async function open(identity: Identity | null, isContentAuthentic: boolean | undefined) {
   TestBed.configureTestingModule({
     providers: [provideIonicAngular({ useSetInputAPI: true }), provideTranslateService({ lang: 'en' })],
   });
   TestBed.inject(TranslateService).setTranslation('en', {
-    ProductVerifiedDetails: { explanation: 'By {{brandname}}<br>for ever', explanationBrandKo: 'Not to be trusted' },
+    ProductVerifiedDetails: {
+      explanation: 'By {{brandname}}<br>for ever',
+      explanationBrandKo: 'Not to be trusted',
+      explanationUnchecked: 'Look again later',
+    },
   });
   const modal = TestBed.createComponent(BrandAuthenticityModalComponent);
   for (const [name, value] of Object.entries({ certificateId: 12, identity, isContentAuthentic })) {
@@ -24,7 +30,8 @@ async function open(identity: typeof genuine | null, isContentAuthentic = true) 
 /** The checks, each with its glyph and the part of its text's key that tells it from the others. */
 const checksOf = (modal: HTMLElement): string[] =>
   [...modal.querySelectorAll('li')].map(
-    (row) => `${row.querySelector('.icon-check') ? '✓' : '✗'} ${row.textContent.trim().split('.')[1]}`,
+    (row) =>
+      `${row.querySelector('.icon-check') ? '✓' : row.querySelector('.icon-cancel') ? '✗' : '–'} ${row.textContent.trim().split('.')[1]}`,
   );
 
 it.each([
@@ -42,7 +49,6 @@ it.each([
     true,
     ['✓ contentUnaltered', '✓ verified_brand', '✗ authentic_brand'],
   ],
-  ['no issuer', null, true, ['✓ contentUnaltered']],
 ])('%s: only one whose checks all hold is shown as certified', async (name, identity, isContentAuthentic, checks) => {
   const modal = await open(identity, isContentAuthentic);
 
@@ -52,9 +58,26 @@ it.each([
   expect(modal.querySelector('p')!.textContent).toBe(isCertified ? 'By Haldenfor ever' : 'Not to be trusted');
 });
 
+it.each<[string, Identity | null, boolean | undefined, string[]]>([
+  ['the issuer', null, true, ['✓ contentUnaltered']],
+  ['the content', genuine, undefined, ['– authentic_certificate', '✓ verified_brand', '✓ authentic_brand']],
+  [
+    'the approval',
+    { ...genuine, isIdentityVerified: undefined },
+    true,
+    ['✓ contentUnaltered', '– verified_brand', '✓ identityUnaltered'],
+  ],
+])('while %s is not known, there is no seal and no red', async (_, identity, isContentAuthentic, checks) => {
+  const modal = await open(identity, isContentAuthentic);
+
+  expect(checksOf(modal)).toEqual(checks);
+  expect(modal.querySelector('header img')).toBeNull();
+  expect(modal.querySelector('p')!.textContent).toBe('Look again later');
+});
+
 it('the brand’s name is text and never markup', async () => {
   const brandName = 'R&D <a href="https://shop.test">Shop</a>';
-  const modal = await open({ ...genuine, brandName });
+  const modal = await open({ ...genuine, brandName }, true);
 
   expect(modal.querySelector('p')!.textContent).toBe(`By ${brandName}for ever`);
 });
