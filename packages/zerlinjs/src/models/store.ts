@@ -8,6 +8,7 @@ export interface Store {
 export const StoreNamespace = {
   identity: 'identity/current',
   identityWaiting: 'identity/waiting',
+  identityApproval: 'identity/approval',
   certificateContent: 'certificate/content',
   certificateIssuer: 'certificate/issuer',
   certificateIds: 'certificates/ids',

@@ -1,5 +1,7 @@
 /** Ignores letter case, which is only a checksum. */
 export const isSameAddress = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase();
 
+export const isAddress = (value: unknown): boolean => typeof value === 'string' && /^0x[0-9a-f]{40}$/i.test(value);
+
 /** Contracts return all zeros for an address, key or imprint that is not set. */
 export const isUnset = (value?: string): boolean => !value || /^0x0*$/.test(value);

@@ -19,6 +19,10 @@ export const isNullOrUndefined = (value: unknown): value is null | undefined => 
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+/** For what the cache keeps of issuers' documents: a check that holds is lasting, any other one is made again. */
+export const isAuthentic = (checked: unknown): boolean =>
+  isRecord(checked) && checked['isAuthentic'] === true && isRecord(checked['data']);
+
 /** Oldest block first. */
 export function sortEvents(left: { blockNumber: number }, right: { blockNumber: number }): -1 | 0 | 1 {
   if (left.blockNumber > right.blockNumber) return 1;

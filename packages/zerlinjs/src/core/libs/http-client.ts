@@ -29,6 +29,9 @@ export interface RpcReply {
   error?: unknown;
 }
 
+/** The server has answered a JSON-RPC call, with an error. */
+export class RpcRefusalError extends Error {}
+
 /** The SDK's HTTP client, for everything but requests to the node. */
 export class ZerlinHttpClient {
   /** Timeout of the default `httpFetch`, in milliseconds. */
@@ -69,7 +72,7 @@ export class ZerlinHttpClient {
     const reply = (await this.fetch(endpoint, this.RPCConfigurationFactory(endpoint, method, params))) as RpcReply;
     // Otherwise an HTML error page with status 200 would count as "stored" or as "no content".
     if (typeof reply !== 'object' || reply === null) throw new Error(`${endpoint} gave no JSON-RPC reply`);
-    if (reply.error) throw new Error(JSON.stringify(reply.error));
+    if (reply.error) throw new RpcRefusalError(JSON.stringify(reply.error));
     if (reply.result && typeof reply.result === 'string') reply.result = JSON.parse(reply.result);
     return reply;
   }

@@ -86,17 +86,13 @@ const streamOf = ({ events }: Entry): Observable<CachedEvents> => events.pipe(fi
 const isSameContent = (a: CachedEvents, b: CachedEvents): boolean =>
   Boolean(a && b) && JSON.stringify(a) === JSON.stringify(b);
 
-/** Two reads, because in one the SDK gives an empty list for the kind of events that it failed to read. */
 async function readEvents(
   { methods }: ZerlinWallet,
   certificateId: ZerlinTokenId,
   passphrase?: string,
 ): Promise<CertificateEventsSummary> {
-  const [{ events }, ofIssuers] = await Promise.all([
-    methods.getCertificate(certificateId, passphrase, { events: true }),
-    environment.features.zerlinEvent && methods.getCertificate(certificateId, passphrase, { zerlinEvents: true }),
-  ]);
-  const zerlinEvents = ofIssuers ? ofIssuers.events?.zerlinEvents : [];
-  if (!events || !zerlinEvents) throw new Error(`The events of certificate ${certificateId} could not be read`);
-  return Object.assign(events, { zerlinEvents }); // spreading would lose the getter `all`
+  const query = { events: true, zerlinEvents: environment.features.zerlinEvent };
+  const { events } = await methods.getCertificate(certificateId, passphrase, query);
+  if (!events) throw new Error(`The events of certificate ${certificateId} could not be read`);
+  return events;
 }

@@ -1,6 +1,10 @@
-/** Caches what `fetch` gives for an address or another key. Failures are not cached, so the next call retries. */
+/**
+ * Caches what `fetch` gives for an address or another key, for `lifetime` milliseconds. Failures are not cached, so
+ * the next call retries.
+ */
 export function memoizeFetch<Key extends string, Value>(
   fetch: (address: Key) => Promise<Value>,
+  lifetime = Infinity,
 ): (address: Key) => Promise<Value> {
   const fetched = new Map<Key, Promise<Value>>();
   return (address) => {
@@ -8,7 +12,8 @@ export function memoizeFetch<Key extends string, Value>(
     if (known) return known;
     const value = fetch(address);
     fetched.set(address, value);
-    value.catch(() => fetched.delete(address));
+    const forget = () => fetched.delete(address);
+    value.then(() => lifetime < Infinity && setTimeout(forget, lifetime), forget);
     return value;
   };
 }

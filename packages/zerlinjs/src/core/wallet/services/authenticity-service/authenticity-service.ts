@@ -7,12 +7,17 @@ import { trustedSchemaURL } from './trusted-schema.ts';
 
 /** Checks certificates, identities, events and messages against their imprints on the chain. */
 export class AuthenticityService extends Service<'configuration' | 'utils'> {
-  /** `data` is the document to show. If it is authentic, unsealed values that could mislead are left out. */
+  /**
+   * `data` is the document to show. If it is authentic, unsealed values that could mislead are left out. Fails for what
+   * can't be a document.
+   */
   async verify<Document extends IssuerDocument>(
     document: Document,
     imprint: string,
-  ): Promise<{ data: Document; isAuthentic: boolean }> {
-    const schema = await this.trustedSchemaOf(document);
+  ): Promise<{ data: Document; isAuthentic: boolean; isUnchecked?: boolean }> {
+    const url = this.trustedSchemaURL(document);
+    const schema = url && (await this.services.utils.fetchSchema(url).catch(() => undefined));
+    if (url && !schema) return { data: cleanObject(document), isAuthentic: false, isUnchecked: true };
     if (!schema || (await cert(schema, document)) !== imprint) {
       return { data: cleanObject(document), isAuthentic: false };
     }
@@ -21,16 +26,15 @@ export class AuthenticityService extends Service<'configuration' | 'utils'> {
 
   /** The values of an authentic document that its imprint covers. */
   async sealedPartOf<Document extends IssuerDocument>(document: Document): Promise<Document> {
-    const schema = await this.trustedSchemaOf(document);
-    if (!schema) throw new Error('The document’s JSON schema is not trusted');
-    return sealedPart(schema, document);
+    const url = this.trustedSchemaURL(document);
+    if (!url) throw new Error('The document’s JSON schema is not trusted');
+    return sealedPart(await this.services.utils.fetchSchema(url), document);
   }
 
   /** Other schemas are not fetched: whoever writes the schema can give any content the imprint of the original. */
-  private async trustedSchemaOf({ $schema }: IssuerDocument): Promise<object | undefined> {
+  private trustedSchemaURL({ $schema }: IssuerDocument): string | undefined {
     if (!$schema || typeof $schema !== 'string') throw new Error('The document names no JSON schema');
     const { trustedSchemas = [] } = this.services.configuration.zerlinConfiguration;
-    const url = trustedSchemaURL($schema, [deployment.services.schemas, ...trustedSchemas]);
-    return url ? this.services.utils.fetchSchema(url) : undefined;
+    return trustedSchemaURL($schema, [deployment.services.schemas, ...trustedSchemas]);
   }
 }

@@ -69,7 +69,8 @@ export class BlockchainEventWatcherService extends Service<Watching> {
 
     const isProxyEnable = configuration.isProxyEnable();
     const latest = isProxyEnable ? 'latest' : await chain.web3.getBlockNumber();
-    const cursor = await cache.get(cursorNamespace, cursorKey, async () => (latest === 'latest' ? 0 : latest - 1));
+    const firstBlock = async () => (latest === 'latest' ? 0 : latest - 1);
+    const cursor = await cache.get(cursorNamespace, cursorKey, firstBlock, false, { isKept: Number.isInteger });
     if (latest !== 'latest' && latest <= cursor) return;
 
     const events = await pastEvents.getPastEvents(address, blockchainEvent, {

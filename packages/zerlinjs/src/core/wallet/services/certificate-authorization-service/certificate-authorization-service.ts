@@ -12,7 +12,7 @@ export class CertificateAuthorizationService extends Service<'contracts' | 'deta
     query?: ConsolidatedCertificateRequest;
   }): Promise<MessageSenders> => {
     const { contracts, details, wallet } = this.services;
-    const { address } = await details.fetchCertificateIssuer(parameters);
+    const address = await details.getIssuerAddress(parameters.certificateId);
     const { isAuthorized } = contracts.whitelistContract.methods;
     return { [address]: await isAuthorized(parameters.certificateId, address, wallet.address).call() };
   };

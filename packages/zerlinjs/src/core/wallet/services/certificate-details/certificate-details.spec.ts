@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 
 const { brand, builder, issuer, chain } = await startWorld();
@@ -47,6 +47,84 @@ describe('The content of a certificate', () => {
 
     issuer.fail('update.read', () => null);
     expect(await read(certificate)).toMatchObject({ data: undefined, isAuthentic: false });
+  });
+
+  it('is read again after a wrong reply, and also if an earlier version has cached that', async () => {
+    const certificate = await brand.mint();
+    const { details, cache } = builder.fromRandomMnemonic()['services'];
+    issuer.fail('certificate.read', () => ({ ...content, name: 'Another watch' }), 1);
+    const wrong = await read(certificate, undefined, details);
+    expect(wrong).toMatchObject({ data: { name: 'Another watch' }, isAuthentic: false });
+    expect(wrong.isUnchecked).toBeUndefined();
+
+    await cache.set('certificate/content', certificate.id, wrong);
+
+    expect(await read(certificate, undefined, details)).toMatchObject({ isAuthentic: true });
+  });
+
+  it.each([
+    ['its latest version', ['update.read']],
+    ['its server', ['update.read', 'certificate.read']],
+  ])('is not called altered while %s can’t be had, but an older version', async (_, failing) => {
+    const certificate = await brand.mint({ published: true });
+    await brand.update(certificate, { ...content, name: 'Serviced' });
+    const details = newReader();
+    for (const method of failing) issuer.fail(method, 500);
+
+    expect(await read(certificate, undefined, details)).toMatchObject({ isAuthentic: false, isUnchecked: true });
+
+    issuer.heal();
+    expect(await read(certificate, undefined, details)).toMatchObject({ isAuthentic: true });
+  });
+
+  it('comes from its public URL while the server is silent, unless that copy is outdated', async () => {
+    const [current, updated] = [await brand.mint({ published: true }), await brand.mint({ published: true })];
+    await brand.update(updated, { ...content, name: 'Serviced' });
+    let answer!: () => void;
+    issuer.fail('update.read', { late: new Promise<void>((resolve) => (answer = resolve)) });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+
+    const reads = [read(current), read(updated)] as const;
+    await vi.waitFor(() => expect(issuer.asked('update.read')).toHaveLength(2));
+    vi.advanceTimersByTime(10_000);
+    expect(await reads[0]).toMatchObject({ isAuthentic: true });
+    await vi.waitFor(() => expect(issuer.asked('/published/*').length).toBeGreaterThanOrEqual(4));
+    answer();
+
+    expect(await reads[1]).toMatchObject({ data: { name: 'Serviced' }, isAuthentic: true });
+  });
+
+  it('is not harmed by a certificate that names it as a parent with a wrong passphrase', async () => {
+    const genuine = await brand.mint({ published: true });
+    await brand.update(genuine, { ...content, name: 'Serviced' });
+    const wrongLink = { ...genuine, link: genuine.link.replace(genuine.passphrase, 'wrong') };
+    const hostile = await brand.mint({ parents: [wrongLink] });
+    const details = newReader();
+
+    await read(await brand.mint(), [], details); // so that the brand's identity is known
+    issuer.forget();
+    let answer!: () => void;
+    issuer.fail('/published/*', { late: new Promise<void>((resolve) => (answer = resolve)) });
+
+    const spoiling = read(hostile, [], details);
+    await vi.waitFor(() => expect(issuer.asked('/published/*')).toHaveLength(1));
+    expect(await read(genuine, [], details)).toMatchObject({ isAuthentic: true });
+    answer();
+    expect(await spoiling).toMatchObject({ isAuthentic: false });
+    expect(await read(genuine, [], details)).toMatchObject({ isAuthentic: true });
+  });
+
+  it('is unchecked while that of a parent can’t be read, unless another part is altered', async () => {
+    const [lost, forged] = [await brand.mint(), await brand.mint({ served: { ...content, name: 'Forged' } })];
+    const unreadable = { ...lost, link: lost.link.replace(lost.passphrase, 'wrong') };
+    const [whole, altered] = [
+      await brand.mint({ parents: [unreadable] }),
+      await brand.mint({ parents: [unreadable, forged] }),
+    ];
+
+    expect(await read(whole)).toMatchObject({ isRawAuthentic: true, isAuthentic: false, isUnchecked: true });
+    expect(await read(altered)).toMatchObject({ isAuthentic: false, isUnchecked: undefined });
   });
 
   it('is not cached when it is unavailable, and the cached one is kept', async () => {

@@ -1,16 +1,15 @@
 import type { CertificateContentSummary } from '../../../../models/certificate.ts';
-import type { ContentDocument } from '../../../../models/documents.ts';
 import type { IdentitySummary } from '../../../../models/identity.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
 import { StoreNamespace } from '../../../../models/store.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { isAddress } from '../../../libs/addresses.ts';
+import { isAuthentic } from '../../../libs/helpers.ts';
 import type { RpcReply } from '../../../libs/http-client.ts';
-import { cacheIfComplete } from '../../../libs/promise/cache-if-complete.ts';
 import { Service } from '../../service.ts';
 import type { CertificateSummaryBuilder } from '../certificate-service/certificate-summary.ts';
 import type { Authentification } from '../zerlin-authentification-service/zerlin-authentification-service.ts';
 import { fetchCertificateContent } from './fetch-certificate-content.ts';
-import { getContent, getCertificateContentFromRPC, type ContentParameters } from './get-content.ts';
 import {
   getCertificateAndParentCertificate,
   ParentCycleGuard,
@@ -42,9 +41,22 @@ export class CertificateDetails extends Service<
 
   /** Cached, because a certificate's issuer never changes. */
   readonly getIssuerAddress = (certificateId: ZerlinTokenId): Promise<string> =>
-    this.services.cache.get(StoreNamespace.certificateIssuer, certificateId, () =>
-      this.services.contracts.smartAssetContract.methods.issuerOf(String(certificateId)).call(),
+    this.services.cache.get(
+      StoreNamespace.certificateIssuer,
+      certificateId,
+      () => this.services.contracts.smartAssetContract.methods.issuerOf(String(certificateId)).call(),
+      false,
+      { isKept: isAddress },
     );
+
+  /** The URL of the server that has the certificate's documents, if any. Fails if the issuer's identity can't be read. */
+  readonly getIssuerServer = async ({ certificateId, query }: CertificateParameters): Promise<string | undefined> => {
+    if (typeof query?.issuer === 'object' && query.issuer.rpcURI) return query.issuer.rpcURI;
+    const address = await this.getIssuerAddress(certificateId);
+    const { data, isUnchecked } = await this.services.identities.getCheckedIdentity({ address, query });
+    if (!data && isUnchecked) throw new Error(`The identity of ${address} could not be read`);
+    return data?.rpcEndpoint;
+  };
 
   readonly fetchCertificateIssuer = async (parameters: CertificateParameters): Promise<IdentitySummary> => {
     const address = await this.getIssuerAddress(parameters.certificateId);
@@ -71,17 +83,17 @@ export class CertificateDetails extends Service<
     const { content } = globalConfiguration.getMergedQuery(parameters.query);
     const force = typeof content === 'object' && content.forceRefresh;
 
-    return cacheIfComplete(
-      () => this.getCertificateAndParentCertificate(parameters, counter),
-      // A failing server may give an outdated content, which must not replace the cached one.
-      (summary) => isComplete(summary) && (!force || summary.isAuthentic),
-      (read) => cache.get(StoreNamespace.certificateContent, parameters.certificateId, read, force),
-    ).catch((error: unknown) => {
-      // Concurrent reads of one id are shared: a hostile certificate that names this one must not make it fail.
-      const isOthersLimit = error instanceof TooManyParentsError && error.counter && error.counter !== counter;
-      if (isOthersLimit) return this.getCertificateContent(parameters, counter);
-      throw error;
-    });
+    const read = () => this.getCertificateAndParentCertificate(parameters, counter);
+    // The server may refuse another reader, such as a hostile certificate that names this one with a wrong passphrase.
+    const rules = { isKept: isAuthentic, sharedBy: credentialOf(parameters) };
+    return cache
+      .get(StoreNamespace.certificateContent, parameters.certificateId, read, force, rules)
+      .catch((error: unknown) => {
+        // Concurrent reads of one id are shared: a hostile certificate that names this one must not make it fail.
+        const isOthersLimit = error instanceof TooManyParentsError && error.counter && error.counter !== counter;
+        if (isOthersLimit) return this.getCertificateContent(parameters, counter);
+        throw error;
+      });
   };
 
   readonly getCertificateAndParentCertificate = (
@@ -92,12 +104,6 @@ export class CertificateDetails extends Service<
 
   readonly fetchCertificateContent = (parameters: CertificateParameters): Promise<CertificateContentSummary> =>
     fetchCertificateContent(this.services, parameters);
-
-  readonly getContent = (parameters: ContentParameters): Promise<ContentDocument | undefined> =>
-    getContent(this.services, parameters);
-
-  readonly getCertificateContentFromRPC = (parameters: ContentParameters): Promise<ContentDocument | undefined> =>
-    getCertificateContentFromRPC(this.services, parameters);
 
   readonly updateCertificateContentReadRPC = (
     endpoint: string,
@@ -114,5 +120,6 @@ export class CertificateDetails extends Service<
   readonly getCertificateContentFromHttp = (url: string): Promise<unknown> => this.services.http.fetch(url);
 }
 
-const isComplete = ({ raw, parents = [] }: CertificateContentSummary): boolean =>
-  raw !== undefined && parents.every(isComplete);
+/** What a certificate's content is read with: a passphrase, an access token, or nothing but the wallet's own key. */
+export const credentialOf = ({ passphrase, query }: Omit<CertificateParameters, 'certificateId'>): string | undefined =>
+  passphrase ?? query?.advanced?.zerlinProofToken;

@@ -5,39 +5,39 @@ import { deepFreeze } from '../../../libs/helpers.ts';
 import { isSchemai18n, replaceLanguageContentWithFavUserLanguage } from '../../../libs/i18n-schema-language-manager.ts';
 import { deferRejection } from '../../../libs/promise/defer-rejection.ts';
 import type { Services } from '../../service.ts';
-import type { CertificateParameters } from './certificate-details.ts';
+import { credentialOf, type CertificateParameters } from './certificate-details.ts';
+import { getContent } from './get-content.ts';
 
 /** A certificate's content without its parents', checked against the on-chain imprint, translated and sorted. */
 export async function fetchCertificateContent(
-  {
-    contracts,
-    authentification,
-    details,
-    authenticity,
-  }: Services<'contracts' | 'authentification' | 'details' | 'authenticity'>,
-  { passphrase, ...parameters }: CertificateParameters,
+  services: Services<'contracts' | 'authentification' | 'details' | 'authenticity'>,
+  parameters: CertificateParameters,
 ): Promise<CertificateContentSummary> {
+  const { contracts, authentification, authenticity } = services;
   const { certificateId, query } = parameters;
   const certificateURI = deferRejection(contracts.smartAssetContract.methods.tokenURI(String(certificateId)).call());
   const registered = deferRejection(readImprint());
 
-  const document = await details.getContent({
-    ...parameters,
+  const read = {
+    certificateId,
+    query,
     certificateURI,
-    authentification: await authentification.generateAuthentificationHeader(
-      certificateId,
-      passphrase ?? query?.advanced?.zerlinProofToken,
-    ),
-  });
-  await certificateURI; // fails for a certificate that does not exist, whatever the server says
-  if (!document) {
-    return { imprint: undefined, data: undefined, isRawAuthentic: false, isAuthentic: false, raw: undefined };
-  }
+    authentification: await authentification.generateAuthentificationHeader(certificateId, credentialOf(parameters)),
+  };
+  const content = await getContent(services, read, check);
+  // Fails for a certificate that does not exist, whatever the server says.
+  await Promise.all([certificateURI, registered]);
+  return content;
 
-  const imprint = await registered;
-  const { data, isAuthentic } = await authenticity.verify(document, imprint);
-  const raw = deepFreeze(structuredClone(document));
-  return { imprint, data: translateAndSort(data, query), isRawAuthentic: isAuthentic, isAuthentic, raw };
+  async function check(document?: ContentDocument): Promise<CertificateContentSummary> {
+    if (!document) {
+      return { imprint: undefined, data: undefined, isRawAuthentic: false, isAuthentic: false, raw: undefined };
+    }
+    const imprint = await registered;
+    const { data, ...checks } = await authenticity.verify(document, imprint);
+    const raw = deepFreeze(structuredClone(document));
+    return { imprint, data: translateAndSort(data, query), isRawAuthentic: checks.isAuthentic, ...checks, raw };
+  }
 
   function readImprint(): Promise<string> {
     const { smartAssetContract, updateSmartAssetContract } = contracts;

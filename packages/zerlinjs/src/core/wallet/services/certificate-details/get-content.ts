@@ -1,5 +1,7 @@
 import type { ContentDocument } from '../../../../models/documents.ts';
-import type { RpcReply } from '../../../libs/http-client.ts';
+import { RpcRefusalError } from '../../../libs/http-client.ts';
+import { deferRejection } from '../../../libs/promise/defer-rejection.ts';
+import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import type { Services } from '../../service.ts';
 import type { Authentification } from '../zerlin-authentification-service/zerlin-authentification-service.ts';
 import type { CertificateParameters } from './certificate-details.ts';
@@ -10,51 +12,75 @@ export interface ContentParameters extends Omit<CertificateParameters, 'passphra
   certificateURI: string | Promise<string>;
 }
 
-/** The content from the issuer's RPC server or, if that fails, from the public URL; undefined if neither has it. */
-export async function getContent(
-  services: Services<'details' | 'identities'>,
+interface FoundContent {
+  /** Absent if the issuer's server has none. */
+  document?: ContentDocument;
+  /** Only what the server calls the latest version surely is. */
+  mayBeOutdated: boolean;
+}
+
+/** Milliseconds after which the public copy is asked for too. An app may wait no longer than 30 s for the content. */
+const patience = 8000;
+
+/**
+ * Checks the content that the issuer's server gives. If that fails or takes long, the public copy is read too, which can
+ * be outdated: a copy that is not authentic counts only if there is nothing better, and is no verdict then.
+ */
+export async function getContent<Checked extends { isAuthentic: boolean }>(
+  services: Services<'details'>,
   parameters: ContentParameters,
-): Promise<ContentDocument | undefined> {
+  check: (document?: ContentDocument) => Promise<Checked>,
+): Promise<Checked & { isUnchecked?: boolean }> {
   const { certificateId, certificateURI } = parameters;
-  try {
-    return await getCertificateContentFromRPC(services, parameters);
-  } catch {
-    console.warn(`# ${certificateId} # Impossible to fetch content from RPC server`);
+  let outdated: Checked | undefined;
+  const fromServer = deferRejection(getCertificateContentFromRPC(services, parameters).then(judge));
+  const published = deferRejection(readPublished().then(judge));
+  return Promise.any([fromServer, published]).catch(async () => ({
+    ...(outdated ?? (await check())),
+    isUnchecked: true,
+  }));
+
+  async function judge({ document, mayBeOutdated }: FoundContent): Promise<Checked> {
+    const checked = await check(document);
+    if (checked.isAuthentic || !mayBeOutdated) return checked;
+    outdated ??= checked;
+    throw new Error('This content is outdated');
   }
-  const url = await certificateURI;
-  console.warn(`# ${certificateId} # Fallback to simple http call ${url}`);
-  try {
-    return readDocument(url && (await services.details.getCertificateContentFromHttp(url)));
-  } catch {
-    console.warn(`# ${certificateId} # Impossible to fetch content of this certificate ${certificateId}`);
-    return undefined;
+
+  async function readPublished(): Promise<FoundContent> {
+    const isAnswered = await withTimeout(patience, fromServer).catch(() => undefined);
+    if (isAnswered) throw new Error('The public copy is not needed');
+    console.warn(`# ${certificateId} # Impossible to fetch content from RPC server`);
+    const url = await certificateURI;
+    console.warn(`# ${certificateId} # Fallback to simple http call ${url}`);
+    try {
+      return {
+        document: readDocument(url && (await services.details.getCertificateContentFromHttp(url))),
+        mayBeOutdated: true,
+      };
+    } catch (error) {
+      console.warn(`# ${certificateId} # Impossible to fetch content of this certificate ${certificateId}`);
+      throw error;
+    }
   }
 }
 
 /** Calls `update.read`, and `certificate.read` only if that fails. An empty result is final. */
-export async function getCertificateContentFromRPC(
-  { details, identities }: Services<'details' | 'identities'>,
-  { authentification, certificateURI, ...parameters }: ContentParameters,
-): Promise<ContentDocument | undefined> {
-  const { certificateId, query } = parameters;
-  const endpoint = await findEndpoint();
-  const { result } = await readUpdate().catch(() =>
-    details.originalCertificateContentReadRPC(endpoint, certificateId, authentification),
-  );
-  return result ? readDocument(result) : undefined;
-
-  async function findEndpoint(): Promise<string> {
-    if (typeof query?.issuer === 'object' && query.issuer.rpcURI) return query.issuer.rpcURI;
-    const address = await details.getIssuerAddress(certificateId);
-    const { data } = await identities.getIdentity({ ...parameters, address });
-    if (!data) console.warn(`# ${await certificateURI} # failing to retrieve identity`);
-    if (!data?.rpcEndpoint) throw new Error(`The issuer ${address} names no server`);
-    return data.rpcEndpoint;
-  }
-
-  function readUpdate(): Promise<RpcReply> {
-    return details.updateCertificateContentReadRPC(endpoint, certificateId, authentification);
-  }
+async function getCertificateContentFromRPC(
+  { details }: Services<'details'>,
+  { authentification, certificateId, query }: ContentParameters,
+): Promise<FoundContent> {
+  const endpoint = await details.getIssuerServer({ certificateId, query });
+  if (!endpoint) throw new Error(`The issuer of certificate ${certificateId} names no server`);
+  let mayBeOutdated = false;
+  const { result } = await details
+    .updateCertificateContentReadRPC(endpoint, certificateId, authentification)
+    .catch((error: unknown) => {
+      // A server refuses this call for a certificate that was never updated.
+      mayBeOutdated = !(error instanceof RpcRefusalError);
+      return details.originalCertificateContentReadRPC(endpoint, certificateId, authentification);
+    });
+  return { document: result ? readDocument(result) : undefined, mayBeOutdated };
 }
 
 function readDocument(reply: unknown): ContentDocument {

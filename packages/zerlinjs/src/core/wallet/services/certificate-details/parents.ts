@@ -5,7 +5,7 @@ import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { certificateParentMerger, hasParentCertificate } from '../../../libs/parent-certificates.ts';
 import type { Services } from '../../service.ts';
 import { withExtras } from '../authenticity-service/sealed-part.ts';
-import type { CertificateParameters } from './certificate-details.ts';
+import { credentialOf, type CertificateParameters } from './certificate-details.ts';
 import { translateAndSort } from './fetch-certificate-content.ts';
 
 /** The limit on the parents of one read, counting all levels and repeats. Real certificates have only a few. */
@@ -43,19 +43,18 @@ export async function getCertificateAndParentCertificate(
   counter.asked += links.length;
   if (counter.asked > maxParents) throw new TooManyParentsError(certificateId, counter);
 
-  const named = links.map((link) => authentification.extractParametersFromZerlinLink(link, false));
-  const parents = await cycleGuard.during(
-    String(certificateId),
-    named.map((parent) => String(parent.certificateId)),
-    () =>
-      Promise.all(
-        named.map(({ certificateId, authentification: passphrase }) =>
-          details.getCertificateContent({ certificateId, passphrase, query }, counter),
-        ),
-      ),
+  const named = links.map((link): CertificateParameters => {
+    const parent = authentification.extractParametersFromZerlinLink(link, false);
+    return { certificateId: parent.certificateId, passphrase: parent.authentification, query };
+  });
+  const parents = await cycleGuard.during(parameters, named, () =>
+    Promise.all(named.map((parent) => details.getCertificateContent(parent, counter))),
   );
-  const isAuthentic = own.isAuthentic && parents.every(({ isAuthentic }) => isAuthentic);
-  const summary = { ...own, isAuthentic, parents };
+  const parts = [own, ...parents];
+  const isAuthentic = parts.every((part) => part.isAuthentic);
+  // One part that is not authentic decides, also while another could not be read.
+  const isUnchecked = (!isAuthentic && parts.every((part) => part.isAuthentic || part.isUnchecked)) || undefined;
+  const summary = { ...own, isAuthentic, isUnchecked, parents };
   // A parent from the cache brings parents of its own, which the counter has not seen.
   if (countParents(summary) > maxParents) throw new TooManyParentsError(certificateId);
 
@@ -90,20 +89,27 @@ const parentLinks = ({ parentCertificates = [] }: ContentDocument): string[] =>
 const byType = (left: { type: string }, right: { type: string }): number =>
   Number(left.type > right.type) - Number(left.type < right.type);
 
-/** Tracks which certificates are waiting for which parents, and throws on a cycle, which would deadlock. */
+/** Tracks which reads are waiting for which parents, and throws on a cycle, which would deadlock. */
 export class ParentCycleGuard {
   private readonly awaited = new Map<string, readonly string[]>();
 
-  async during<Result>(certificate: string, parents: readonly string[], read: () => Promise<Result>): Promise<Result> {
+  async during<Result>(
+    certificate: CertificateParameters,
+    parents: readonly CertificateParameters[],
+    read: () => Promise<Result>,
+  ): Promise<Result> {
+    const key = keyOf(certificate);
     // Only canonical decimal ids: other spellings of an id ("007") would escape the cycle check.
-    const wrong = parents.find((parent) => !/^(0|[1-9]\d*)$/.test(parent) || this.dependsOn(parent, certificate));
-    if (wrong !== undefined) throw new Error(`Certificate ${certificate} can’t be a part of ${wrong}`);
+    const isWrong = (parent: CertificateParameters) =>
+      !/^(0|[1-9]\d*)$/.test(String(parent.certificateId)) || this.dependsOn(keyOf(parent), key);
+    const wrong = parents.find(isWrong);
+    if (wrong) throw new Error(`Certificate ${certificate.certificateId} can’t be a part of ${wrong.certificateId}`);
 
-    this.awaited.set(certificate, parents);
+    this.awaited.set(key, parents.map(keyOf));
     try {
       return await read();
     } finally {
-      this.awaited.delete(certificate);
+      this.awaited.delete(key);
     }
   }
 
@@ -113,3 +119,6 @@ export class ParentCycleGuard {
     return reached.has(to);
   }
 }
+
+/** Two reads of one certificate share a fetch if their credentials are the same, so only these can wait for each other. */
+const keyOf = (parameters: CertificateParameters): string => `${parameters.certificateId} ${credentialOf(parameters)}`;

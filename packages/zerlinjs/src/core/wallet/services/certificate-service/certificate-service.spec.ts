@@ -57,6 +57,26 @@ describe('A certificate', () => {
     expect(chain.front.asked('eth_call')).toHaveLength(6);
   });
 
+  it('can be claimed although one request for its key is lost, and says nothing of that if all are', async () => {
+    const { id, passphrase } = await brand.mint();
+    const { getCertificate, requestCertificateOwnershipWithPassphrase: claim } = newWallet();
+
+    chain.front.fail('eth_call', 500, 1);
+    expect(await getCertificate(id, passphrase, { isRequestable: true })).toMatchObject({ isRequestable: true });
+
+    chain.front.fail('eth_call', new Error('The node is out of order'));
+    expect(await getCertificate(id, passphrase, { isRequestable: true })).toEqual({ certificateId: id });
+    await expect(claim(id, passphrase)).rejects.toThrow('The node is out of order');
+  });
+
+  it('has a whole history or none', async () => {
+    const { id, passphrase } = await brand.mint();
+    const { getCertificate } = newWallet();
+    chain.front.fail('eth_getLogs', 500); // the issuer's events are none, and need no log
+
+    expect(await getCertificate(id, passphrase, { events: true, zerlinEvents: true })).not.toHaveProperty('events');
+  });
+
   it('is read with a token as with a passphrase', async () => {
     const { id } = await brand.mint();
     const token = await brandWallet['services'].accessTokenCreator.createCertificateZerlinAccessToken(id);

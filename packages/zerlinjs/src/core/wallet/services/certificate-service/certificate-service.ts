@@ -89,7 +89,14 @@ export class CertificateService extends Service<
   readonly getMyCertificateIds = async (verifyOwnership = false): Promise<ZerlinTokenId[]> => {
     const { wallet, cache, proxy } = this.services;
     if (isUnset(wallet.address)) return [];
-    return cache.get(StoreNamespace.certificateIds, wallet.address, proxy.getAllMyCertificateIds, verifyOwnership);
+    const rules = { isKept: Array.isArray };
+    return cache.get(
+      StoreNamespace.certificateIds,
+      wallet.address,
+      proxy.getAllMyCertificateIds,
+      verifyOwnership,
+      rules,
+    );
   };
 
   /** Latest first. */

@@ -1,8 +1,8 @@
 import type { CertificateLink } from '../../../../models/link.ts';
 import type { SendResult } from '../../../../models/send-result.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { isSameAddress } from '../../../libs/addresses.ts';
 import type { Services } from '../../service.ts';
-import { ownerOf } from './owner-of.ts';
 
 /** What a registered passphrase allows: claiming the certificate, or proving its ownership. */
 export const accessType = { request: 1, proof: 2 } as const;
@@ -55,9 +55,9 @@ export async function transfer(
   certificateId: ZerlinTokenId,
   toAddress: string,
 ): Promise<SendResult> {
-  const { isOwner } = await ownerOf(services, certificateId);
+  const { contracts, proxy, wallet } = services;
+  const isOwner = isSameAddress(await proxy.ownerOf(certificateId), wallet.address);
   if (!isOwner) throw new Error(`This wallet is not the owner of ${certificateId}`);
-  const { contracts, wallet } = services;
   return contracts.smartAssetContract.methods.safeTransferFrom(wallet.address, toAddress, certificateId).send();
 }
 

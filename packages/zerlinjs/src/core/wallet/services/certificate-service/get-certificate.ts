@@ -1,6 +1,7 @@
 import type { CertificateSummary } from '../../../../models/certificate.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import type { Services } from '../../service.ts';
 import { CertificateSummaryBuilder } from './certificate-summary.ts';
 
@@ -13,7 +14,14 @@ type Needed =
   | 'contracts'
   | 'authentification';
 
-/** Reads the requested parts in parallel. At the first failure, logs it and returns the parts read so far. */
+/**
+ * Milliseconds for each part. The documents may take several servers; what only the chain or the indexing service knows
+ * must not hold up for long what lies on the phone. An app may wait no longer than 30 s for all.
+ */
+const timeLimits = { content: 25_000, issuer: 25_000, events: 25_000, zerlinEvents: 25_000 };
+const shortLimit = 12_000;
+
+/** Reads the requested parts in parallel. A part that can't be read in time is logged, and absent. */
 export async function getCertificate(
   services: Services<Needed>,
   certificateId: ZerlinTokenId,
@@ -49,11 +57,19 @@ export async function getCertificate(
     },
   };
 
+  const limits: Partial<Record<string, number>> = timeLimits;
   const asked = (Object.keys(reads) as (keyof typeof reads)[]).filter((part) => query[part]);
-  try {
-    await Promise.all(asked.map((part) => reads[part]!()));
-  } catch (error) {
-    console.error(error);
-  }
-  return summary.build();
+  const failed = new Set<string>();
+  await Promise.all(
+    asked.map((part) =>
+      withTimeout(limits[part] ?? shortLimit, reads[part]!()).catch((error: unknown) => {
+        console.error(error);
+        failed.add(part);
+      }),
+    ),
+  );
+  const certificate = summary.build();
+  // Half a history would pass for a whole one: its list of the events that were not read is empty.
+  if (failed.has('events') || failed.has('zerlinEvents')) delete certificate.events;
+  return certificate;
 }

@@ -2,12 +2,18 @@ import type { WriteMethod } from '../../../../models/contracts.ts';
 import type { DiagnosisRecord } from '../../../../models/diagnosis.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { isUnset, isSameAddress } from '../../../libs/addresses.ts';
+import { pause } from '../../../libs/promise/pause.ts';
+import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import { Service } from '../../service.ts';
 import { accessType } from '../certificate-service/claim-and-transfer.ts';
 
+/** Milliseconds for one read of a certificate's claim key, and the pauses before the next attempts. */
+const keyTimeout = 8000;
+const pauses = [300, 1000];
+
 /** Whether a certificate can be claimed, whether an id is free. */
 export class CertificateUtilsService extends Service<'configuration' | 'contracts' | 'proxy' | 'utils' | 'wallet'> {
-  /** Whether the passphrase can claim the certificate. A passphrase works for one claim only. */
+  /** Whether the passphrase can claim the certificate. It works for one claim only. Fails if the node can't be asked. */
   readonly isCertificateOwnershipRequestable = async (
     certificateId: ZerlinTokenId,
     passphrase?: string,
@@ -51,10 +57,18 @@ export class CertificateUtilsService extends Service<'configuration' | 'contract
 
   private async isRequestKey(certificateId: ZerlinTokenId, passphrase: string): Promise<boolean> {
     const { contracts, address } = this.services.configuration.walletFactory().fromPassPhrase(passphrase);
-    const { tokenHashedAccess } = contracts.smartAssetContract.methods;
-    const registered = await tokenHashedAccess(certificateId, accessType.request)
-      .call()
-      .catch(() => '');
-    return registered === address;
+    const read = () =>
+      withTimeout(
+        keyTimeout,
+        contracts.smartAssetContract.methods.tokenHashedAccess(certificateId, accessType.request).call(),
+      );
+    for (const milliseconds of pauses) {
+      try {
+        return (await read()) === address;
+      } catch {
+        await pause(milliseconds);
+      }
+    }
+    return (await read()) === address;
   }
 }

@@ -3,7 +3,8 @@ import { describe, expect, it } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 
 const { sandbox, brand, builder, issuer, chain } = await startWorld();
-const { events } = builder.fromRandomMnemonic()['services'];
+const newReader = () => builder.fromRandomMnemonic()['services'].events;
+const events = newReader();
 
 describe('An issuer’s event on a certificate', () => {
   it('is listed oldest first, in the reader’s language, even while pending', async () => {
@@ -37,7 +38,7 @@ describe('An issuer’s event on a certificate', () => {
     const [event] = await events.getCertificateZerlinEvents({ certificateId, passphrase });
 
     expect(event).toMatchObject({ pending: true, issuer: { isIdentityVerified: true } });
-    expect(event!.content).toEqual({ data: undefined, imprint: undefined, isAuthentic: false, raw: undefined });
+    expect(event!.content).toEqual({ isAuthentic: false, isUnchecked: true });
   });
 
   it.each([
@@ -84,12 +85,19 @@ describe('An issuer’s event on a certificate', () => {
   it('is neither listed nor requested when the issuer names no server', async () => {
     const certificate = await brand.mint();
     await brand.event(certificate);
-    const certificateId = certificate.id;
-    issuer.fail('/published/*', 404);
+    issuer.fail('/published/*', () => ({ ...brand.identity, rpcEndpoint: undefined }));
 
-    expect(
-      await events.getCertificateZerlinEvents({ certificateId, query: { issuer: { forceRefresh: true } } }),
-    ).toEqual([]);
+    expect(await newReader().getCertificateZerlinEvents({ certificateId: certificate.id })).toEqual([]);
     expect(issuer.asked('event.read')).toEqual([]);
+  });
+
+  it('is listed, with an unchecked content, while the issuer’s identity can’t be read', async () => {
+    const certificate = await brand.mint();
+    await brand.event(certificate);
+    issuer.fail('/published/*', 500);
+
+    const noted = await newReader().getCertificateZerlinEvents({ certificateId: certificate.id });
+
+    expect(noted).toMatchObject([{ pending: true, content: { isAuthentic: false, isUnchecked: true } }]);
   });
 });

@@ -54,25 +54,22 @@ export async function readZerlinEvents(
 ): Promise<ProtocolEventSummary[]> {
   const { certificateId, query } = parameters;
   const { events, details } = services;
-  const endpoint = deferRejection(findEndpoint());
+  const endpoint = deferRejection(details.getIssuerServer(parameters));
   const lists = deferRejection(
     Promise.all([
       events.getValidateEvents(certificateId, endpoint, passphrase),
       events.getPendingEvents(certificateId, endpoint, passphrase),
     ]),
   );
-  if (!(await endpoint)) return [];
+  // An issuer whose identity can't be read may have a server: its events are listed, with unchecked contents.
+  const hasServer = await endpoint.then(Boolean, () => true);
+  if (!hasServer) return [];
 
   const languages = query?.advanced?.languages;
   return (await lists)
     .flat()
     .sort(orderZerlinEvents)
     .map((event) => (languages && isSchemai18n(event.content.data) ? replaceLanguage(event, languages) : event));
-
-  async function findEndpoint(): Promise<string | undefined> {
-    if (typeof query?.issuer === 'object' && query.issuer.rpcURI) return query.issuer.rpcURI;
-    return (await details.fetchCertificateIssuer(parameters)).data?.rpcEndpoint;
-  }
 }
 
 export const orderZerlinEvents = (left: ProtocolEventSummary, right: ProtocolEventSummary): number =>
@@ -108,12 +105,15 @@ export async function readZerlinEvent(
   }
 
   async function readContent(): Promise<ProtocolContentSummary> {
-    const raw = await readDocument();
+    const nothing = { data: undefined, imprint: undefined, isAuthentic: false, raw: undefined };
     const { imprint } = await onChain;
-    // Anybody can record an event: a content that can't be checked must not make the whole history fail.
-    const checked = raw && (await authenticity.verify(raw, imprint).catch(() => undefined));
-    if (!checked) return { data: undefined, imprint: undefined, isAuthentic: false, raw: undefined };
-    return { ...checked, imprint, raw };
+    try {
+      const raw = await readDocument();
+      return raw ? { ...(await authenticity.verify(raw, imprint)), imprint, raw } : nothing;
+    } catch {
+      // Anybody can record an event: a content that can't be checked must not make the whole history fail.
+      return { ...nothing, isUnchecked: true };
+    }
   }
 
   async function readDocument(): Promise<ContentDocument | undefined> {
@@ -122,7 +122,7 @@ export async function readZerlinEvent(
     const server = await endpoint;
     if (!server) return undefined;
     const params = { eventId: zerlinEventId, certificateId, authentification };
-    const reply = await http.RPCCall(server, 'event.read', params).catch(() => undefined);
-    return (reply?.result ?? undefined) as ContentDocument | undefined;
+    const { result } = await http.RPCCall(server, 'event.read', params);
+    return (result ?? undefined) as ContentDocument | undefined;
   }
 }

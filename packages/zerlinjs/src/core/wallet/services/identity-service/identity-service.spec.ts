@@ -1,9 +1,13 @@
-import { describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
+import { Zerlin } from '../../../zerlin/zerlin.ts';
 
 const { sandbox, brand, chain, builder, issuer, schemas } = await startWorld();
+const indexed = await new Zerlin().init('testnet', { httpFetch: sandbox.httpFetch, blockchainProxy: { enable: true } });
 const { address, privateKey } = brand.account;
 const newReader = () => builder.fromRandomMnemonic()['services'].identities;
+
+afterEach(() => void vi.useRealTimers());
 
 /** Submits an identity for validation, with an imprint that doesn't match the document. */
 async function submitIdentity(document: object): Promise<void> {
@@ -43,18 +47,81 @@ describe('The identity of an issuer', () => {
     expect(schemas.asked()).toHaveLength(1);
   });
 
-  it('is empty while it can’t be read, and that is not cached', async () => {
+  it('is empty and unchecked while it can’t be read, and that is not cached', async () => {
     const identities = newReader();
-    const nothing = { address, data: undefined, imprint: undefined, isAuthentic: false, isApproved: false };
+    const unread = { address, isAuthentic: false, isUnchecked: true, isApproved: true };
 
     issuer.fail('/published/*', 500, 1);
-    expect(await identities.getSimpleIdentity(address)).toEqual(nothing);
+    expect(await identities.getSimpleIdentity(address)).toEqual(unread);
     const identity = await identities.getSimpleIdentity(address);
     expect(identity.isAuthentic).toBe(true);
 
     chain.front.fail('*', new Error('The node is out of order'));
-    expect(await identities.getSimpleIdentity(address, { forceRefresh: true })).toEqual(nothing);
+    expect(await identities.getSimpleIdentity(address, { forceRefresh: true })).toEqual(unread);
     expect(await identities.getSimpleIdentity(address)).toEqual(identity);
+  });
+
+  it.each([
+    ['the node', builder],
+    ['the indexing service', indexed],
+  ])('is none, and not unchecked, for an address of which %s knows no identity', async (_, wallets) => {
+    const { address, methods } = wallets.fromRandomMnemonic();
+
+    expect(await methods.getIdentity(address)).toEqual({ address, isAuthentic: false, isApproved: false });
+  });
+
+  it('is read again once its document is right, also if an earlier version has cached the wrong one', async () => {
+    const { identities, cache } = builder.fromRandomMnemonic()['services'];
+    issuer.fail('/published/*', () => ({ ...brand.identity, name: 'Halden & Sons' }));
+    const wrong = await identities.getSimpleIdentity(address);
+    expect(wrong).toMatchObject({ data: { name: 'Halden & Sons' }, isAuthentic: false });
+    expect(wrong.isUnchecked).toBeUndefined();
+    await cache.set('identity/current', address, wrong);
+
+    issuer.heal();
+
+    expect(await identities.getSimpleIdentity(address)).toMatchObject({
+      data: { name: 'Halden & Roe' },
+      isAuthentic: true,
+    });
+  });
+
+  it('is approved as the chain says now, or as it said last', async () => {
+    const identities = newReader();
+    const isApproved = async () => {
+      vi.advanceTimersByTime(1000); // reads of one moment share an answer
+      const { isApproved, isApprovalUnchecked } = await identities.getSimpleIdentity(address);
+      return isApprovalUnchecked ? undefined : isApproved;
+    };
+    const setApproval = (name: string) => chain.send(chain.accounts.maker.privateKey, 'identity', name, [address]);
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+
+    chain.front.fail('*', 500);
+    expect(await isApproved()).toBeUndefined();
+    chain.front.heal();
+    expect(await isApproved()).toBe(true);
+    await setApproval('removeAddressFromApprovedList');
+    try {
+      expect(await isApproved()).toBe(false);
+      chain.front.fail('*', 500);
+      expect(await isApproved()).toBe(false);
+    } finally {
+      chain.front.heal();
+      await setApproval('addAddressToApprovedList');
+    }
+    expect(await isApproved()).toBe(true);
+    chain.front.fail('*', 500);
+    expect(await isApproved()).toBe(true);
+  });
+
+  it('is asked for its approval once for a whole list', async () => {
+    const identities = newReader();
+    await identities.getSimpleIdentity(address);
+    chain.front.forget();
+
+    for (let read = 0; read < 100; read++) await identities.getSimpleIdentity(address);
+
+    expect(chain.front.asked().length).toBeLessThan(5);
   });
 
   it('stays cached when a refresh gets an outdated document', async () => {

@@ -3,19 +3,29 @@ import type { IdentityDocument } from '../../../../models/documents.ts';
 import type { IdentitySummary } from '../../../../models/identity.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
 import { StoreNamespace } from '../../../../models/store.ts';
+import { isAuthentic } from '../../../libs/helpers.ts';
 import {
   isIdentitySchemai18n,
   replaceLanguageIdentityContentWithFavUserLanguage,
 } from '../../../libs/i18n-schema-language-manager.ts';
-import { cacheIfComplete } from '../../../libs/promise/cache-if-complete.ts';
 import { deferRejection } from '../../../libs/promise/defer-rejection.ts';
+import { memoizeFetch } from '../../../libs/promise/memoize-fetch.ts';
+import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import { Service } from '../../service.ts';
+import { NoIdentityError } from '../zerlin-blockchain-proxy-service/zerlin-blockchain-proxy-service.ts';
 
 export interface IdentityParameters {
   address: string;
   /** Only `issuer` and `advanced.languages` are used. */
   query?: ConsolidatedCertificateRequest;
 }
+
+type CheckedIdentity = Omit<IdentitySummary, 'isApproved' | 'isApprovalUnchecked'>;
+
+/** Milliseconds after which the chain's last answer stands in for a new one. */
+const approvalTimeout = 3000;
+/** Milliseconds for which an approval is not asked for again: a list reads the same few brands many times. */
+const approvalLifetime = 500;
 
 /** Reads, verifies and caches the identities of brands, by address. */
 export class IdentityService extends Service<
@@ -26,21 +36,32 @@ export class IdentityService extends Service<
     issuer?: ConsolidatedCertificateRequest['issuer'],
   ): Promise<IdentitySummary> => this.getIdentity({ address, query: issuer ? { issuer } : undefined });
 
-  /** Never fails: an identity that can't be read is an empty one. */
-  readonly getIdentity = async ({ address, query }: IdentityParameters): Promise<IdentitySummary> => {
-    const { issuer, advanced } = this.services.globalConfiguration.getMergedQuery(query);
+  /**
+   * Never fails: an identity that can't be read is an empty one. The document comes from the cache, but the approval
+   * is asked for each time, since the maker can withdraw it.
+   */
+  readonly getIdentity = async (parameters: IdentityParameters): Promise<IdentitySummary> => {
+    const [identity, isApproved] = await Promise.all([
+      this.getCheckedIdentity(parameters),
+      this.isApproved(parameters.address).catch(() => undefined),
+    ]);
+    return {
+      ...identity,
+      ...(isApproved === undefined ? { isApproved: false, isApprovalUnchecked: true } : { isApproved }),
+    };
+  };
+
+  /** The identity without its approval. */
+  readonly getCheckedIdentity = async ({ address, query }: IdentityParameters): Promise<CheckedIdentity> => {
+    const { cache, globalConfiguration } = this.services;
+    const { issuer, advanced } = globalConfiguration.getMergedQuery(query);
     const { waitingIdentity, forceRefresh } = typeof issuer === 'object' ? issuer : {};
     if (waitingIdentity) console.warn('you are fetching waiting identity');
 
     const [namespace, fetch] = waitingIdentity
       ? [StoreNamespace.identityWaiting, this.fetchWaitingIdentity]
       : [StoreNamespace.identity, this.fetchIdentity];
-    const identity = await cacheIfComplete(
-      () => fetch(address),
-      // A failing server may give an outdated document, which must not replace the cached identity.
-      ({ isAuthentic }) => !forceRefresh || isAuthentic,
-      (read) => this.services.cache.get(namespace, address, read, forceRefresh),
-    ).catch(() => unreadable(address));
+    const identity = await cache.get(namespace, address, () => fetch(address), forceRefresh, { isKept: isAuthentic });
 
     if (!advanced?.languages || !identity.data || !isIdentitySchemai18n(identity.data)) return identity;
     // Return a copy: concurrent callers share `identity`.
@@ -53,45 +74,51 @@ export class IdentityService extends Service<
     return this.getIdentity({ address });
   };
 
-  /** Uncached. Rejects with an empty identity when it can't be read. */
-  readonly fetchIdentity = async (address: string): Promise<IdentitySummary> => {
-    const { addressImprint } = this.services.contracts.identityContract.methods;
-    const identity = await this.read(address, this.services.proxy.getAddressURI(address), addressImprint).catch(() => {
-      console.warn(`# ${address} # does not have identity uri or identity`);
+  /** Uncached. */
+  private readonly fetchIdentity = (address: string): Promise<CheckedIdentity> => {
+    const uri = this.services.proxy.getAddressURI(address).catch((error: unknown) => {
+      if (error instanceof NoIdentityError) return '';
+      throw error;
     });
-    return identity ?? Promise.reject(unreadable(address));
+    return this.read(address, uri, this.services.contracts.identityContract.methods.addressImprint);
   };
 
   /** The identity that the issuer submitted for validation, else its current one. */
-  readonly fetchWaitingIdentity = async (address: string): Promise<IdentitySummary> => {
+  private readonly fetchWaitingIdentity = async (address: string): Promise<CheckedIdentity> => {
     const { waitingURI, waitingImprint } = this.services.contracts.identityContract.methods;
-    const identity = await this.read(address, waitingURI(address).call(), waitingImprint).catch(() => {
-      console.warn(`# ${address} # does not have waiting identity uri or identity`);
-    });
-    return identity ?? this.fetchIdentity(address);
+    const identity = await this.read(address, waitingURI(address).call(), waitingImprint);
+    return identity.data ? identity : this.fetchIdentity(address);
   };
 
   private async read(
     address: string,
     uri: Promise<string>,
     readImprint: (address: string) => ReadMethod<string>,
-  ): Promise<IdentitySummary | undefined> {
-    const { contracts, http, authenticity } = this.services;
+  ): Promise<CheckedIdentity> {
+    const { http, authenticity } = this.services;
     const registered = deferRejection(readImprint(address).call());
-    const approved = deferRejection(contracts.identityContract.methods.addressIsApproved(address).call());
-
-    const publishedAt = await uri;
-    if (!publishedAt) return undefined;
-    const document = (await http.fetch(publishedAt)) as IdentityDocument;
-    const imprint = await registered;
-    return { ...(await authenticity.verify(document, imprint)), isApproved: await approved, imprint, address };
+    const nothing = { address, data: undefined, isAuthentic: false, imprint: undefined };
+    try {
+      const publishedAt = await uri;
+      if (!publishedAt) return nothing;
+      const document = (await http.fetch(publishedAt)) as IdentityDocument;
+      const imprint = await registered;
+      return { ...(await authenticity.verify(document, imprint)), imprint, address };
+    } catch {
+      console.warn(`# ${address} # does not have identity uri or identity`);
+      return { ...nothing, isUnchecked: true };
+    }
   }
+
+  /** The chain's last answer holds while it can't be asked. Fails if it never answered. */
+  private readonly isApproved = memoizeFetch(async (address: string): Promise<boolean> => {
+    const { cache, contracts } = this.services;
+    const [namespace, rules] = [StoreNamespace.identityApproval, { isKept: isBoolean }];
+    const ask = () => contracts.identityContract.methods.addressIsApproved(address).call();
+    const asked = deferRejection(cache.get(namespace, address, ask, true, rules));
+    const last = await cache.find<boolean>(namespace, address, isBoolean);
+    return last === undefined ? asked : withTimeout(approvalTimeout, asked).catch(() => last);
+  }, approvalLifetime);
 }
 
-const unreadable = (address: string): IdentitySummary => ({
-  data: undefined,
-  isAuthentic: false,
-  isApproved: false,
-  imprint: undefined,
-  address,
-});
+const isBoolean = (value: unknown): boolean => typeof value === 'boolean';

@@ -5,7 +5,7 @@ import type { Message } from '../../../../models/message.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import type { Services } from '../../service.ts';
 
-type Needed = 'authenticity' | 'certificates' | 'contracts' | 'http' | 'messages' | 'pastEvents' | 'utils' | 'wallet';
+type Needed = 'authenticity' | 'contracts' | 'details' | 'http' | 'messages' | 'pastEvents' | 'utils' | 'wallet';
 
 /** A message as it is cached. Its sender's identity has its own cache, and is larger than the message. */
 export type CachedMessage = Omit<Message, 'issuer'>;
@@ -16,7 +16,7 @@ export async function fetchMessage(
   messageId: ZerlinTokenId,
   url?: string,
 ): Promise<CachedMessage> {
-  const { authenticity, certificates, contracts, messages } = services;
+  const { authenticity, contracts, details, messages } = services;
   const { methods } = contracts.existing('messageContract');
   const { imprint, sender, to, tokenId } = await methods.messages(messageId).call();
 
@@ -28,9 +28,7 @@ export async function fetchMessage(
   return { certificateId: tokenId, to, from: sender, messageId, content, timestamp, isRead };
 
   async function readContent(): Promise<Message['content']> {
-    const certificate = await certificates.getCertificate(tokenId, '', { issuer: true, content: false });
-    if (!certificate.issuer) throw new Error(`The issuer of certificate ${tokenId} is not known`);
-    const server = certificate.issuer.identity.data?.rpcEndpoint || url;
+    const server = (await details.getIssuerServer({ certificateId: tokenId }).catch(() => undefined)) || url;
     const document = server && (await readDocument(services, messageId, server));
     // A document that can't be checked, such as one without a schema, is no content.
     const checked = document && (await authenticity.verify(document, imprint).catch(() => undefined));

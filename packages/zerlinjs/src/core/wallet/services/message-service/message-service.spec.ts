@@ -69,6 +69,18 @@ describe('A message', () => {
     expect(await getMessage({ messageId })).toMatchObject({ content: { isAuthentic: true }, isRead: true });
   });
 
+  it('is read again after a wrong reply, and also if an earlier version has cached that', async () => {
+    const { wallet, getMessage, ids } = await receiverOf(1);
+    const messageId = ids[0]!;
+    issuer.fail('message.read', () => brand.products.watch, 1);
+    const wrong = await getMessage({ messageId });
+    expect(wrong).toMatchObject({ content: { isAuthentic: false } });
+
+    await wallet['services'].cache.set('messages', messageId, wrong);
+
+    expect(await getMessage({ messageId })).toMatchObject({ content: { isAuthentic: true } });
+  });
+
   it('keeps its content when the server has lost it', async () => {
     const { getMessage, markAsRead, ids } = await receiverOf(1);
     const messageId = ids[0]!;

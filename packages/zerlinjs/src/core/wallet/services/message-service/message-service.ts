@@ -9,13 +9,13 @@ import type {
 } from '../../../../models/message.ts';
 import { StoreNamespace } from '../../../../models/store.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { isAuthentic, isRecord } from '../../../libs/helpers.ts';
 import { isSchemai18n, replaceLanguage } from '../../../libs/i18n-schema-language-manager.ts';
-import { cacheIfComplete } from '../../../libs/promise/cache-if-complete.ts';
 import { mapWithLimit } from '../../../libs/promise/map-with-limit.ts';
 import { storeAfterTransaction } from '../../../libs/store-after-transaction.ts';
 import { Service } from '../../service.ts';
 import { createMessage, generateAvailableMessageId, isMessageIdFree } from './create-message.ts';
-import { fetchMessage, withSender, type CachedMessage } from './fetch-message.ts';
+import { fetchMessage, withSender } from './fetch-message.ts';
 
 /** Concurrency limit: each message takes about ten requests, to the node and to its issuer. */
 const messagesAtOnce = 10;
@@ -23,9 +23,9 @@ const messagesAtOnce = 10;
 /** Messages from issuers to the owners of their certificates. */
 export class MessageService extends Service<
   | 'authenticity'
-  | 'certificates'
   | 'configuration'
   | 'contracts'
+  | 'details'
   | 'diagnosis'
   | 'http'
   | 'identities'
@@ -41,11 +41,8 @@ export class MessageService extends Service<
   readonly getMessage = async (parameters: MessageParameters & { messageId: ZerlinTokenId }): Promise<Message> => {
     const { messageId, query, url, forceRefresh } = parameters;
     // The cache holds the untranslated message, so that any language can be chosen later.
-    const message = await cacheIfComplete(
-      () => fetchMessage(this.services, messageId, url),
-      hasContent,
-      (read) => this.services.cache.get(StoreNamespace.messages, messageId, read, forceRefresh),
-    );
+    const read = () => fetchMessage(this.services, messageId, url);
+    const message = await this.services.cache.get(StoreNamespace.messages, messageId, read, forceRefresh, { isKept });
     return inLanguages(await withSender(this.services, message), query?.advanced?.languages);
   };
 
@@ -97,7 +94,7 @@ export class MessageService extends Service<
   readonly markAsReadInStore = async (message: Message): Promise<void> => {
     message.isRead = true;
     const { issuer: _, ...cached } = message;
-    if (hasContent(message)) await this.services.cache.set(StoreNamespace.messages, message.messageId, cached);
+    if (isKept(message)) await this.services.cache.set(StoreNamespace.messages, message.messageId, cached);
   };
 
   private async markCachedAsRead(messageId: ZerlinTokenId): Promise<void> {
@@ -134,8 +131,8 @@ export class MessageService extends Service<
   };
 }
 
-/** A message without content is not cached: after a brief outage of the issuer it would stay empty for good. */
-const hasContent = ({ content }: CachedMessage): boolean => content !== undefined;
+/** Any other message is read again: after a brief outage of the issuer it would stay empty, or doubtful, for good. */
+const isKept = (message: unknown): boolean => isRecord(message) && isAuthentic(message['content']);
 
 const inLanguages = (message: Message, languages?: readonly string[]): Message =>
   languages && isSchemai18n(message.content?.data) ? replaceLanguage(message, languages) : message;

@@ -52,6 +52,44 @@ describe('The cache', () => {
     expect(await cache.get('messages', 1, async () => 'unused')).toBe('new');
   });
 
+  it.each([
+    ['can’t be read', { hasItem: async () => true, getStoreItem: () => Promise.reject(new SyntaxError('no JSON')) }],
+    ['has the wrong form', { hasItem: async () => true, getStoreItem: async () => 'half an entr' }],
+    ['is null', { hasItem: async () => true, getStoreItem: async () => null }],
+  ])('replaces an entry that %s', async (_, damaged) => {
+    const setStoreItem = vi.fn(async () => undefined);
+    const { cache } = createCache({ ...damaged, setStoreItem });
+    const isKept = (value: unknown) => typeof value === 'object' && value !== null;
+
+    expect(await cache.get('messages', 1, async () => ({ title: 'Hello' }), false, { isKept })).toEqual({
+      title: 'Hello',
+    });
+    expect(setStoreItem).toHaveBeenCalledOnce();
+  });
+
+  it('returns what is not to be kept, and leaves the cached value in place', async () => {
+    const { cache } = createCache();
+    const rules = { isKept: (value: unknown) => value === 'right' };
+    const read = (value: string, force?: boolean) => cache.get('messages', 1, async () => value, force, rules);
+
+    expect(await read('wrong')).toBe('wrong');
+    expect(await read('right')).toBe('right');
+    expect(await read('wrong', true)).toBe('wrong');
+    expect(await read('unused')).toBe('right');
+  });
+
+  it('does not join a fetch that has been under way for long', async () => {
+    const { cache } = createCache();
+    const now = vi.spyOn(performance, 'now').mockReturnValue(0);
+    void cache.get('messages', 1, () => new Promise(() => undefined));
+    await new Promise((resolve) => setTimeout(resolve));
+
+    now.mockReturnValue(20_000);
+
+    expect(await cache.get('messages', 1, async () => 'new')).toBe('new');
+    now.mockRestore();
+  });
+
   it('keeps wallets, chains and networks apart in the host’s store', async () => {
     const store = { hasItem: vi.fn(async () => false), getStoreItem: vi.fn(), setStoreItem: vi.fn() };
 

@@ -2,11 +2,29 @@ import type { Store } from '../../../../models/store.ts';
 import { Service } from '../../service.ts';
 import { MemoryStore } from './memory-store.ts';
 
+interface CacheRules {
+  /**
+   * Which values may be kept. Any other fetched value is only returned, and any other stored one, such as a damaged
+   * entry, counts as absent.
+   */
+  isKept?: (value: unknown) => boolean;
+  /** Concurrent reads share a fetch only if they have this in common, such as a passphrase. It is never stored. */
+  sharedBy?: string;
+}
+
+interface Fetch {
+  value: Promise<unknown>;
+  startedAt: number;
+}
+
+/** Milliseconds after which a read no longer joins a fetch that is under way: the server may be back since. */
+const longestWait = 15_000;
+
 /** The SDK's cache, keyed by wallet, chain and network. Concurrent reads of one key share a single fetch. */
 export class SimpleStore extends Service<'store' | 'configuration' | 'wallet' | 'eventEmitter'> {
   // Captured at construction: a later `setStore` affects only wallets created after it.
   private readonly store: Store = this.services.store ?? new MemoryStore();
-  private readonly inFlight = new Map<string, Promise<unknown>>();
+  private readonly inFlight = new Map<string, Fetch>();
 
   readonly keyBuilder = (namespace: string, key: number | string): string => {
     const { chainId, networkName } = this.services.configuration.zerlinConfiguration;
@@ -19,13 +37,40 @@ export class SimpleStore extends Service<'store' | 'configuration' | 'wallet' | 
     key: number | string,
     getter: () => Promise<Value>,
     force = false,
+    { isKept = isPresent, sharedBy = '' }: CacheRules = {},
   ): Promise<Value> => {
-    const storeKey = this.keyBuilder(namespace, key);
-    const held = await this.store.hasItem(storeKey);
-    if (held && !force) return (await this.store.getStoreItem(storeKey)) as Value;
+    const cached = force ? undefined : await this.find<Value>(namespace, key, isKept);
+    if (cached !== undefined) return cached;
 
-    const shared = this.inFlight.get(storeKey) ?? this.fetch(storeKey, namespace, key, getter);
-    return shared as Promise<Value>;
+    const fetchKey = `${this.keyBuilder(namespace, key)} ${sharedBy}`;
+    const underWay = this.inFlight.get(fetchKey);
+    if (underWay && performance.now() - underWay.startedAt < longestWait) return underWay.value as Promise<Value>;
+
+    const value = getter().then((fetched) => {
+      // Clone now: callers get the value before the write finishes, and may mutate it.
+      if (isKept(fetched)) this.set(namespace, key, structuredClone(fetched)).catch(() => undefined);
+      return fetched;
+    });
+    const fetch = { value, startedAt: performance.now() };
+    this.inFlight.set(fetchKey, fetch);
+    return value.finally(() => {
+      if (this.inFlight.get(fetchKey) === fetch) this.inFlight.delete(fetchKey);
+    });
+  };
+
+  /** The cached value, without a fetch. Undefined for an entry that is absent, can't be read or is not `isKept`. */
+  readonly find = async <Value>(
+    namespace: string,
+    key: number | string,
+    isKept: (value: unknown) => boolean = isPresent,
+  ): Promise<Value | undefined> => {
+    const storeKey = this.keyBuilder(namespace, key);
+    try {
+      const value = (await this.store.hasItem(storeKey)) ? await this.store.getStoreItem(storeKey) : undefined;
+      return isKept(value) ? (value as Value) : undefined;
+    } catch {
+      return undefined;
+    }
   };
 
   readonly set = async (namespace: string, key: number | string, value: unknown): Promise<unknown> => {
@@ -33,16 +78,6 @@ export class SimpleStore extends Service<'store' | 'configuration' | 'wallet' | 
     this.services.eventEmitter.EE.emit('StoreChange', { namespace, key, value });
     return result;
   };
-
-  private fetch<Value>(storeKey: string, namespace: string, key: number | string, getter: () => Promise<Value>) {
-    const fetched = getter()
-      .then((value) => {
-        // Clone now: callers get the value before the write finishes, and may mutate it.
-        this.set(namespace, key, structuredClone(value)).catch(() => undefined);
-        return value;
-      })
-      .finally(() => this.inFlight.delete(storeKey));
-    this.inFlight.set(storeKey, fetched);
-    return fetched;
-  }
 }
+
+const isPresent = (value: unknown): boolean => value !== undefined && value !== null;

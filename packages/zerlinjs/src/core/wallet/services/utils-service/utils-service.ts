@@ -3,6 +3,7 @@ import type { IssuerDocument } from '../../../../models/documents.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import type { ChainClient } from '../../../libs/chain-client/chain-client.ts';
 import { memoizeFetch } from '../../../libs/promise/memoize-fetch.ts';
+import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import { getRandomCharacter, getRandomInt } from '../../../libs/random.ts';
 import { recoverSigner } from '../../../libs/signed-message.ts';
 import { simplifiedParsedURL } from '../../../libs/url.ts';
@@ -11,6 +12,9 @@ import { cert, cleanObject } from './imprint.ts';
 import { createLink, findChainFromHostname, findHostNameInConfig, isRightChain, readLink } from './links.ts';
 import { prepareTransaction } from './prepare-transaction.ts';
 import { signProofForRequestToken, signProofForRpc } from './proofs.ts';
+
+/** Milliseconds. The reader of a document waits for its schema after the document itself. */
+const schemaTimeout = 12_000;
 
 /** Links, passphrases, signed proofs, imprints. */
 export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' | 'http' | 'gasStation'> {
@@ -60,7 +64,7 @@ export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' |
 
   /** Cached: a brand's documents share a few schemas, which never change. */
   readonly fetchSchema = memoizeFetch(async (address) => {
-    const schema = await this.services.http.fetch(address);
+    const schema = await withTimeout(schemaTimeout, this.services.http.fetch(address));
     if (typeof schema !== 'object' || schema === null) throw new Error(`There is no JSON schema at ${address}`);
     return schema;
   });

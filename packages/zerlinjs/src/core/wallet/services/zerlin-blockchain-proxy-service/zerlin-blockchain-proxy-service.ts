@@ -6,6 +6,9 @@ import { checkReply, replies } from '../../../libs/indexing-replies.ts';
 import { readContractList } from '../../../libs/read-contract-list.ts';
 import { Service } from '../../service.ts';
 
+/** The indexing service knows of no identity for the address. */
+export class NoIdentityError extends Error {}
+
 /** Reads from the indexing service or, when it is disabled, from the contracts, which can take many requests. */
 export class ZerlinBlockchainProxyService extends Service<
   'contracts' | 'http' | 'configuration' | 'wallet' | 'accessTokenCreator' | 'pastEvents'
@@ -69,7 +72,7 @@ export class ZerlinBlockchainProxyService extends Service<
       { filter: { _identity: getAddress(address.toLowerCase()) } },
     );
     const newest = validated.at(-1);
-    if (!newest) throw new Error('No uri validated for this identity');
+    if (!newest) throw new NoIdentityError('No uri validated for this identity');
     return checkReply(replies.identityURI, newest.returnValues['_uri']);
   };
 }

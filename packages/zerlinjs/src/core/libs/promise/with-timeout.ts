@@ -1,0 +1,8 @@
+/** Rejects unless the answer comes within `time` milliseconds. */
+export function withTimeout<Value>(time: number, answer: Promise<Value>): Promise<Value> {
+  let timer: ReturnType<typeof setTimeout>;
+  const timeout = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error(`There was no answer within ${time} ms`)), time);
+  });
+  return Promise.race([answer, timeout]).finally(() => clearTimeout(timer));
+}
