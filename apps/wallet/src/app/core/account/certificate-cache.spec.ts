@@ -36,6 +36,17 @@ describe('CertificateCache', () => {
     expect(localStorage.getItem('mnemonic')).toBe('a phrase');
   });
 
+  it.each(['', '5', '[["0x', '[1]'])('keeps its entries when its index is damaged: %j', async (index) => {
+    await start().setStoreItem(key(1), 'old');
+    localStorage.setItem(key(2), '{"damag');
+    localStorage.setItem('certificateCache', index);
+
+    const restarted = start();
+
+    expect(await restarted.hasItem(key(1))).toBe(true);
+    expect(await restarted.hasItem(key(2))).toBe(false);
+  });
+
   it('holds no entry that could not be written', async () => {
     const cache = start();
     await cache.setStoreItem(key(1), 'old');

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { Store } from '@zerlin/zerlinjs';
+import * as v from 'valibot';
 import { storageKeys } from '../../../config/storage-keys';
 import { StorageService } from '../platform/storage.service';
 
@@ -29,7 +30,7 @@ export class CertificateCache implements Store {
 
   async setStoreItem(key: string, value: unknown): Promise<void> {
     const lengths = await this.entries();
-    const length = key.length + JSON.stringify(value).length;
+    const length = lengthOf(key, value);
     lengths.delete(key);
     const dropped = evictOldest(lengths, SIZE - length);
     await Promise.all(dropped.map((old) => this.storage.removeItem(old)));
@@ -55,14 +56,19 @@ export class CertificateCache implements Store {
     return this.lengths;
   }
 
-  /** Removes entries that the last run did not get to record in the index, since their size is unknown. */
+  /** Measures entries that the last run did not get to record in the index, or all if the index is damaged. */
   private async load(): Promise<Map<string, number>> {
-    const indexed = new Map(
-      await this.storage.getItem<[string, number][]>(storageKeys.certificateCache).catch(() => []),
-    );
+    const index = await this.storage.getItem<unknown>(storageKeys.certificateCache).catch(() => undefined);
+    const indexed = new Map(v.is(Index, index) ? index : []);
     const stored = new Set((await this.storage.keys()).filter(isEntry));
-    await Promise.all([...stored].filter((key) => !indexed.has(key)).map((key) => this.storage.removeItem(key)));
-    return new Map([...indexed].filter(([key]) => stored.has(key)));
+    const lengths = new Map([...indexed].filter(([key]) => stored.has(key)));
+    for (const key of stored) {
+      if (lengths.has(key)) continue;
+      const value = await this.storage.getItem(key).catch(() => undefined);
+      if (value === undefined) await this.storage.removeItem(key);
+      else lengths.set(key, lengthOf(key, value));
+    }
+    return lengths;
   }
 
   private saveSoon(lengths: Map<string, number>): void {
@@ -72,6 +78,10 @@ export class CertificateCache implements Store {
     }, 1000);
   }
 }
+
+const Index = v.array(v.tuple([v.string(), v.number()]));
+
+const lengthOf = (key: string, value: unknown): number => key.length + JSON.stringify(value).length;
 
 /** The SDK's keys begin with a wallet's address; no other key does. */
 const isEntry = (key: string): boolean => /^0x[0-9a-f]{40}\//i.test(key);

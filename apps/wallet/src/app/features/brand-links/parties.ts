@@ -35,8 +35,7 @@ export async function readCertificate(
 
 /** Anybody can take any name. So the address follows it, unless the maker has approved the receiver. */
 export async function readReceiver({ methods }: ZerlinWallet, address: string): Promise<string> {
-  // Not the cached approval, which can have been withdrawn, nor an identity that still waits for its validation.
-  const query = { forceRefresh: true, waitingIdentity: false };
+  const query = { waitingIdentity: false }; // not one that still waits for its validation
   const identity = await withTimeout(readTimeout, methods.getIdentity(address, query));
   const name = inQuestion(brandName(identity) ?? '');
   if (!name) throw new Error('The receiver has no name');

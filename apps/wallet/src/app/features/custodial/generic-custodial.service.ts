@@ -27,7 +27,7 @@ export class GenericCustodialService {
 
   /** The URL of the provider's landing page, with the recovery phrase encrypted for the provider's key. */
   async generateLinkToCustodialWalletLandingPage(identityAddress: string, network: Network): Promise<string> {
-    // Not the cached approval, which can have been withdrawn.
+    // Not the cached identity: the provider's key can have been replaced.
     const provider = await this.getCustodialWalletProvider(identityAddress, network, true);
     if (!provider?.address || !provider.url) throw new Error('The brand has no custodial wallet to hand over to');
     const page = parseUrl(provider.url);

@@ -35,7 +35,7 @@ export class DecentralizedMessageService {
     this.watcher.$messagesChanged.subscribe(() => void this.refreshNotifications());
     // The wallet had not opened in time, or there was no network.
     merge(this.zerlin.$walletInitialize, fromEvent(window, 'online')).subscribe(() => {
-      if (this.inbox.value?.isIncomplete) void this.getNotifications();
+      if (this.inbox.value?.hasFailed) void this.getNotifications();
     });
   }
 

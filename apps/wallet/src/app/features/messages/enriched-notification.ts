@@ -17,8 +17,6 @@ export interface EnrichedNotification extends NotificationEnrichment {
    * written it: warn the reader, show no markup of it, and don't let it pass for the brand's word. It has no links then.
    */
   isAuthentic: boolean;
-  /** It could not be checked, so there is no reason to warn either. */
-  isUnchecked?: boolean;
   /** The sender. */
   issuer: IssuerSummary;
   title?: string;

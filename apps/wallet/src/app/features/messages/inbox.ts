@@ -19,8 +19,8 @@ const messagesPerUpdate = 20;
 type Status = Reading<unknown>['status'];
 
 /**
- * The messages that one wallet has received on one chain type, about certificates that it still owns. Once a message was
- * found authentic, only its read receipt is looked up. Create it in an injection context.
+ * The messages that one wallet has received on one chain type, about certificates that it still owns. Each is read
+ * until it is authentic. After that, only its read receipt is looked up. Create it in an injection context.
  */
 export class Inbox {
   private readonly chainType: ChainType;
@@ -46,11 +46,7 @@ export class Inbox {
     this.chainType = chainType;
   }
 
-  /** A message could not be read or checked. */
-  get isIncomplete(): boolean {
-    return this.hasFailed || [...this.messages.values()].some(({ isUnchecked }) => isUnchecked);
-  }
-  private get hasFailed(): boolean {
+  get hasFailed(): boolean {
     return this.reading.value.status === 'failed';
   }
 
@@ -131,9 +127,9 @@ export class Inbox {
 
     this.reader.startLoad();
     const failures: unknown[] = [];
-    // A brand's approval or its server's new content can arrive after a message that needs them.
-    const unsettled = [...references].filter(([key]) => !this.messages.get(key)?.isAuthentic).reverse(); // the newest first
-    await mapWithLimit(unsettled, parallelReads, async ([key, reference]) => {
+    // A doubtful one is read again: the brand's server may have given a wrong reply.
+    const wanted = [...references].filter(([key]) => !this.messages.get(key)?.isAuthentic).reverse(); // the newest first
+    await mapWithLimit(wanted, parallelReads, async ([key, reference]) => {
       if (this.isClosed) return;
       await firstValueFrom(timer(0)); // each read signs a request: ten in one task would make scrolling stutter
       try {

@@ -29,7 +29,7 @@ export class MessageReader {
 
   /** Fails unless the brand's server gives both the message's content and the product's. */
   async getMessage({ network, messageId, tokenId }: ProxyMessageRef): Promise<EnrichedNotification> {
-    const { methods, certificateOf, isApproved } = await this.on(network);
+    const { methods, certificateOf } = await this.on(network);
     const query = { advanced: { languages: [...navigator.languages] } };
     // The certificate comes first: a brand that is out of reach must not keep us waiting for each of its messages.
     const key = keyOf(network, tokenId);
@@ -48,22 +48,14 @@ export class MessageReader {
     if (!message.content || String(message.certificateId) !== String(tokenId)) {
       throw new Error('Message is not reachable');
     }
-    // The SDK caches the approval without an expiry, but the maker can withdraw it at any time.
-    const isIdentityVerified = await isApproved(message.from).catch(() => message.issuer.isIdentityVerified);
-    const checked = { ...message, issuer: { ...message.issuer, isIdentityVerified } };
-    const notification = mapEnrichedNotification(mapDecentralizedMessage(checked, network, certificate), certificate);
+    const notification = mapEnrichedNotification(mapDecentralizedMessage(message, network, certificate), certificate);
     if (!notification) throw new Error(`Certificate ${tokenId} can’t be shown`);
     return notification;
   }
 
   private readonly on = memoizeFetch(async (network: Network) => {
-    const { contracts, methods } = await this.zerlin.waitForWallet(network);
-    const { addressIsApproved } = contracts.identityContract.methods;
-    return {
-      methods,
-      certificateOf: memoizeFetch((id: string) => readCertificate(methods, id)),
-      isApproved: memoizeFetch((sender: string) => withTimeout(readTimeout, addressIsApproved(sender).call())),
-    };
+    const { methods } = await this.zerlin.waitForWallet(network);
+    return { methods, certificateOf: memoizeFetch((id: string) => readCertificate(methods, id)) };
   });
 }
 
@@ -84,8 +76,10 @@ function mapDecentralizedMessage(
   certificate: CertificateSummary,
 ): Omit<EnrichedNotification, keyof NotificationEnrichment> {
   const isFromIssuer = from.toLowerCase() === certificate.issuer?.identity.address.toLowerCase();
-  const authenticity = isFromIssuer ? authenticityOf({ content, issuer }) : 'notGenuine';
-  const isAuthentic = authenticity === 'genuine';
+  const verdict = isFromIssuer ? authenticityOf({ content, issuer }) : 'notGenuine';
+  // Shown now, it would pass for a forgery.
+  if (verdict === 'unknown') throw new Error('Message could not be checked');
+  const isAuthentic = verdict === 'genuine';
   const { title, content: text, externalContents, pictures } = content?.data ?? {};
   return {
     tokenId: String(certificateId),
@@ -94,7 +88,6 @@ function mapDecentralizedMessage(
     time: new Date(timestamp).toISOString(),
     isRead,
     isAuthentic,
-    isUnchecked: authenticity === 'unknown',
     issuer,
     title: textOf(title),
     message: textOf(text),

@@ -242,7 +242,10 @@ it.each<[string, boolean, (certificate: Certificate) => Promise<unknown>]>([
       const chain = await sandbox.chain('testnet');
       const { address } = brand.account;
       await brand.send(certificate);
+      vi.useFakeTimers({ toFake: ['setTimeout'] });
       await wallet.methods.getIdentity(address); // the SDK's cache now has the approval
+      vi.advanceTimersByTime(1000); // reads of one moment share it
+      vi.useRealTimers();
       const { privateKey } = chain.accounts.maker;
       await chain.send(privateKey, 'identity', 'removeAddressFromApprovedList', [address]);
       return () => chain.send(privateKey, 'identity', 'addAddressToApprovedList', [address]);

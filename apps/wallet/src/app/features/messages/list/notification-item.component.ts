@@ -19,9 +19,7 @@ import { TimeSinceMessagePipe } from './time-since-message.pipe';
     <span class="row" [class.last]="isLast()">
       <span class="texts">
         <strong>{{ newest().productName }}</strong>
-        @if (newest().isUnchecked) {
-          <span>{{ 'CertificateInfos.view.notChecked' | translate }}</span>
-        } @else if (!newest().isAuthentic) {
+        @if (!newest().isAuthentic) {
           <span class="warning">{{ 'CertificateInfos.view.notVerified' | translate }}</span>
         }
         <span class="description">{{ description() }}</span>

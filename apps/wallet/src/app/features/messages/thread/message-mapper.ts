@@ -6,7 +6,6 @@ import type { EnrichedNotification } from '../enriched-notification';
 /** A message as its thread shows it. */
 export interface ThreadMessageView {
   isAuthentic: boolean;
-  isUnchecked?: boolean;
   brandLogo: string;
   title?: string;
   receptionTime: string;
@@ -20,10 +19,9 @@ export interface ThreadMessageView {
 
 /** A message that is not authentic has neither logo, nor pictures, nor links, and its text is shown as it stands. */
 export function messageMapper(message: EnrichedNotification): ThreadMessageView {
-  const { externalContents = [], isAuthentic, isUnchecked, medias, smallBrandImage, time, title } = message;
+  const { externalContents = [], isAuthentic, medias, smallBrandImage, time, title } = message;
   return {
     isAuthentic,
-    isUnchecked,
     brandLogo: isAuthentic ? smallBrandImage : '',
     title,
     receptionTime: time,
