@@ -5,7 +5,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import type { Locator } from 'playwright-core';
 import { SignClient as OlderSignClient } from 'sign-client-2.20';
 import type { Address } from 'viem';
-import { expect, onTestFinished } from 'vitest';
+import { onTestFinished } from 'vitest';
 import { openScanner } from './wallet.ts';
 
 /** What a dApp asks for, and how it presents itself. */
@@ -210,10 +210,4 @@ export async function press(phone: Phone, name: string): Promise<void> {
     }
   });
   await button.click();
-}
-
-/** Waits for the wallet's client of version 2. At its first start it removes the stored session of version 1. */
-export async function secondVersionStarted({ page }: Phone): Promise<void> {
-  const databases = () => page.evaluate(async () => (await indexedDB.databases()).map(({ name }) => name));
-  await expect.poll(databases).toContain('WALLET_CONNECT_V2_INDEXED_DB');
 }

@@ -4,7 +4,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { bytesToHex, toHex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
-import { dapps, press, secondVersionStarted } from './dapps.ts';
+import { dapps, press } from './dapps.ts';
 import { newOwner } from './device-content.ts';
 import { ask, openExchange } from './exchange.ts';
 import { journey } from './journey.ts';
@@ -382,7 +382,6 @@ journey.for(['today', 'version1'] as const)(
     page.on('console', (message) => told.push(message.text()));
     page.on('request', (request) => told.push(request.url(), request.postData() ?? ''));
 
-    await secondVersionStarted(phone);
     await openLink(phone, dapp.uri);
     await press(phone, library === 'today' ? 'Authorise' : 'Connect');
     await dapp.session;

@@ -10,7 +10,7 @@ import {
   type Hex,
 } from 'viem';
 import { expect } from 'vitest';
-import { dapps, press, scan, secondVersionStarted, type Dapp, type Wishes } from './dapps.ts';
+import { dapps, press, scan, type Dapp, type Wishes } from './dapps.ts';
 import { newOwner } from './device-content.ts';
 import { journey, type OpenWallet } from './journey.ts';
 import type { WalletServer } from './server.ts';
@@ -158,16 +158,20 @@ journey('refusals and failures reach the app as errors', async ({ openWallet, sa
 });
 
 journey(
-  'a session outlives a restart, and two requests at once, until the app leaves',
+  'a session outlives restarts, the first start of version 2, and two requests at once, until the app leaves',
   async ({ openWallet, server }) => {
-    const openSlowly: OpenWallet = async (device, start) => {
-      const phone = await openWallet(device, start);
-      await secondVersionStarted(phone);
-      return phone;
-    };
-    const dapp = await connect(openSlowly, 'android', server, { chains: [5] });
+    const openWithoutVersion2: OpenWallet = (device, start) =>
+      openWallet(device, { ...start, flips: ['scanFullScreen'] });
+    const dapp = await connect(openWithoutVersion2, 'android', server, { chains: [5] });
     const { phone, request, leave, owner, session, uri } = dapp;
     expect((await session).chains).toEqual([1]); // the wallet has no node of the other
+    phone.memory.preferences.delete('featureFlips');
+    await phone.page.reload();
+    const ofVersion2 = await dapps.today(server.url);
+    await openLink(phone, ofVersion2.uri);
+    await press(phone, 'Authorise');
+    await ofVersion2.session;
+
     await phone.page.reload();
     await openLink(phone, uri.split('?')[0]!); // as a page on the same phone does with each request
 

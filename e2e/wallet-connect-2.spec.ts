@@ -146,6 +146,17 @@ describe('An app', () => {
     expect(hosts).toEqual(new Set([new URL(server.url).host])); // the library would also call its vendor's
   });
 
+  journey('can connect where IndexedDB is broken', async ({ openWallet, server }) => {
+    const phone = await openWallet('android');
+    await phone.page.addInitScript(() => {
+      indexedDB.open = () => {
+        throw new DOMException('Internal error', 'UnknownError');
+      };
+    });
+    await phone.page.reload();
+    await connect(phone, server);
+  });
+
   journey('gets its own answer when another one asks, too', async ({ openWallet, server }) => {
     const phone = await openWallet('android');
     const first = await connect(phone, server, { name: 'First' });

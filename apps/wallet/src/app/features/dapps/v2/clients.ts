@@ -3,6 +3,7 @@ import { Core } from '@walletconnect/core';
 import { SignClient } from '@walletconnect/sign-client';
 import type { ICore } from '@walletconnect/types';
 import { environment } from '../../../../environments/environment';
+import { SessionStore } from './session-store';
 
 const { projectId, metadata } = environment.walletConnectV2;
 
@@ -12,7 +13,7 @@ const logger = 'silent';
 /** The relay is the only host that it calls. */
 export function createCore(): ICore {
   const relayUrl = environment.connectedApps.relay;
-  const core = new Core({ projectId, relayUrl, telemetryEnabled: false, logger });
+  const core = new Core({ projectId, relayUrl, storage: new SessionStore(), telemetryEnabled: false, logger });
   // It would ask a server about each request, and hold that request back while the server is down.
   core.verify.resolve = async () => undefined as never;
   return core;

@@ -1,0 +1,70 @@
+import type { ICore } from '@walletconnect/types';
+import { createStore, entries, setMany } from 'idb-keyval';
+import { withTimeout } from '../../../core/helpers/with-timeout';
+import { safeJsonParse, safeJsonStringify } from './safe-json';
+
+type KeyValueStorage = ICore['storage'];
+
+/** In ms. IndexedDB may also give no answer at all. */
+const readTimeout = 3000;
+
+/**
+ * Keeps the sessions of WalletConnect 2, with their keys, where the library's own storage does. That one waits for ever
+ * if IndexedDB fails, and takes the session of version 1 out of localStorage.
+ */
+export class SessionStore implements KeyValueStorage {
+  private readonly database = createStore('WALLET_CONNECT_V2_INDEXED_DB', 'keyvaluestorage');
+  private canWrite = true;
+  private readonly items = this.readAll();
+  private readonly unsaved = new Set<string>();
+
+  async getItem<Value>(key: string): Promise<Value | undefined> {
+    const text = (await this.items).get(nameOf(key)) ?? localStorage.getItem(key); // where the library kept it until 2023
+    return text === null ? undefined : ((safeJsonParse(text) ?? undefined) as Value | undefined);
+  }
+
+  /** What IndexedDB does not take ends with the app, unless it takes it later. */
+  async setItem(key: string, value: unknown): Promise<void> {
+    const items = await this.items;
+    items.set(nameOf(key), safeJsonStringify(value));
+    if (!this.canWrite) return;
+
+    // All in one transaction: a session is of no use without its key.
+    const names = [...this.unsaved.add(nameOf(key))];
+    this.unsaved.clear();
+    try {
+      const changes = names.map((name): [string, unknown] => [name, items.get(name)]);
+      await setMany(changes, this.database);
+      localStorage.removeItem(key);
+    } catch (error) {
+      console.warn('[WCV2] IndexedDB does not take the sessions', error);
+      for (const name of names) this.unsaved.add(name);
+    }
+  }
+
+  /** The library reads null as absent. */
+  async removeItem(key: string): Promise<void> {
+    await this.setItem(key, null);
+  }
+
+  async getKeys(): Promise<string[]> {
+    return [...(await this.items).keys()];
+  }
+
+  async getEntries<Value>(): Promise<[string, Value][]> {
+    return [...(await this.items)].map(([name, text]) => [name, safeJsonParse(text) as Value]);
+  }
+
+  private async readAll(): Promise<Map<string, string>> {
+    try {
+      return new Map(await withTimeout(readTimeout, entries<string, string>(this.database)));
+    } catch (error) {
+      console.warn('[WCV2] IndexedDB does not give the sessions', error);
+      this.canWrite = false; // it would replace sessions that are only unreadable for now
+      return new Map();
+    }
+  }
+}
+
+/** The library's own storage keeps `wc@2:core:0.3//keychain` as `wc@2:core:0.3:keychain`. */
+const nameOf = (key: string): string => key.replace('//', ':');
