@@ -226,22 +226,18 @@ journey(
     await press(phone, 'Cancel');
     await refusal;
 
-    const learnOfExpiry = async (): Promise<void> => {
-      const connections = () => bridge.asked('/').filter(({ headers }) => headers.origin); // those of the phone
-      await expect.poll(connections).not.toEqual([]); // it waits for the app from now on
-      await phone.page.clock.fastForward(2750);
-      await see(phone, 'This WalletConnect session has expired. Please scan a new QR Code.');
-      await phone.page.getByRole('button', { name: 'OK', exact: true }).click();
-    };
     bridge.forget();
     await scan(phone, used.uri);
-    await learnOfExpiry();
+    const connections = () => bridge.asked('/').filter(({ headers }) => headers.origin); // those of the phone
+    await expect.poll(connections).not.toEqual([]); // it waits for the app from now on
+    await windTo(phone, 'This WalletConnect session has expired. Please scan a new QR Code.', 2750);
+    await tap(phone, 'OK');
 
     const next = await dapps.version1(server.url);
     bridge.goDown();
-    bridge.forget();
     await phone.camera.hold(next.uri);
-    await learnOfExpiry();
+    await windTo(phone, 'An error has occurred. Please try again', 2750);
+    await tap(phone, 'Retry');
 
     bridge.heal();
     await phone.camera.hold((await dapps.version1(server.url)).uri);

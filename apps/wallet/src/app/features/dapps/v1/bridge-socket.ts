@@ -1,3 +1,4 @@
+import { ReplaySubject } from 'rxjs';
 import * as v from 'valibot';
 import { parseUrl } from '../../../core/helpers/parse-url';
 
@@ -13,6 +14,10 @@ type Delivery = v.InferOutput<typeof Delivery>;
  * It connects again for as long as it is not closed. A message may therefore be delivered twice.
  */
 export class BridgeSocket {
+  private readonly reached = new ReplaySubject<void>(1);
+  /** Emits with each connection, also to a late subscriber. */
+  readonly $reached = this.reached.asObservable();
+
   /** The newest socket: only its end leads to another one. */
   private socket?: WebSocket;
   private reconnection?: ReturnType<typeof setTimeout>;
@@ -60,6 +65,7 @@ export class BridgeSocket {
       for (const message of [...subscriptions, ...this.unsent]) socket.send(message);
       this.unsent = [];
       if (this.isClosed) socket.close();
+      this.reached.next();
     };
     socket.onmessage = ({ data }) => {
       const message = v.safeParse(Delivery, data);

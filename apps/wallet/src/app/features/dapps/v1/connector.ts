@@ -1,5 +1,5 @@
 import { runInQueue } from '@zerlin/zerlinjs/promise';
-import { ReplaySubject, Subject, takeUntil } from 'rxjs';
+import { ReplaySubject, Subject, takeUntil, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { BridgeSocket, socketAddress } from './bridge-socket';
 import { decrypt, encrypt } from './message-cipher';
@@ -72,6 +72,10 @@ export class Connector {
 
   get connected(): boolean {
     return this.record.connected && !this.hasEnded;
+  }
+
+  get $bridgeReached(): Observable<void> {
+    return this.socket.$reached;
   }
 
   /** Call it when the phone has woken up or changed its network. */

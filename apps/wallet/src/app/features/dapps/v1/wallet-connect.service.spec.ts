@@ -3,7 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { NEVER, ReplaySubject } from 'rxjs';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { address, otherAddress, phrase } from '../../../../../test/wallets';
 import { FakeDialogs } from '../../../../../test/dialogs';
 import { provideZerlin } from '../../../../../test/zerlin';
@@ -21,7 +21,7 @@ const stored: SessionRecord = {
 };
 const store = (session: object): void => localStorage.setItem('walletconnect', JSON.stringify(session));
 
-/** The bridge accepts the connection and stays silent. */
+/** The bridge accepts the connection and stays silent. One at `down.example` can't be reached. */
 class SilentSocket {
   static readonly CONNECTING = 0;
   static readonly OPEN = 1;
@@ -32,9 +32,9 @@ class SilentSocket {
   onopen?: () => void;
   onmessage?: (event: { data: string }) => void;
 
-  constructor() {
+  constructor(address: string) {
     SilentSocket.opened.push(this);
-    queueMicrotask(() => this.onopen?.());
+    if (!address.includes('down.example')) queueMicrotask(() => this.onopen?.());
   }
 }
 
@@ -58,8 +58,10 @@ function start(zerlin: Parameters<typeof provideZerlin>[0] = {}): WalletConnectS
   return TestBed.inject(WalletConnectService);
 }
 
+beforeAll(() => import('../modals/connect-to-website-modal.component')); // takes long on a busy machine
+
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
   vi.stubGlobal('WebSocket', SilentSocket);
   SilentSocket.opened = [];
   localStorage.clear();
@@ -81,6 +83,7 @@ it.each([
     12_750,
     'WalletConnect.timeoutError.text',
   ],
+  ['a code whose bridge is down', uri.replace('bridge.', 'down.'), {}, 12_750, 'WalletConnect.timeoutError.text'],
   ['a wallet that does not open', uri, { $walletInitialize: NEVER }, 12_750, 'WalletConnect.timeoutError.text'],
 ])('gives up %s in time, and the scanner goes on', async (_, link, zerlin, time, message) => {
   const onScanProcessed = vi.fn();

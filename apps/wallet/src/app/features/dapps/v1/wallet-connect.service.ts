@@ -3,7 +3,17 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { runInQueue } from '@zerlin/zerlinjs/promise';
-import { BehaviorSubject, filter, firstValueFrom, fromEvent, merge, takeUntil, type Observable } from 'rxjs';
+import {
+  BehaviorSubject,
+  delay,
+  filter,
+  firstValueFrom,
+  fromEvent,
+  merge,
+  take,
+  takeUntil,
+  type Observable,
+} from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { AppResume } from '../../../core/native/app-resume';
@@ -150,14 +160,15 @@ export class WalletConnectService {
 
   private initWatcher(connector: Connector): void {
     this.eventLogger.logEvent('wallet-connect_initWatcher');
-    const handshakeCheck = setTimeout(() => {
+    // While the bridge can't be reached, nobody knows whether the code has expired. Then only `connectionTimeout` ends it.
+    const $handshakeDue = connector.$bridgeReached.pipe(take(1), delay(HANDSHAKE_TIMEOUT));
+    $handshakeDue.pipe(takeUntil(connector.$disconnect)).subscribe(() => {
       if (!connector.session.handshakeId) this.onHandshakeError();
-    }, HANDSHAKE_TIMEOUT);
+    });
 
     connector.$sessionRequest.subscribe(({ chainId }) => void this.onSessionRequest(connector, chainId));
     connector.$callRequest.subscribe((request) => void this.callRequests.callRequestHandler(connector, request));
     connector.$disconnect.subscribe(() => {
-      clearTimeout(handshakeCheck);
       this.eventLogger.logEvent('wallet-connect_onDisconnect');
       if (this.connector === connector) this.connector = null;
     });
