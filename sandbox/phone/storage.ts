@@ -31,6 +31,9 @@ export const storagePlugins = ({ files, secrets, preferences }: PhoneMemory): Na
   SecretsOnDisk: {
     save: () => undefined,
   },
+  PreferencesOnDisk: {
+    save: () => undefined,
+  },
   Preferences: {
     get: ({ key }) => ({ value: preferences.get(key) ?? null }),
     set: ({ key, value }) => void preferences.set(key, value),

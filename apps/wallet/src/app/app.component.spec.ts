@@ -83,7 +83,7 @@ async function start(situation: Situation = {}) {
       UserService,
       {
         initSecureStorage: note('secure store', secureStorage ?? (async () => undefined)),
-        incrementNumberOfAppLaunch: note('count launch'),
+        incrementNumberOfAppLaunch: note('count launch', () => 'stored'),
       },
     ],
     [WalletVersionService, { check: note('check version') }],
@@ -125,7 +125,7 @@ describe('The start', () => {
       'secure store',
       'count launch',
       'status bar',
-      'watch',
+      'watch "stored"',
       'scan',
       'link sessions',
       'notifications',

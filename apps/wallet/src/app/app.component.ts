@@ -100,9 +100,9 @@ export class AppComponent {
       void this.askForTracking();
       this.session.resetSession();
       void this.openSecureStorage();
-      this.user.incrementNumberOfAppLaunch();
+      const isStoring = this.user.incrementNumberOfAppLaunch();
       this.statusBar.init();
-      this.eventWatcher.initWatch();
+      this.eventWatcher.initWatch(isStoring);
       void setDateLocale(this.translate.getCurrentLang()!);
       this.scan.init();
       this.branchInit();

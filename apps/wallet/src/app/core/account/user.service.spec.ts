@@ -3,6 +3,7 @@ import { combineLatest, firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Keystore } from '../../../../test/keystore';
 import { AbsentKeyError } from '../native/absent-key';
+import { NativeStorage } from '../native/native-storage';
 import { SecureStorage } from '../native/secure-storage';
 import { FeatureFlipService } from '../platform/feature-flip.service';
 import { RefusedWriteError, UnreadableStoreError } from './store-errors';
@@ -237,6 +238,18 @@ it('notes one backup for each wallet and kind, in the order in which they first 
     { address, type: 'google', date: 3, isBackedUp: false },
     { address, type: 'manual', date: 2, isBackedUp: true },
   ]);
+});
+
+it.each([
+  ['', {}, true],
+  ['not ', { setItem: () => Promise.reject(new Error('QuotaExceededError')) }, false],
+  ['not ', { flush: () => Promise.reject(new Error('The phone has no room for it')) }, false],
+])('counts a launch, and tells that it is %sstored', async (_not, failure, isStored) => {
+  localStorage.setItem('numOfAppLaunch', '"7"');
+  Object.assign(TestBed.inject(NativeStorage), failure);
+
+  expect(await user.incrementNumberOfAppLaunch()).toBe(isStored);
+  expect(await firstValueFrom(user.$numberOfAppLaunch.get())).toBe(8);
 });
 
 it.each(['null', '{}', '[null]', '"moon"'])('reads the stored value %s as the default', async (json) => {

@@ -159,8 +159,16 @@ export class UserService {
     return this.$devToolStorage.set(hasDevTools);
   }
 
-  incrementNumberOfAppLaunch(): void {
-    void this.$numberOfAppLaunch.update((launches) => Number(launches) + 1);
+  /** False if the native store did not keep the new count: then it has lost the other values of this time, too. */
+  async incrementNumberOfAppLaunch(): Promise<boolean> {
+    const launches = await this.$numberOfAppLaunch.update((launches) => Number(launches) + 1);
+    try {
+      await this.nativeStorage.setItem(storageKeys.numberOfAppLaunch, launches); // the cell hides a failed write
+      await this.nativeStorage.flush();
+      return true;
+    } catch {
+      return false;
+    }
   }
 
   getBackups(): Observable<readonly BackupStatusRecord[]> {

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { Capacitor } from '@capacitor/core';
+import { Capacitor, registerPlugin } from '@capacitor/core';
 import { Preferences } from '@capacitor/preferences';
 import { withTimeout } from '../helpers/with-timeout';
 import { AbsentKeyError } from './absent-key';
@@ -15,9 +15,17 @@ export abstract class NativeStorage {
   abstract setItem<T>(key: string, value: T): Promise<T>;
   abstract removeItem(key: string): Promise<void>;
   abstract keys(): Promise<string[]>;
+
+  /** Rejects if what was written is not on disk, so that the next start would find older values. */
+  async flush(): Promise<void> {
+    // Only Android writes later.
+  }
 }
 
 const storeTimeout = 10_000;
+
+/** Our Android plugin: waits until the preferences are flushed to disk, and rejects when the disk is full. */
+const preferencesOnDisk = registerPlugin<{ save(): Promise<void> }>('PreferencesOnDisk');
 
 class PhoneNativeStorage extends NativeStorage {
   async getItem<T>(key: string): Promise<T> {
@@ -37,6 +45,10 @@ class PhoneNativeStorage extends NativeStorage {
 
   async keys(): Promise<string[]> {
     return (await withTimeout(storeTimeout, Preferences.keys())).keys;
+  }
+
+  override async flush(): Promise<void> {
+    if (Capacitor.getPlatform() === 'android') await withTimeout(storeTimeout, preferencesOnDisk.save());
   }
 }
 

@@ -5,15 +5,20 @@ import { storageKeys } from '../../../config/storage-keys';
 import { NativeStorageObservableCache } from '../../core/platform/observable-cache-storage';
 import { StorageService } from '../../core/platform/storage.service';
 import type { ContractEventLog } from './indexing-records';
+import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
 
 export type Cursor = 'transferFromDate' | 'transferToDate' | 'messageSentDate';
 
 /** Only the newest events can be listed a second time, so older ones are forgotten. */
 const eventsToRemember = 100;
 
-/** How far the event watcher has got: for each kind of event, a time and the events announced around that time. */
+/**
+ * How far the event watcher has got: for each kind of event, a time and the events announced around that time. The times
+ * are the API's, since the device's clock may be wrong and set right later.
+ */
 @Injectable({ providedIn: 'root' })
 export class WatcherCursors {
+  private readonly indexing = inject(ZerlinBlockchainProxyService);
   private readonly storage = inject(StorageService).nativeStorage;
 
   private readonly dates = {
@@ -27,14 +32,23 @@ export class WatcherCursors {
     {},
     v.record(v.string(), v.array(v.string())),
   );
+  /** A `performance.now()`. */
+  private startedAt = performance.now();
 
-  /** In milliseconds. A cursor that is missing, or in the future because the clock was set back, starts now. */
+  /** Forgets the stored cursors. All of them start now. */
+  restart(): void {
+    this.startedAt = performance.now();
+    for (const date of Object.values(this.dates)) date.set('');
+  }
+
+  /**
+   * In milliseconds. A cursor that is missing or in the future starts when the app did, so that a claim made before the
+   * first poll is announced. Call it once the API's time is known.
+   */
   async getDateCursor(cursor: Cursor): Promise<number> {
     const stored = Date.parse(await firstValueFrom(this.dates[cursor].get()));
-    const now = Date.now();
-    if (stored <= now) return stored;
-    this.upsertDateCursor(cursor, now);
-    return now;
+    if (stored <= this.indexing.timeAt(performance.now())) return stored;
+    return this.upsertDateCursor(cursor, this.startedAt);
   }
 
   /** Moves the cursor past the reply to a query sent at `askedAt`, and returns its events that are new. */
@@ -49,8 +63,10 @@ export class WatcherCursors {
     return [...listed].filter(([key]) => !announced.has(key)).map(([, event]) => event);
   }
 
-  private upsertDateCursor(cursor: Cursor, time: number): void {
+  private upsertDateCursor(cursor: Cursor, moment: number): number {
+    const time = this.indexing.timeAt(moment);
     this.dates[cursor].set(new Date(time).toISOString());
+    return time;
   }
 
   private dateCell(key: string): NativeStorageObservableCache<string> {

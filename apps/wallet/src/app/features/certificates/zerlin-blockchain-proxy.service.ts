@@ -32,11 +32,19 @@ export class ZerlinBlockchainProxyService {
   private readonly http = inject(HttpClient);
   private issuerIdentitiesCache: Identities = new Map();
   private identitiesCacheExpiration = 0;
-  private lead = 0;
+  /** The API's time when `performance.now()` was 0. Unknown until `getEvents` has had an answer. */
+  private timeOrigin?: number;
 
-  /** Milliseconds by which the device's clock may be ahead of the API's, as of the last `getEvents`. */
-  get clockLead(): number {
-    return this.lead;
+  get isTimeKnown(): boolean {
+    return this.timeOrigin !== undefined;
+  }
+
+  /**
+   * The API's time at a `performance.now()`, whatever the device's clock shows. Never late, but early by up to a second
+   * and the time that the last answer took.
+   */
+  timeAt(moment: number): number {
+    return (this.timeOrigin ?? NaN) + moment;
   }
 
   /** In the API's order. A certificate whose issuer's identity can't be read has no identity `data`. */
@@ -94,7 +102,6 @@ export class ZerlinBlockchainProxyService {
     eventName: string,
     filters: Record<string, string> = {},
   ): Promise<ContractEventLog[]> {
-    const sentAt = Date.now();
     const { body, headers } = await firstValueFrom(
       this.http.get(url('multichain', chainType, 'contract', contractName, eventName), {
         params: filters,
@@ -102,9 +109,9 @@ export class ZerlinBlockchainProxyService {
         timeout: shortTimeout,
       }),
     );
-    const answeredAt = Date.parse(headers.get('date') ?? '');
-    // The header has whole seconds, and is written after the events were looked up: allow one second more.
-    if (answeredAt) this.lead = Math.max(0, sentAt - answeredAt + 1000);
+    // Without the header, the device's clock has to do.
+    const answeredAt = Date.parse(headers.get('date') ?? '') || Date.now();
+    this.timeOrigin = answeredAt - performance.now();
     return parseReply(validEntriesOf(ContractEventLog), body);
   }
 

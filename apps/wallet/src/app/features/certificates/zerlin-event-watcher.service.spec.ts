@@ -23,8 +23,8 @@ let recorded: { at: number; event: { returnValues: Record<string, string> } }[];
 let lead: number;
 
 /** The API records an event in which `argument` names the wallet. */
-function record(argument: '_to' | '_from' | '_receiver', _tokenId = '1'): void {
-  const returnValues = { [argument]: address, _tokenId };
+function record(argument: '_to' | '_from' | '_receiver', _tokenId = '1', others: Record<string, string> = {}): void {
+  const returnValues = { [argument]: address, _tokenId, ...others };
   const event = { network: 'polygon', transactionHash: `0x${recorded.length}`, returnValues };
   recorded.push({ at: Date.now() - lead, event });
 }
@@ -37,8 +37,10 @@ function list(url: string): unknown[] {
 }
 
 /** Starts the app, or restarts it with what it has stored. */
-function startApp() {
-  vi.clearAllTimers();
+function startApp({ isStoring = true } = {}) {
+  const now = Date.now();
+  vi.clearAllTimers(); // sets the clock back too
+  vi.setSystemTime(now);
   const app = {
     $address: new BehaviorSubject(address),
     $chainType: new BehaviorSubject('mainnet'),
@@ -65,7 +67,7 @@ function startApp() {
   const watcher = TestBed.inject(ZerlinEventWatcherService);
   watcher.$transferToReceived.subscribe(({ returnValues }) => app.received.push(returnValues._tokenId));
   watcher.$messagesChanged.subscribe(app.messagesChanged);
-  watcher.initWatch();
+  watcher.initWatch(Promise.resolve(isStoring));
   return app;
 }
 
@@ -83,14 +85,14 @@ it('asks every five seconds for what happened since the first start, and is sile
   await pass(5000);
   const contracts = '/sandbox/indexing/multichain/mainnet/contract';
   const since = `${address}&createdAfter=2030-01-01T00:00:00.000Z`;
-  expect(server.urls).toEqual([
+  expect(server.urls.slice(1)).toEqual([
     `${contracts}/messageContract/MessageSent?returnValues._receiver=${since}`,
     `${contracts}/smartAssetContract/Transfer?returnValues._to=${since}`,
     `${contracts}/smartAssetContract/Transfer?returnValues._from=${since}`,
   ]);
 
   await pass(5000);
-  expect(server.urls).toHaveLength(6);
+  expect(server.urls).toHaveLength(7);
   expect(await store.getItem('transferToDate')).toBe('2030-01-01T00:00:00.000Z');
   expect(app.toasts).toEqual([]);
   expect(app.messagesChanged).not.toHaveBeenCalled();
@@ -117,6 +119,21 @@ it('announces each transfer at once, then refreshes the certificates and message
   expect(app.messagesChanged).toHaveBeenCalledOnce();
   expect(app.syncAllCertificate.mock.calls).toEqual([[{}]]);
   expect(await store.getItem('transferToDate')).toBe('2030-01-01T00:00:05.000Z');
+});
+
+it('shows no toast for a certificate that its owner deleted, but passes the news on', async () => {
+  const app = startApp();
+  const onTransferFrom = vi.fn();
+  TestBed.inject(Events).subscribe('TransferFrom', onTransferFrom);
+  await pass(1000);
+  record('_from', '1', { _to: '0x000000000000000000000000000000000000dEaD' });
+  record('_from', '2', { _to: otherAddress });
+
+  await pass(4000);
+
+  expect(onTransferFrom).toHaveBeenCalledTimes(2);
+  expect(app.toasts).toEqual(['BlockChainEventToaster.TransferFrom']);
+  expect(app.vibrateRepeat).toHaveBeenCalledOnce();
 });
 
 it('announces messages 2.5 seconds apart, without vibration or re-sync', async () => {
@@ -157,11 +174,13 @@ it.each(['before', 'after'])(
   },
 );
 
-it.each([-3_600_000, 0, 1500, 3_600_000])(
-  'misses and repeats nothing with a clock %i ms ahead of the API’s',
+it.each([-86_400_000, 0, 1500, 3_600_000])(
+  'misses and repeats nothing, and announces nothing old, with a clock %i ms ahead of the API’s',
   async (ahead) => {
     lead = ahead;
     server.headers = () => ({ date: new Date(Date.now() - lead).toUTCString() });
+    record('_to', '9');
+    await pass(1500);
     const app = startApp();
 
     await pass(1);
@@ -173,6 +192,23 @@ it.each([-3_600_000, 0, 1500, 3_600_000])(
     expect(app.received).toEqual(['1', '2', '3']);
   },
 );
+
+it('announces nothing old when the clock is set right after a first start', async () => {
+  lead = -86_400_000;
+  server.headers = () => ({ date: new Date(Date.now() - lead).toUTCString() });
+  record('_to', '9');
+  await pass(1500);
+  const app = startApp();
+  await pass(6000);
+
+  vi.setSystemTime(Date.now() - lead);
+  lead = 0;
+  await pass(10_000);
+  record('_to', '1');
+  await pass(5000);
+
+  expect(app.received).toEqual(['1']);
+});
 
 it.each([['2040-01-01T00:00:00.000Z'], ['yesterday'], [7]])(
   'starts afresh from the stored cursor %j',
@@ -186,6 +222,35 @@ it.each([['2040-01-01T00:00:00.000Z'], ['yesterday'], [7]])(
     expect(app.received).toEqual(['1']);
   },
 );
+
+it('announces nothing a second time while the phone stores nothing', async () => {
+  startApp();
+  await pass(1000);
+  record('_to');
+  record('_from');
+  await pass(4000);
+  for (const key of ['transferToDate', 'transferFromDate']) await store.setItem(key, new Date(start).toISOString());
+  await store.removeItem('announcedEvents');
+
+  const restarted = startApp({ isStoring: false });
+  await pass(5000);
+  record('_to', '2');
+  await pass(5000);
+  expect(restarted.toasts).toEqual(['BlockChainEventToaster.TransferTo']);
+});
+
+it('announces nothing old of a wallet that is imported', async () => {
+  const app = startApp();
+  await pass(6000);
+  record('_to', '1', { _to: otherAddress });
+  await pass(60_000);
+
+  app.$address.next(otherAddress);
+  await pass(6000);
+  record('_to', '2', { _to: otherAddress });
+  await pass(5000);
+  expect(app.received).toEqual(['2']);
+});
 
 it('announces nothing while one query fails, and all of it afterwards', async () => {
   const app = startApp();
@@ -202,9 +267,11 @@ it('announces nothing while one query fails, and all of it afterwards', async ()
 
 it('skips ticks during a poll, which has a timeout', async () => {
   startApp();
+  await pass(9999);
+  server.requests.length = 0;
   server.reply = () => new Promise((_, reject) => setTimeout(reject, 7000));
 
-  await pass(14_999);
+  await pass(10_000);
   expect(server.requests.map(({ timeout }) => timeout)).toEqual([10_000, 10_000, 10_000]);
   await pass(1);
   expect(server.requests).toHaveLength(6);

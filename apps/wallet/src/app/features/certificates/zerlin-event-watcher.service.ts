@@ -7,10 +7,10 @@ import {
   combineLatest,
   distinctUntilChanged,
   exhaustMap,
-  forkJoin,
+  from,
   interval,
+  skip,
   switchMap,
-  type Observable,
 } from 'rxjs';
 import type { ChainType } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
@@ -35,9 +35,11 @@ const watched = [
   { cursor: 'transferToDate', contract: 'smartAssetContract', event: 'Transfer', argument: '_to' },
   { cursor: 'transferFromDate', contract: 'smartAssetContract', event: 'Transfer', argument: '_from' },
 ] as const;
+type Watched = (typeof watched)[number];
 
 interface Reply {
   cursor: Cursor;
+  /** A `performance.now()`. */
   askedAt: number;
   events: ContractEventLog[];
 }
@@ -66,28 +68,43 @@ export class ZerlinEventWatcherService {
   /** Emits when the wallet's messages may have changed: one has come, or a certificate has come or gone. */
   readonly $messagesChanged = this.messagesChanged.asObservable();
 
-  initWatch(): void {
+  /** `isStoring` tells whether the native store still keeps what is written. If not, its cursors are out of date. */
+  initWatch(isStoring: Promise<boolean>): void {
     if (environment.appType === 'web') return;
-    // Writes missing cursors now, so that a claim made before the first poll is announced.
-    for (const { cursor } of watched) void this.cursors.getDateCursor(cursor);
-
+    const cursorsChecked = isStoring.then((isUpToDate) => {
+      if (!isUpToDate) this.cursors.restart();
+    });
     const chainType = this.user.$chainType.get().pipe(distinctUntilChanged());
     const address = this.zerlin.$address.pipe(distinctUntilChanged());
+    // What another wallet received in the meantime is not new.
+    address.pipe(skip(1)).subscribe(() => this.cursors.restart());
     // A switch of wallet or chain type drops the poll that is under way. A tick during a poll is skipped.
-    combineLatest([chainType, address])
-      .pipe(switchMap((account) => interval(pollInterval).pipe(exhaustMap(() => this.fetchEvents(...account)))))
+    combineLatest([cursorsChecked, chainType, address])
+      .pipe(
+        switchMap(([, ...account]) =>
+          interval(pollInterval).pipe(
+            // If a query fails, no cursor moves, so the next poll asks for the same events.
+            exhaustMap(() => from(this.fetchEvents(...account)).pipe(catchError(() => EMPTY))),
+          ),
+        ),
+      )
       .subscribe((replies) => void this.announce(replies));
   }
 
-  /** Emits nothing if a query fails. No cursor moves then, so the next poll asks for the same events. */
-  private fetchEvents(chainType: ChainType, address: string): Observable<Reply[]> {
-    const queries = watched.map(async ({ cursor, contract, event, argument }): Promise<Reply> => {
-      const createdAfter = new Date((await this.cursors.getDateCursor(cursor)) - this.indexing.clockLead).toISOString();
-      const filters = { [`returnValues.${argument}`]: address, createdAfter };
-      const askedAt = Date.now();
-      return { cursor, askedAt, events: await this.indexing.getEvents(chainType, contract, event, filters) };
-    });
-    return forkJoin(queries).pipe(catchError(() => EMPTY));
+  private async fetchEvents(chainType: ChainType, address: string): Promise<Reply[]> {
+    const list = ({ contract, event, argument }: Watched, createdAfter: number): Promise<ContractEventLog[]> =>
+      this.indexing.getEvents(chainType, contract, event, {
+        [`returnValues.${argument}`]: address,
+        createdAfter: new Date(createdAfter).toISOString(),
+      });
+    if (!this.indexing.isTimeKnown) await list(watched[0], Date.now()); // any answer tells it
+    return Promise.all(
+      watched.map(async (kind) => {
+        const createdAfter = await this.cursors.getDateCursor(kind.cursor);
+        const askedAt = performance.now();
+        return { cursor: kind.cursor, askedAt, events: await list(kind, createdAfter) };
+      }),
+    );
   }
 
   private async announce(replies: Reply[]): Promise<void> {
@@ -98,14 +115,10 @@ export class ZerlinEventWatcherService {
     if (hasTransfers || messages.length) this.messagesChanged.next();
 
     messages.forEach((_, index) => this.announceMessage(index));
-    incoming.forEach((transfer, index) => {
-      this.transferToReceived.next(transfer);
-      this.announceTransfer('TransferTo', index);
-    });
-    outgoing.forEach((transfer, index) => {
-      this.topics.publish('TransferFrom', transfer);
-      this.announceTransfer('TransferFrom', index);
-    });
+    for (const transfer of incoming) this.transferToReceived.next(transfer);
+    this.announceTransfers('TransferTo', incoming);
+    for (const transfer of outgoing) this.topics.publish('TransferFrom', transfer);
+    this.announceTransfers('TransferFrom', outgoing);
     if (hasTransfers) this.sync.syncAllCertificate({});
   }
 
@@ -114,14 +127,20 @@ export class ZerlinEventWatcherService {
     if (index < maxToasts) setTimeout(() => this.toast('Notification.newMessageToaster'), toastDuration * (index + 1));
   }
 
-  private announceTransfer(direction: 'TransferTo' | 'TransferFrom', index: number): void {
-    this.eventLogger.logEvent(`watcher_${direction}`);
-    if (index >= maxToasts) return;
-    void this.vibration.vibrateRepeat();
-    this.toast(`BlockChainEventToaster.${direction}`);
+  private announceTransfers(direction: 'TransferTo' | 'TransferFrom', transfers: readonly ContractEventLog[]): void {
+    transfers.forEach(() => this.eventLogger.logEvent(`watcher_${direction}`));
+    // An owner who has just deleted a certificate would take the toast for news of a theft.
+    const told = transfers.filter((transfer) => !isDeletion(transfer)).slice(0, maxToasts);
+    told.forEach(() => {
+      void this.vibration.vibrateRepeat();
+      this.toast(`BlockChainEventToaster.${direction}`);
+    });
   }
 
   private toast(message: string): void {
     this.toaster.show({ message, position: 'top', duration: toastDuration });
   }
 }
+
+/** A certificate is deleted by a transfer to the dead address. */
+const isDeletion = ({ returnValues }: ContractEventLog): boolean => /^0x0{36}dead$/i.test(String(returnValues['_to']));

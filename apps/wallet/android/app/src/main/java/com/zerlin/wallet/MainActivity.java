@@ -14,6 +14,7 @@ public class MainActivity extends BridgeActivity implements ModifiedMainActivity
     @Override
     protected void onCreate(Bundle savedInstanceState) {
         registerPlugin(SecretsOnDiskPlugin.class);
+        registerPlugin(PreferencesOnDiskPlugin.class);
         registerPlugin(PushNoticesPlugin.class);
         super.onCreate(savedInstanceState);
         EdgeToEdge.enable(this);
