@@ -9,7 +9,10 @@ export interface NotificationGroup {
   unreadMessagesCount: number;
 }
 
-/** Groups messages by certificate. They come newest first, and so do the groups. */
+/**
+ * Groups messages by certificate. They come newest first, and so do the groups. Where the newest messages came at the
+ * same time, the lower certificate id is first.
+ */
 export function notificationsMapper(notifications: readonly EnrichedNotification[]): NotificationGroup[] {
   const groups = new Map<string, NotificationGroup>();
   for (const notification of notifications) {
@@ -19,5 +22,8 @@ export function notificationsMapper(notifications: readonly EnrichedNotification
     if (!notification.isRead) group.unreadMessagesCount++;
     groups.set(key, group);
   }
-  return [...groups.values()];
+  return [...groups.values()].sort(({ items: [a] }, { items: [b] }) => compareNewest(a!, b!));
 }
+
+const compareNewest = (a: EnrichedNotification, b: EnrichedNotification): number =>
+  Date.parse(b.time) - Date.parse(a.time) || a.tokenId.localeCompare(b.tokenId, 'en', { numeric: true });
