@@ -4,7 +4,17 @@ import { describe, expect } from 'vitest';
 import { cutOffCode } from './chunks.ts';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { loaderGone, lookForNews, openedAddresses, pathOf, pressBackKey, pullDown, see, tap } from './wallet.ts';
+import {
+  loaderGone,
+  lookForNews,
+  openedAddresses,
+  pathOf,
+  pressBackKey,
+  pullDown,
+  resumeAfterAnHour,
+  see,
+  tap,
+} from './wallet.ts';
 
 interface Look {
   name: string;
@@ -180,6 +190,16 @@ journey('A redesigned thread starts at its first unread message', async ({ openW
   await pullDown(phone, (await sheet.boundingBox())!.y + 10);
   await sheet.waitFor({ state: 'detached' });
   expect(phone.errors).toEqual([]);
+
+  await tap(phone, /^Back$/);
+  await page.getByRole('tab', { name: 'Notif' }).click();
+  await see(phone, 'now'); // the age of the newest message
+  await page.getByRole('tab', { name: 'NFT' }).click();
+  await page.clock.fastForward(120_000);
+  await page.getByRole('tab', { name: 'Notif' }).click();
+  await see(phone, '2m');
+  await resumeAfterAnHour(phone);
+  await see(phone, '1h');
 });
 
 describe.for(looks)('The $name thread of a certificate', (look) => {

@@ -1,16 +1,35 @@
+import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { TranslateService, provideTranslateService } from '@ngx-translate/core';
+import { Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { AppResume } from '../../core/native/app-resume';
+import { NavigationService } from '../../core/platform/navigation.service';
 import { TimeSinceMessagePipe } from './list/time-since-message.pipe';
 import { ReceptionTimePipe } from './thread/reception-time.pipe';
 
 const now = Date.parse('2023-03-10T12:00:00.000Z');
 
-beforeEach(() => void vi.useFakeTimers({ now, toFake: ['Date'] }));
+let currentRoute: Subject<string>;
+let $resume: Subject<void>;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now, toFake: ['Date'] });
+  [currentRoute, $resume] = [new Subject(), new Subject()];
+  TestBed.configureTestingModule({
+    providers: [
+      provideTranslateService({ lang: 'en' }),
+      { provide: NavigationService, useValue: { currentRoute } },
+      { provide: AppResume, useValue: { $resume } },
+    ],
+  });
+});
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
+
+const ageOf = (time: string): string => TestBed.runInInjectionContext(() => new TimeSinceMessagePipe()).transform(time);
 
 const speak = (language: string) => vi.spyOn(navigator, 'language', 'get').mockReturnValue(language);
 
@@ -25,7 +44,7 @@ it.each([
 ])('a message of %s seconds is of age "%s"', (seconds, age) => {
   speak('en-US');
 
-  expect(new TimeSinceMessagePipe().transform(new Date(now - seconds * 1000).toISOString())).toBe(age);
+  expect(ageOf(new Date(now - seconds * 1000).toISOString())).toBe(age);
 });
 
 it.each([
@@ -34,10 +53,30 @@ it.each([
   ['en-FR', '3/4', 'March 5, 2023 at 12:30 AM'],
 ])('on a phone in %s the list shows the UTC date, the thread the local time', (language, date, time) => {
   speak(language);
-  TestBed.configureTestingModule({ providers: [provideTranslateService({ lang: 'en' })] });
   TestBed.inject(TranslateService).setTranslation('en', { Notification: { receivedAt: 'at' } });
   const localTime = new Date(2023, 2, 5, 0, 30).toISOString();
 
-  expect(new TimeSinceMessagePipe().transform('2023-03-04T23:30:00.000Z')).toBe(date);
+  expect(ageOf('2023-03-04T23:30:00.000Z')).toBe(date);
   expect(TestBed.runInInjectionContext(() => new ReceptionTimePipe()).transform(localTime)).toBe(time);
+});
+
+it('a shown age is right again at each navigation and each resume', async () => {
+  @Component({ imports: [TimeSinceMessagePipe], template: `{{ time | timeSinceMessage }}` })
+  class RowComponent {
+    readonly time = new Date(now).toISOString();
+  }
+  const row = TestBed.createComponent(RowComponent);
+  const shown = async (): Promise<string | null> => {
+    await row.whenStable();
+    return (row.nativeElement as HTMLElement).textContent;
+  };
+  expect(await shown()).toBe('now');
+
+  vi.setSystemTime(now + 120_000);
+  currentRoute.next('/tab/noti');
+  expect(await shown()).toBe('2m');
+
+  vi.setSystemTime(now + 7_200_000);
+  $resume.next();
+  expect(await shown()).toBe('2h');
 });
