@@ -3,7 +3,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import type { Address } from 'viem';
 import { expect } from 'vitest';
 import { breakBadges } from './badges.ts';
-import { ownedList } from './collection.ts';
+import { messageList, ownedList } from './collection.ts';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { enterWords, keepToasts, lookForNews, otherPhrase, phraseOn, see, unlock, windTo } from './wallet.ts';
@@ -27,14 +27,18 @@ const vibrations = ({ calls }: Phone): number => calls.filter(({ method }) => me
 journey(
   'A certificate that a brand sends is announced once, and so is its message',
   async ({ openWallet, sandbox }) => {
+    const { indexing } = sandbox.services;
     const brand = await sandbox.brand('norelle');
     const owner = newOwner();
     const phone = await openWallet('android', { owner, hasClock: true });
     const { page } = phone;
     const restart = async (): Promise<void> => {
       expect(phone.errors).toEqual([]);
+      indexing.forget();
       await page.reload();
       phone.errors.length = 0; // those of requests that the restart has cut off
+      // The clock may only be wound once the wallet is open: waiting for it has a timeout.
+      await expect.poll(() => indexing.asked(messageList).length).toBeGreaterThan(0);
     };
     await see(phone, 'nothing in your wallet');
     await page.clock.setSystemTime(Date.now() + 3_600_000); // an hour ahead of the indexing API
@@ -43,6 +47,7 @@ journey(
     await see(phone, 'nothing in your wallet');
     await polls(1, phone, sandbox);
 
+    const stored = new Map(phone.memory.preferences);
     await keepToasts(phone);
     await brand.send(await brand.mint({ owner: owner.address }));
     await polls(1, phone, sandbox);
@@ -55,6 +60,15 @@ journey(
 
     expect(vibrations(phone)).toBe(2); // one double vibration
     expect(phone.errors).toEqual([]);
+
+    // With a full disk, the next start finds what was stored before.
+    phone.plugins['PreferencesOnDisk'] = { save: () => Promise.reject(new Error('The phone has no room for it')) };
+    phone.memory.preferences.clear();
+    for (const [key, value] of stored) phone.memory.preferences.set(key, value);
+    await restart();
+    await see(phone, 'Halden & Roe');
+    await polls(2, phone, sandbox);
+    expect(vibrations(phone)).toBe(2);
   },
 );
 
