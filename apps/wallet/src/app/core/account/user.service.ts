@@ -159,7 +159,7 @@ export class UserService {
     return this.$devToolStorage.set(hasDevTools);
   }
 
-  /** False if the native store did not keep the new count: then it has lost the other values of this time, too. */
+  /** False if the native store can't keep the new count. Other values that were written lately are lost then, too. */
   async incrementNumberOfAppLaunch(): Promise<boolean> {
     const launches = await this.$numberOfAppLaunch.update((launches) => Number(launches) + 1);
     try {

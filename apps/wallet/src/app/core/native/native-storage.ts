@@ -18,7 +18,7 @@ export abstract class NativeStorage {
 
   /** Rejects if what was written is not on disk, so that the next start would find older values. */
   async flush(): Promise<void> {
-    // Only Android writes later.
+    // A browser's `setItem` has failed already, and an iPhone can't tell.
   }
 }
 

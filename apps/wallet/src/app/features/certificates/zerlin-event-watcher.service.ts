@@ -68,7 +68,7 @@ export class ZerlinEventWatcherService {
   /** Emits when the wallet's messages may have changed: one has come, or a certificate has come or gone. */
   readonly $messagesChanged = this.messagesChanged.asObservable();
 
-  /** `isStoring` tells whether the native store still keeps what is written. If not, its cursors are out of date. */
+  /** `isStoring` tells whether the native store keeps what is written. If not, the stored cursors are out of date. */
   initWatch(isStoring: Promise<boolean>): void {
     if (environment.appType === 'web') return;
     const cursorsChecked = isStoring.then((isUpToDate) => {
