@@ -18,6 +18,7 @@ import {
   walletOn,
 } from './wallet.ts';
 
+const badgeIssuer = '0x773211AaCfde8782Ba241fddb471925B4A41d209';
 const anyTile = Object.values(looks)
   .map(({ tiles }) => tiles)
   .join();
@@ -146,6 +147,34 @@ describe('The collection', () => {
       answer();
       await expect.poll(() => textsOf(phone)).toHaveLength(4);
       await phone.page.getByRole('tab', { name: 'NFT', selected: true }).waitFor();
+    },
+  );
+
+  journey.for(lookNames)(
+    'has the badges that lie on the phone beside the error of an outage, without any question (%s)',
+    async (look, { openWallet, sandbox }) => {
+      const owner = newOwner();
+      const storage = {
+        'poap-cached-wallet': owner.address,
+        'poap-identity': JSON.stringify({ data: { name: 'Badges' }, address: badgeIssuer }),
+        'poap-list': JSON.stringify([{ tokenId: '7', event: { name: 'Open day' } }]),
+      };
+      const { api, badges, indexing } = sandbox.services;
+      for (const service of [api, badges, indexing]) service.fail('*', 500);
+      const phone = await openWallet('android', { owner, flips: looks[look].listFlips, storage, hasClock: true });
+      const { clock } = phone.page;
+      const identityReads = () => api.asked('/identity/:network/:address').length;
+
+      await see(phone, 'Your collection could not be loaded');
+      await expect.poll(() => textsOf(phone)).toEqual(['Badges Refreshing...']);
+      await expect.poll(() => clock.fastForward(2000).then(identityReads)).toBe(4);
+      await openTab(phone, 'Settings');
+      await phone.page.locator('app-setting').waitFor();
+      await openTab(phone, 'NFT');
+      await expect.poll(() => textsOf(phone)).toHaveLength(1);
+      await clock.fastForward(10_000);
+      expect(await phone.page.getByText('Service unavailable!').count()).toBe(0);
+      expect(identityReads()).toBe(4);
     },
   );
 });

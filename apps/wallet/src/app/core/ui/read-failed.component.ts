@@ -9,7 +9,7 @@ import { TranslatePipe } from '@ngx-translate/core';
   template: `
     @if (hasOlderList()) {
       <section class="notice">
-        <p role="alert">{{ 'BrandList.notRefreshed' | translate }}</p>
+        <p role="alert">{{ notice() | translate }}</p>
         <ion-button fill="clear" (click)="retry.emit()">{{ 'Generic.tryAgain' | translate }}</ion-button>
       </section>
     } @else {
@@ -26,9 +26,10 @@ import { TranslatePipe } from '@ngx-translate/core';
   styleUrl: './read-failed.component.scss',
 })
 export class ReadFailedComponent {
-  /** The page still shows an earlier reading, so a notice above it is enough. */
+  /** The page still shows something, such as an earlier reading, so a notice above it is enough. */
   readonly hasOlderList = input(false);
   /** Translation keys. */
+  readonly notice = input('BrandList.notRefreshed');
   readonly heading = input('BrandList.notRead');
   readonly hint = input('BrandList.notReadHint');
   readonly retry = output();

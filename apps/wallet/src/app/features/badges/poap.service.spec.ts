@@ -127,6 +127,19 @@ describe('The identity of the badges', () => {
     expect(server.urls).toEqual([`/sandbox/api/identity/polygon/${poap.poapAddress}`]);
   });
 
+  it('that is known already stays, without a question, while it can’t be read', async () => {
+    const known = { data: { name: 'Old' }, address: poap.poapAddress };
+    cache('poap-identity', JSON.stringify(known));
+    server.reply = () => failure();
+    const $identity = poap.getPoapIdentity();
+    await pass(60_000);
+    await vi.dynamicImportSettled();
+
+    expect(server.requests).toHaveLength(4);
+    expect(dialogs.modal).not.toHaveBeenCalled();
+    expect(await firstValueFrom($identity)).toEqual(known);
+  });
+
   it.each([
     ['Retry', true, 5],
     ['OK', false, 4],

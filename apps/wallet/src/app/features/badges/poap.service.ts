@@ -1,11 +1,12 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import {
-  ReplaySubject,
+  BehaviorSubject,
   Subject,
   catchError,
   defer,
   distinctUntilChanged,
+  filter,
   first,
   firstValueFrom,
   map,
@@ -37,7 +38,7 @@ export class PoapService {
   private readonly zerlin = inject(ZerlinService);
 
   private readonly scan = new BadgeScan();
-  private readonly identity = new ReplaySubject<PoapIdentity>(1);
+  private readonly identity = new BehaviorSubject<PoapIdentity | undefined>(undefined);
   private readonly identityGivenUp = new Subject<void>();
 
   /** The issuer address of the badge collection. */
@@ -46,7 +47,7 @@ export class PoapService {
   readonly placeholderIdentity: PoapIdentity = { address: this.poapAddress, data: { name: 'POAP' } };
   /** An empty list means "no badges" only while `$scanState` is `read`. */
   readonly $poapList = this.scan.$list;
-  readonly $poapIdentity = this.identity.asObservable();
+  readonly $poapIdentity = this.identity.pipe(filter((identity) => identity !== undefined));
   /** Emits when the identity could not be read and the user does not want another try. */
   readonly $identityGivenUp = this.identityGivenUp.asObservable();
   readonly $scanState = this.scan.$state;
@@ -86,7 +87,10 @@ export class PoapService {
     return this.$poapList;
   }
 
-  /** Publishes the cached identity at once and reads it again. If that keeps failing, the user is asked. */
+  /**
+   * Publishes the cached identity at once and reads it again. If that keeps failing while no identity is known, the user
+   * is asked.
+   */
   getPoapIdentity(): Observable<PoapIdentity> {
     this.zerlin.$expectedAddress.pipe(first(Boolean)).subscribe((address) => {
       invalidateCacheIfNeeded(address);
@@ -143,6 +147,7 @@ export class PoapService {
         this.identity.next(identity);
         return;
       }
+      if (this.identity.value) return;
     } while ((await this.openMaxRetryAlert()).retry);
     this.identityGivenUp.next();
   });

@@ -3,9 +3,11 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import {
   Subject,
   combineLatest,
+  defer,
   distinctUntilChanged,
   map,
   of,
+  shareReplay,
   startWith,
   switchMap,
   tap,
@@ -44,6 +46,12 @@ export class CollectionService {
   private readonly zerlin = inject(ZerlinService);
   private readonly retries = new Subject<void>();
 
+  /** Read once, and only for a wallet with badges: a failure can open a dialog. */
+  private readonly $badgeIdentity = defer(() => this.poap.getPoapIdentity()).pipe(
+    takeUntilDestroyed(),
+    startWith(this.poap.placeholderIdentity),
+    shareReplay(1),
+  );
   private importOfferedTo?: string;
 
   private readonly reading = toSignal(whileShown(collectionUrl, () => this.followCertificates(), this.retries));
@@ -58,7 +66,11 @@ export class CollectionService {
   /** Null for a wallet without badges, undefined until that is known. */
   readonly badges = toSignal(whileShown(collectionUrl, () => this.followBadges()));
 
-  readonly hasTiles = computed(() => !!this.groups() && (this.groups()!.length > 0 || !!this.badges()));
+  /** The badges wait for the certificates, unless these can't be read. */
+  readonly hasTiles = computed(() => {
+    const isAnswered = !!this.groups() || this.status() === 'failed';
+    return isAnswered && (!!this.groups()?.length || !!this.badges());
+  });
   readonly isLoading = computed(() => !this.groups() || this.badges() === undefined);
 
   /** False until the stored status has been read, so that the banner does not flash. */
@@ -95,14 +107,9 @@ export class CollectionService {
 
   private followBadges(): Observable<Badges | null> {
     const { poap } = this;
-    // Without badges the identity is not read: its failure opens a dialog.
     const withIdentity = (count: number) =>
-      combineLatest([poap.getPoapIdentity().pipe(startWith(undefined)), poap.$isFetchingPoapNfts]).pipe(
-        map(([identity = poap.placeholderIdentity, isRefreshing]) => ({
-          count,
-          identity,
-          isRefreshing,
-        })),
+      combineLatest([this.$badgeIdentity, poap.$isFetchingPoapNfts]).pipe(
+        map(([identity, isRefreshing]) => ({ count, identity, isRefreshing })),
       );
     return poap.getMyPoapNfts().pipe(
       map((badges) => badges.length),

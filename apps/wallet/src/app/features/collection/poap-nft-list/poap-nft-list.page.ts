@@ -53,10 +53,7 @@ export class PoapNftListPage implements ViewDidEnter {
     whileShown(badgeListUrl, () => combineLatest([this.poap.getMyPoapNfts(), this.poap.$scanState]), this.retries),
     { initialValue: [[], 'reading'] as const },
   );
-  private readonly identity = toSignal(
-    whileShown(badgeListUrl, () => this.poap.getPoapIdentity()),
-    { initialValue: this.poap.placeholderIdentity },
-  );
+  private readonly identity = toSignal(this.poap.getPoapIdentity(), { initialValue: this.poap.placeholderIdentity });
   private readonly held = toSignal(
     whileShown(badgeListUrl, () => this.certificates.getAllMyCertificatesGroupedByIssuer()),
   );
