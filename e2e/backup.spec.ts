@@ -17,6 +17,7 @@ const throwPluginError = (): never => {
 
 const clouds = {
   android: {
+    name: 'Google Drive',
     backups: (_phone: Phone, { drive }: Sandbox['services']) => drive.named('backup-').map(({ content }) => content),
     keep: (_phone: Phone, { drive }: Sandbox['services'], name: string, content: string) => {
       const [folder = drive.putFolder('_WalletBackup', Drive.hidden)] = drive.named('_WalletBackup');
@@ -25,6 +26,7 @@ const clouds = {
     empty: (_phone: Phone, { drive }: Sandbox['services']) => drive.empty(),
   },
   iphone: {
+    name: 'iCloud',
     backups: ({ memory }: Phone) =>
       Object.values(memory.iCloud.get('backups') ?? {}).map((each) => JSON.stringify(each)),
     keep: ({ memory }: Phone, _services: Sandbox['services'], name: string, content: string) => {
@@ -47,7 +49,9 @@ describe.each(['android', 'iphone'] as const)('The cloud of the %s', (device) =>
     await unlock(phone, '/home-backup');
     await page.getByRole('button', { name: 'Activate back up' }).click();
     await page.getByText('Backup successfully completed on your account.').waitFor();
+    await page.getByText(`if you lose your ${cloud.name} account`).waitFor();
     await page.getByRole('button', { name: 'OK' }).click();
+    await page.getByText(`Your wallet is backed up on your ${cloud.name}`).waitFor();
 
     const [backup, ...others] = cloud.backups(phone, services);
     const { mnemonic } = JSON.parse(backup!) as { mnemonic: string };
@@ -144,6 +148,7 @@ describe('When the cloud fails', () => {
 
     await phone.page.getByText('Backup failed').waitFor();
     await loaderGone(phone);
+    expect(await phone.page.getByText('Your wallet was backed up').count()).toBe(0);
     services.drive.heal();
     expect(clouds[device as 'android'].backups(phone, services)).toEqual([]);
     expect(phone.memory.preferences.get('hasBackupStatusKey') ?? '').not.toContain('"isBackedUp":true');

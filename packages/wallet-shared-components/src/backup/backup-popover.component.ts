@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CheckIconComponent } from '../common/check-icon.component';
@@ -13,7 +13,7 @@ import { DialogRef } from '../common/dialog-ref';
       <h2>{{ backupType() | translate }}</h2>
       <app-check-icon [isEnable]="true" />
       <p>{{ 'Backup.backupSuccessfull' | translate }}</p>
-      <p>{{ 'Backup.proceedManual' | translate }}</p>
+      <p>{{ advice() | translate }}</p>
       <ion-button color="primary" (click)="dialog.close()">{{ 'Backup.ok' | translate }}</ion-button>
     </div>
   `,
@@ -36,4 +36,9 @@ export class BackupPopoverComponent {
   readonly backupType = input('');
 
   readonly dialog = new DialogRef();
+
+  /** Names the cloud that holds the backup. */
+  protected readonly advice = computed(() =>
+    this.backupType() === 'Backup.icloudBackup' ? 'Backup.proceedManualIcloud' : 'Backup.proceedManual',
+  );
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -19,6 +19,8 @@ type BackupCheck = Partial<BackupStatusRecord> & { isBackedUp: boolean };
 
 const isCloudBackup = ({ type }: BackupStatusRecord): boolean => type !== 'manual';
 const isManual = ({ type }: BackupStatusRecord): boolean => type === 'manual';
+
+const notFound = 'Backup.notFound';
 
 /** Lists the kinds of backup with their status. */
 @Component({
@@ -45,6 +47,15 @@ export class HomeBackupPage {
 
   private readonly records = toSignal(this.backup.$backupCurrentWalletStatus, { initialValue: [] });
   protected readonly lastCheck = this.lastRecord(isCloudBackup);
+  /** What the last check has found. "Was backed up" is said only if this page has seen the backup. */
+  protected readonly cloudStatus = linkedSignal<boolean, string>({
+    source: () => this.lastCheck().isBackedUp,
+    computation: (isBackedUp, before) => {
+      if (isBackedUp) return this.isIos ? 'Backup.icloudBackedup' : 'Backup.walletBackedup';
+      const { value = notFound } = before ?? {};
+      return value === notFound ? notFound : 'Backup.walletNotBackedup';
+    },
+  });
   protected readonly lastManualCheck = this.lastRecord(isManual);
 
   protected manualBackup(): void {
