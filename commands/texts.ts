@@ -45,7 +45,6 @@ export function unknownKeys(source: string, english: Texts): string[] {
 /** Texts that only the English table has. The wallet shows them in English to everybody. */
 const onlyEnglish = [
   'Notification.allowNotifications',
-  'Notification.itemNameMissing',
   'Notification.noMessage',
   'Notification.receivedAt',
   'ProductDetails.viewInAR',

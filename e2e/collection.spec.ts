@@ -271,3 +271,29 @@ describe('A brand’s list', () => {
     },
   );
 });
+
+journey.for(lookNames)(
+  'A product without a name goes by its id on every screen (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const owner = newOwner('4711');
+    const { mint, products, send } = await sandbox.brand('mainnet');
+    const watch = await mint({ owner: owner.address, content: { ...products.watch, name: '' } });
+    await send(watch);
+    const name = `#${watch.id}`;
+    const { flips = [], listFlips = [], showCode } = looks[look];
+    const redesign = look === 'redesigned' ? [...flips, ...listFlips, 'newNotificationsPage'] : undefined;
+    const phone = await openWallet('android', { owner, flips: redesign });
+
+    await expect.poll(() => textsOf(phone)).toEqual([name]);
+    await tap(phone, name);
+    await phone.page.getByRole('heading', { name, exact: true }).waitFor();
+    await showCode(phone, 'Prove');
+    if (look === 'legacy') await phone.page.locator('ion-modal').getByText(name, { exact: true }).waitFor();
+    await phone.page.keyboard.press('Escape');
+
+    await phone.follow('/tab/noti');
+    await phone.page.getByRole('button', { name }).filter({ visible: true }).click();
+    await see(phone, 'Welcome to the family');
+    if (look === 'redesigned') await phone.page.getByRole('heading', { name, exact: true }).waitFor();
+  },
+);

@@ -227,7 +227,7 @@ journey('a forger can’t hide behind product details that nobody can read', asy
 
   await phone.follow(`/tab/brand-list/product-detail/testnet/${id}`);
 
-  await see(phone, 'item name is missing');
+  await see(phone, `#${id}`);
   await see(phone, 'Copper Fox');
   await see(phone, 'Not verified');
 });

@@ -55,4 +55,5 @@ export {
 } from './display/event-display';
 export { mapEnrichedNotification, type NotificationEnrichment } from './display/notification';
 export type { ProductListItem } from './display/product-list-item';
+export { productNameOf } from './display/product-name';
 export { schemaOf } from './display/schema';

@@ -7,6 +7,7 @@ import { DialogRef } from '../../common/dialog-ref';
 import type { CertificateDisplay } from '../../display/certificate-display';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
 import { firstOfType } from '../../display/entries';
+import { productNameOf } from '../../display/product-name';
 import { SafeHtmlPipe } from '../../pipes/pipes';
 import type { LogScreen } from '../log-screen';
 import { animateRays } from './rays';
@@ -19,8 +20,8 @@ import { animateRays } from './rays';
       <canvas #canvas id="myCanvas" width="500" height="300" aria-hidden="true"></canvas>
       <h2>{{ 'CertificateInfos.claimCongrat.congratulation' | translate }}</h2>
       <p [innerHTML]="descriptionKey() || 'CertificateInfos.claimCongrat.description' | translate | safeHtml"></p>
-      @if (display()?.name; as productName) {
-        <p class="product">{{ productName }}</p>
+      @if (productName(); as name) {
+        <p class="product">{{ name }}</p>
       }
       @if (serialNumber(); as number) {
         <p class="serial-number">
@@ -53,6 +54,10 @@ export class CongratOnClaimModalComponent implements OnInit {
   protected readonly display = computed(
     () => this.certificateDisplay() ?? certificateDisplayMapper(this.certificate()),
   );
+  protected readonly productName = computed(() => {
+    const certificateId = this.certificateId() ?? this.certificate()?.certificateId ?? '';
+    return this.display() && productNameOf(this.display()!.name, certificateId);
+  });
   protected readonly serialNumber = computed(
     () => firstOfType(this.display()?.serialNumber ?? [], ['serialnumber'])?.value,
   );

@@ -5,6 +5,7 @@ import type { CertificateLink, CertificateSummary } from '@zerlin/zerlinjs';
 import { CustomizableButtonComponent } from '../../common/customizable-button.component';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
+import { productNameOf } from '../../display/product-name';
 import { ImageProxyPipe, ImageSourcePipe } from '../../pipes/pipes';
 import { ModalHeaderComponent } from '../modal-header.component';
 import { LinkCodeComponent } from './link-code.component';
@@ -34,6 +35,7 @@ export class LinkSheetComponent {
   readonly hasSerialNumber = input(false, { transform: booleanAttribute });
   readonly share = output<string>();
 
+  protected readonly productNameOf = productNameOf;
   protected readonly productInfo = computed(
     () => certificateDisplayMapper(this.certificate()) ?? certificateDisplayMapper()!,
   );

@@ -55,7 +55,8 @@ it.each<[string, object | undefined, string[]]>([
     },
     ['Meridian 36', 'CertificateInfos.caseNumber : C 8', 'CertificateInfos.serialNumber : 412'],
   ],
-  ['a placeholder without content', undefined, ['missing_name']],
+  ['the id of a product without a name', { name: '', serialnumber: [] }, ['#2']],
+  ['the id in place of content that could not be read', undefined, ['#2']],
   ['no product of an unknown schema', { $schema: 'other' }, []],
 ])('its front shows %s', async (_, changes, expected) => {
   const { content } = mockFactoryV2;

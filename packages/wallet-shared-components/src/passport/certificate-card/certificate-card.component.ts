@@ -6,6 +6,7 @@ import { CustomThemeWrapperComponent } from '../../common/custom-theme-wrapper.c
 import { authenticityLabels, verdictOn } from '../../display/authenticity';
 import { getFirstPicture, pictureUrl } from '../../display/certificate-display';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
+import { productNameOf } from '../../display/product-name';
 import { ImageProxyPipe, ImageSourcePipe } from '../../pipes/pipes';
 import { CheckAnswerComponent } from '../check-answer.component';
 import { markOf } from '../mark';
@@ -32,6 +33,7 @@ export class CertificateCardComponent {
   readonly isBrandVerified = input<boolean>();
   readonly isBrandAuthentic = input<boolean>();
 
+  protected readonly productNameOf = productNameOf;
   protected readonly certificateDisplay = computed(() => certificateDisplayMapper(this.certificate()));
   protected readonly certificatePicture = computed(() => {
     const display = this.certificateDisplay();

@@ -1,5 +1,5 @@
 import type { ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
-import { brandName, certificateDisplayMapper } from '@zerlinprivate/wallet-shared-components/display';
+import { brandName, certificateDisplayMapper, productNameOf } from '@zerlinprivate/wallet-shared-components/display';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { readTimeout } from '../certificates/read-timeout';
 
@@ -13,7 +13,7 @@ const longestName = 60;
 /** So that a name can neither push the rest of a question out of sight nor turn its direction. */
 const inQuestion = (name: string): string => name.replace(/[\u202A-\u202E\u2066-\u2069]/g, '').slice(0, longestName);
 
-/** Rejects if the certificate has no name that could be read. */
+/** Rejects if the certificate's content could not be read. */
 export async function readCertificate(
   { address, contracts, methods }: ZerlinWallet,
   certificateId: ZerlinTokenId,
@@ -27,10 +27,10 @@ export async function readCertificate(
     ]),
   );
   const display = certificateDisplayMapper(certificate);
-  if (!display?.name || display.inError) throw new Error('The certificate has no name');
+  if (!display || display.inError) throw new Error('The certificate has no content');
   // A tampered name could turn the question into another one.
-  const name = certificate.content?.isAuthentic ? inQuestion(display.name) : `#${certificateId}`;
-  return { name, isOwner: owner === address };
+  const name = certificate.content?.isAuthentic ? inQuestion(display.name) : '';
+  return { name: productNameOf(name, certificateId), isOwner: owner === address };
 }
 
 /** Anybody can take any name. So the address follows it, unless the maker has approved the receiver. */

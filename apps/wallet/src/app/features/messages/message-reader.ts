@@ -7,6 +7,7 @@ import {
   linksOf,
   mapEnrichedNotification,
   mediasOf,
+  productNameOf,
   textOf,
   type NotificationEnrichment,
 } from '@zerlinprivate/wallet-shared-components/display';
@@ -50,7 +51,7 @@ export class MessageReader {
     }
     const notification = mapEnrichedNotification(mapDecentralizedMessage(message, network, certificate), certificate);
     if (!notification) throw new Error(`Certificate ${tokenId} can’t be shown`);
-    return notification;
+    return { ...notification, productName: productNameOf(notification.productName, tokenId) };
   }
 
   private readonly on = memoizeFetch(async (network: Network) => {

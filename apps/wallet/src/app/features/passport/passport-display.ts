@@ -2,6 +2,7 @@ import type { CertificateSummary } from '@zerlin/zerlinjs';
 import {
   authenticityOf,
   certificateDisplayMapper,
+  productNameOf,
   provingLinkTypes,
   type CertificateDisplay,
 } from '@zerlinprivate/wallet-shared-components/display';
@@ -33,12 +34,12 @@ const isRead = (part?: { data?: unknown; isUnchecked?: boolean }): boolean => !!
 /** Content that is unreadable or of an unknown schema gives a placeholder, which still tells the true owner and mark. */
 export function passportDisplayOf(certificate: CertificateSummary): CertificateDisplay {
   const { certificateId, content, owner, isRequestable } = certificate;
-  const display = withoutForgeries(certificateDisplayMapper(certificate) ?? certificateDisplayMapper()!);
+  const record = certificateDisplayMapper(certificate) ?? certificateDisplayMapper()!;
+  const display = withoutForgeries({ ...record, name: productNameOf(record.name, certificateId) });
   if (!display.inError) return content?.isAuthentic ? display : { ...display, fallbackClaim: undefined };
   const authenticity = authenticityOf(certificate);
   return {
     ...display,
-    name: `#${certificateId}`,
     isOwner: !!owner?.isOwner,
     isRequestable: !!content?.data && !!isRequestable && !owner?.isOwner,
     isCertificateValid: authenticity === 'genuine',

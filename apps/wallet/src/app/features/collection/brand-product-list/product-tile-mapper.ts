@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { DisplayMapperService } from '@zerlinprivate/wallet-shared-components/display';
+import { DisplayMapperService, productNameOf } from '@zerlinprivate/wallet-shared-components/display';
 import { isPending } from '../../certificates/held-certificate';
 import type { ProductTile } from '../brand-nft-list/product-card.component';
 import type { Product } from '../brand-products.service';
@@ -12,8 +12,10 @@ export function productTileMapper(): (product: Product) => ProductTile {
   return mapOnce(({ certificate, isLoading }) => {
     const { certificateId, network, content } = certificate;
     const item = content?.data?.$schema ? productListDisplayMapper(certificate) : undefined;
+    const tile = item ?? productListDisplayMapper({ certificateId })!;
     return {
-      ...(item ?? productListDisplayMapper({ certificateId })!),
+      ...tile,
+      name: productNameOf(tile.name, certificateId),
       certificateId,
       network,
       isLoading,

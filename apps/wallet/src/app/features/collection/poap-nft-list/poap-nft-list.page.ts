@@ -5,7 +5,12 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { DisplayMapperService, brandImageLogo, brandName } from '@zerlinprivate/wallet-shared-components/display';
+import {
+  DisplayMapperService,
+  brandImageLogo,
+  brandName,
+  productNameOf,
+} from '@zerlinprivate/wallet-shared-components/display';
 import { Subject, combineLatest } from 'rxjs';
 import { badgeUrl, collectionUrl } from '../../../core/platform/app-urls';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
@@ -106,9 +111,11 @@ export class PoapNftListPage implements ViewDidEnter {
   /** A badge without the usual details gets a placeholder that still opens it. */
   private toTile(badge: PoapNft): ProductTile {
     const tile = this.mapper.poapListCertificateDisplayMapper({ poapNFT: badge, identity: this.identity() });
+    const certificateId = String(badge.tokenId ?? tile.certificateId);
     return {
       ...tile,
-      certificateId: String(badge.tokenId ?? tile.certificateId),
+      certificateId,
+      name: productNameOf(tile.name, certificateId),
       isPending: false, // a pending certificate can have the same id
       isUnreadable: !badge.event.fancy_id,
     };

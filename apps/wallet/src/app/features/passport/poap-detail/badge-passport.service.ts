@@ -2,7 +2,11 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { DisplayMapperService, type CertificateDisplay } from '@zerlinprivate/wallet-shared-components/display';
+import {
+  DisplayMapperService,
+  productNameOf,
+  type CertificateDisplay,
+} from '@zerlinprivate/wallet-shared-components/display';
 import {
   EMPTY,
   Subject,
@@ -76,7 +80,7 @@ export class BadgePassportService {
     const display = this.mapper.poapCertificateDisplayMapper({ poapNFT: badge, identity: this.identity() });
     return {
       ...display,
-      name: (!display.inError && display.name) || `#${this.tokenId()}`,
+      name: productNameOf(display.name, this.tokenId()),
       isOwner: this.isOwner(),
       isCertificateValid: false, // nobody has checked what the badge service says
     };

@@ -1,6 +1,7 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
+import { productNameOf } from '@zerlinprivate/wallet-shared-components/display';
 import { distinctUntilChanged, filter, map, switchMap } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { tokenIdOf } from '../../certificates/token-id-of';
@@ -34,7 +35,9 @@ export class ShownCertificate extends ShownProduct {
 
   readonly summary = computed(() => {
     const certificate = this.passport.certificate();
-    return certificate && { ...certificateSummaryMapper(certificate), transparencyItems: this.transparencyItems() };
+    if (!certificate) return undefined;
+    const summary = certificateSummaryMapper(certificate);
+    return { ...summary, name: productNameOf(summary.name, summary.id), transparencyItems: this.transparencyItems() };
   });
   readonly carouselItems = computed(() => getMediaCarouselItemFromCertificate(this.summary()));
   readonly nftLinkInfo = computed(() => {
