@@ -139,12 +139,14 @@ journey.for(lookNames)(hostileJourney, async (look, { openWallet, sandbox }) => 
     { title: {}, subtitle: [1], detail: 7, id: {} },
     { ...entry, id: 1 },
     { ...entry, id: 1 },
+    { subtitle: 'Without a title' },
   ];
   await page.route('**/transparency.json', (route) => route.fulfill({ json: document }));
   await open(phone, look, await sandbox.sample('testnet', 'pictures'));
   const address = page.url();
 
   await tap(phone, 'Transparency');
+  await see(phone, 'Without a title');
   await tap(phone, 'Calfskin');
   const modal = page.locator(look === 'legacy' ? 'app-label-modal' : 'app-transparency-details-modal');
   const text = modal.locator('lib-brand-text');
@@ -162,7 +164,8 @@ journey('a hostile item frames no page of the wallet', async ({ openWallet, sand
   const picture = { mediaType: 'picture', type: 'transparencyPicture', url: '/sandbox/media/watch.svg' };
   const films = ['/backup-words', "javascript:parent.document.title='run'", 'https://film.localhost/42'];
   const medias = [picture, picture, ...films.map((url) => ({ mediaType: 'video', type: 'film', url }))];
-  const items = [{ title: 'Steel', category: 'material', description: hostileText, medias }, { medias: [{}] }];
+  const item = { title: 'Steel', category: 'material', description: hostileText, medias };
+  const items = [item, { medias: [{}] }, { subtitle: 'Without a title' }];
   const phone = await openWallet('android');
   const { page } = phone;
   // This website tries to replace the wallet by another page.
@@ -171,6 +174,7 @@ journey('a hostile item frames no page of the wallet', async ({ openWallet, sand
   await openTestnetPassport(phone, await mintWatch(sandbox, { transparencyItems: items }));
   const address = page.url();
   await tap(phone, 'Transparency');
+  await see(phone, 'Without a title');
   await tap(phone, 'Steel');
 
   for (const number of [3, 4]) {
@@ -205,9 +209,11 @@ journey(
       { type: 'website', title: 'Steelworks', url: 'https://brand.localhost' },
     ];
     const item = { title: 'Steel', category: 'constructor', description: hostileText, medias, externalContents };
-    await open(phone, 'redesigned', await mintWatch(sandbox, { transparencyItems: [{ medias: [{}] }, item] }));
+    const transparencyItems = [{ medias: [{}] }, { subtitle: 'Without a title' }, item];
+    await open(phone, 'redesigned', await mintWatch(sandbox, { transparencyItems }));
     const address = page.url();
     await tap(phone, 'Transparency');
+    await see(phone, 'Without A Title');
     await tap(phone, 'Steel');
 
     const modal = page.locator('app-transparency-details-modal');

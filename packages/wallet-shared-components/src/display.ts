@@ -41,6 +41,7 @@ export {
   textOf,
   transparencyItemsOf,
   typedValuesOf,
+  withTitle,
   type ExternalContent,
   type Media,
   type TransparencyItem,

@@ -113,6 +113,13 @@ describe('a certificate', () => {
     });
   });
 
+  it('leaves out only those transparency items that say and show nothing', () => {
+    const told = [{ title: 'Steel' }, { description: 'Recycled' }, { medias: [{ url: 'mill.png' }] }];
+    const empty = [null, {}, { title: '', category: 'material' }, { title: 7, medias: [{}], pictures: [''] }];
+
+    expect(display({ transparencyItems: [...empty, ...told] }).transparencyItems).toEqual(told);
+  });
+
   it('prefers its own backgrounds to its issuer’s, and falls back from the light logo to the plain one', () => {
     const identity = pictures('itemBackgroundPicture', 'certificateBackgroundPicture', 'brandLogoHeader');
 

@@ -73,13 +73,25 @@ export const linksOf = (list: unknown): ExternalContent[] =>
 
 export const typedValuesOf = (list: unknown): TypedValue[] => entriesOf(list, { type: 'string', value: 'string' });
 
+/** Without the items that say and show nothing. */
 export const transparencyItemsOf = (list: unknown): TransparencyItem[] =>
-  entriesOf(list, { category: 'string', title: 'string', subtitle: 'string', description: 'string' }).map((item) => ({
-    ...item,
-    ...('pictures' in item && { pictures: textsOf(item['pictures']) }),
-    ...('medias' in item && { medias: mediasOf(item['medias']) }),
-    ...('externalContents' in item && { externalContents: linksOf(item['externalContents']) }),
-  }));
+  entriesOf(list, { category: 'string', title: 'string', subtitle: 'string', description: 'string' })
+    .map((item): TransparencyItem => ({
+      ...item,
+      ...('pictures' in item && { pictures: textsOf(item['pictures']) }),
+      ...('medias' in item && { medias: mediasOf(item['medias']) }),
+      ...('externalContents' in item && { externalContents: linksOf(item['externalContents']) }),
+    }))
+    .filter(({ title, subtitle, description, pictures = [], medias = [], externalContents = [] }) => {
+      const addresses = [...pictures, ...[...medias, ...externalContents].map(({ url }) => url)];
+      return [title, subtitle, description, ...addresses].some(Boolean);
+    });
+
+/** For the row of an item. One without a title goes by its subtitle or, without either, by `heading`. */
+export const withTitle = <Item extends Pick<TransparencyItem, 'title' | 'subtitle'>>(
+  item: Item,
+  heading: string,
+): Item => (item.title ? item : { ...item, title: item.subtitle || heading, subtitle: undefined });
 
 /** The first entry of the most preferred type that the list has. */
 export const firstOfType = <Entry extends { type?: string }>(

@@ -1,10 +1,10 @@
-import { Component, computed, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
+import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
 import { FadeInDirective } from '../../common/fade-in.directive';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
-import type { TransparencyItem } from '../../display/entries';
+import { withTitle, type TransparencyItem } from '../../display/entries';
 import { ImageSourcePipe } from '../../pipes/pipes';
 import { EventsListComponent } from '../history/events-list.component';
 import { ModalHeaderComponent } from '../modal-header.component';
@@ -46,13 +46,14 @@ export class ProductInfoTransparencyItemsComponent {
   readonly brandLogoHeader = input<string>();
   readonly onTransparencyItemClick = input.required<(item: TransparencyItem) => unknown>();
 
-  protected readonly transparencyItems = computed(() =>
-    (certificateDisplayMapper(this.certificate())?.transparencyItems ?? []).filter(({ title }) => title),
+  private readonly heading = inject(TranslateService).instant('CertificateTransparency.transparency') as string;
+  protected readonly transparencyItems = computed(
+    () => certificateDisplayMapper(this.certificate())?.transparencyItems ?? [],
   );
   /** Without the item's other members: the timeline would take a brand's own `date` for one of the wallet's. */
   protected readonly events = computed(() =>
     this.transparencyItems().map(({ title, subtitle, description, category, medias }) => {
-      return { title, subtitle, description, category, medias, avatar: 'no' };
+      return withTitle({ title, subtitle, description, category, medias, avatar: 'no' }, this.heading);
     }),
   );
 

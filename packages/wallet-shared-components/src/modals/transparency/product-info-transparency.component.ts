@@ -1,10 +1,11 @@
-import { Component, computed, input, signal, type OnInit } from '@angular/core';
+import { Component, computed, inject, input, signal, type OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
 import { FadeInDirective } from '../../common/fade-in.directive';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
+import { withTitle } from '../../display/entries';
 import { ImageSourcePipe } from '../../pipes/pipes';
 import { EventsListComponent } from '../history/events-list.component';
 import type { TimelineItem } from '../history/timeline-card';
@@ -36,6 +37,7 @@ export class ProductInfoTransparencyComponent implements OnInit {
   readonly onClickViewMore =
     input.required<(page: { labelOverride: LabelDescription; labelTitle?: string }) => unknown>();
 
+  private readonly heading = inject(TranslateService).instant('CertificateTransparency.transparency') as string;
   protected readonly brandLogoHeader = computed(() => certificateDisplayMapper(this.certificate())?.brandLogoHeader);
   protected readonly events = signal<TimelineItem[] | undefined>(undefined);
   protected readonly hasFailed = signal(false);
@@ -48,7 +50,7 @@ export class ProductInfoTransparencyComponent implements OnInit {
     this.hasFailed.set(false);
     try {
       const entries = await this.fetchDocument()(this.jsonUrl());
-      this.events.set(entries.map((entry) => ({ ...entry, avatar: entry.avatar || 'no' })));
+      this.events.set(entries.map((entry) => withTitle({ ...entry, avatar: entry.avatar || 'no' }, this.heading)));
       this.logScreen()('product-info-transparency', {});
     } catch (error) {
       console.warn('The transparency document was not read', error);

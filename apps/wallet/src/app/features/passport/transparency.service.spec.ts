@@ -17,9 +17,14 @@ it.each([
   const { reply, requests } = fetchDocument(url);
   requests
     .expectOne(read)
-    .flush([{ title: 'Leather', subtitle: 7, detail: 'none', date: 'today' }, null, { title: {} }]);
+    .flush([
+      { title: 'Leather', subtitle: 7, detail: 'none', date: 'today' },
+      { detail: { description: 'Tanned for nine months' } },
+      null,
+      { title: {}, subtitle: '', type: 'impact', detail: {} },
+    ]);
 
-  expect(await reply).toEqual([{ title: 'Leather' }]);
+  expect(await reply).toEqual([{ title: 'Leather' }, { detail: { description: 'Tanned for nine months' } }]);
 });
 
 it('a reply that is no list is a failure', async () => {

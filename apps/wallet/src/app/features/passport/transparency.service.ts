@@ -6,9 +6,9 @@ import { fetchReply, validEntriesOf } from '../../core/platform/requests';
 
 const text = v.fallback(v.optional(v.string()), undefined);
 
-/** A member of the wrong type is missing; without a title, the whole entry is. */
+/** A member of the wrong type is missing. */
 const Entry = v.object({
-  title: v.pipe(v.string(), v.nonEmpty()),
+  title: text,
   subtitle: text,
   /** The kind of entry, such as "Materials". */
   type: text,
@@ -27,6 +27,12 @@ const Entry = v.object({
     undefined,
   ),
 });
+
+/** Leaves out an entry that says and shows nothing. */
+const PublishedEntry = v.pipe(
+  Entry,
+  v.check(({ title, subtitle, detail }) => [title, subtitle, ...Object.values(detail ?? {})].some(Boolean)),
+);
 export type TransparencyEntry = v.InferOutput<typeof Entry>;
 
 /** Reads the document in which a brand tells how a product was made. */
@@ -40,7 +46,7 @@ export class TransparencyService {
    */
   readonly fetchDocument = (url: string): Promise<TransparencyEntry[]> =>
     fetchReply(
-      validEntriesOf(Entry),
+      validEntriesOf(PublishedEntry),
       this.http.get(url.replace(/^http:/i, 'https:'), { cache: 'no-store' }).pipe(catchError(listOf)),
     );
 }

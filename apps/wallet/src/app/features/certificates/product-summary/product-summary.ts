@@ -29,7 +29,7 @@ export type TransparencyItem =
       transparencyType: 'v1';
       type?: string;
       avatar?: string;
-      title: string;
+      title?: string;
       subtitle?: string;
       /** `htmlPage` is a brand's markup. */
       detail?: { htmlPage?: string; description?: string };

@@ -1,7 +1,7 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
-import { productNameOf } from '@zerlinprivate/wallet-shared-components/display';
+import { productNameOf, withTitle } from '@zerlinprivate/wallet-shared-components/display';
 import { distinctUntilChanged, filter, map, switchMap } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { tokenIdOf } from '../../certificates/token-id-of';
@@ -23,12 +23,13 @@ export class ShownCertificate extends ShownProduct {
 
   override readonly eventAnswers = inject(PassportHistoryService);
 
+  private readonly heading = this.translate.instant('ProductDetails.transparency') as string;
   private readonly transparencyItems = toSignal(
     toObservable(this.passport.certificate).pipe(
       filter(Boolean),
       distinctUntilChanged((former, certificate) => former.content === certificate.content),
       switchMap((certificate) => this.transparency.mapCertificateSummaryToTransparencyItems(certificate)),
-      map((items) => items.filter(({ title }) => title)),
+      map((items) => items.map((item) => withTitle(item, this.heading))),
     ),
     { initialValue: [] },
   );
