@@ -59,7 +59,7 @@ export interface CertificateRecovery {
 }
 
 export interface IOwnerOf {
-  /** Absent when the certificate has no owner. */
+  /** Absent when the certificate has no owner, and when that could not be read. */
   address?: string;
   hasOwner: boolean;
   isOwner: boolean;

@@ -66,8 +66,9 @@ async function readCertificate(
 ): Promise<CertificateSummary> {
   const reading = getCertificate(certificateId, undefined, { content: true, issuer: true });
   const certificate = await withTimeout(readTimeout, reading);
-  // The SDK leaves out the parts that it could not read.
-  if (!certificate.content?.data || !certificate.issuer) throw new Error(`Certificate ${certificateId} was not read`);
+  // The SDK leaves out the parts that it could not read. The messages would lack the brand's name for the whole run.
+  const isRead = certificate.content?.data && certificate.issuer && !certificate.issuer.identity.isUnchecked;
+  if (!isRead) throw new Error(`Certificate ${certificateId} was not read`);
   return certificate;
 }
 

@@ -199,6 +199,25 @@ it('waits for a silent brand once for each certificate, so that it can’t hold 
   expect(getMessage.mock.calls.length).toBeLessThanOrEqual(10); // those that were read at the same time
 });
 
+it.each([
+  ['could not be checked', { isUnchecked: true }, 'failed'],
+  ['got a wrong reply', {}, 'current 1, 1 unread'],
+])('reads a message again that %s', async (_, doubt, shown) => {
+  await brand.sendAll(await mint(1));
+  const getMessage = vi.fn(wallet.methods.getMessage).mockImplementationOnce(async (parameters) => {
+    const message = await wallet.methods.getMessage(parameters);
+    return { ...message, content: { ...message.content, isAuthentic: false, ...doubt } };
+  });
+  const honest = wallet;
+  wallet = Object.create(honest, { methods: { value: { ...honest.methods, getMessage } } }) as ZerlinWallet;
+  const page = open();
+  expect((await page.shown()).at(-1)).toBe(shown);
+
+  service.retry();
+
+  await vi.waitFor(async () => expect(await messages()).toMatchObject([{ isAuthentic: true }]));
+});
+
 it('shows nothing of the former chain type once another is chosen', async () => {
   await brand.sendAll(await mint(1));
   const page = open();

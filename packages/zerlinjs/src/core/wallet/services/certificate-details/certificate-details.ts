@@ -120,6 +120,6 @@ export class CertificateDetails extends Service<
   readonly getCertificateContentFromHttp = (url: string): Promise<unknown> => this.services.http.fetch(url);
 }
 
-/** What a certificate's content is read with: a passphrase, an access token, or nothing but the wallet's own key. */
-export const credentialOf = ({ passphrase, query }: Omit<CertificateParameters, 'certificateId'>): string | undefined =>
-  passphrase ?? query?.advanced?.zerlinProofToken;
+/** What a certificate's content is read with: a passphrase or an access token. It is empty for the wallet's own key. */
+export const credentialOf = ({ passphrase, query }: CertificateParameters): string =>
+  passphrase ?? query?.advanced?.zerlinProofToken ?? '';
