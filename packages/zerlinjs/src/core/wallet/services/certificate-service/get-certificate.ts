@@ -18,7 +18,7 @@ type Needed =
  * Milliseconds for each part. The documents may take several servers; what only the chain or the indexing service knows
  * must not hold up for long what lies on the phone. An app may wait no longer than 30 s for all.
  */
-const timeLimits = { content: 25_000, issuer: 25_000, events: 25_000, zerlinEvents: 25_000 };
+const timeLimits = { content: 28_000, issuer: 28_000, events: 28_000, zerlinEvents: 28_000 };
 const shortLimit = 12_000;
 
 /** Reads the requested parts in parallel. A part that can't be read in time is logged, and absent. */

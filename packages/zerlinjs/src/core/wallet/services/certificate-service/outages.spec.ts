@@ -51,6 +51,7 @@ describe.each(Object.keys(services) as (keyof typeof services)[])('While the ser
       const [first, again] = await hurry(Promise.all([readBy(newcomer), readBy(visitor)]));
       expect(answersOf(first)).not.toContain(false);
       expect(first.isRequestable).not.toBe(false);
+      if (name !== 'node') expect(first.issuer?.identity.address).toBe(brand.account.address);
       // What lies on the phone still holds.
       expect(answersOf(again)).toEqual(isGenuine);
 

@@ -22,6 +22,8 @@ export interface IdentityParameters {
 
 type CheckedIdentity = Omit<IdentitySummary, 'isApproved' | 'isApprovalUnchecked'>;
 
+/** Milliseconds after which an identity counts as unreadable. Its address is known all the same. */
+const identityTimeout = 15_000;
 /** Milliseconds after which the chain's last answer stands in for a new one. */
 const approvalTimeout = 3000;
 /** Milliseconds for which an approval is not asked for again: a list reads the same few brands many times. */
@@ -96,17 +98,19 @@ export class IdentityService extends Service<
     readImprint: (address: string) => ReadMethod<string>,
   ): Promise<CheckedIdentity> {
     const { http, authenticity } = this.services;
-    const registered = deferRejection(readImprint(address).call());
     const nothing = { address, data: undefined, isAuthentic: false, imprint: undefined };
-    try {
+    return withTimeout(identityTimeout, readDocument()).catch(() => {
+      console.warn(`# ${address} # does not have identity uri or identity`);
+      return { ...nothing, isUnchecked: true };
+    });
+
+    async function readDocument(): Promise<CheckedIdentity> {
+      const registered = deferRejection(readImprint(address).call());
       const publishedAt = await uri;
       if (!publishedAt) return nothing;
       const document = (await http.fetch(publishedAt)) as IdentityDocument;
       const imprint = await registered;
       return { ...(await authenticity.verify(document, imprint)), imprint, address };
-    } catch {
-      console.warn(`# ${address} # does not have identity uri or identity`);
-      return { ...nothing, isUnchecked: true };
     }
   }
 
@@ -117,7 +121,8 @@ export class IdentityService extends Service<
     const ask = () => contracts.identityContract.methods.addressIsApproved(address).call();
     const asked = deferRejection(cache.get(namespace, address, ask, true, rules));
     const last = await cache.find<boolean>(namespace, address, isBoolean);
-    return last === undefined ? asked : withTimeout(approvalTimeout, asked).catch(() => last);
+    if (last === undefined) return withTimeout(identityTimeout, asked);
+    return withTimeout(approvalTimeout, asked).catch(() => last);
   }, approvalLifetime);
 }
 
