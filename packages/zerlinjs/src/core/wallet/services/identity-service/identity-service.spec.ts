@@ -114,6 +114,16 @@ describe('The identity of an issuer', () => {
     expect(await isApproved()).toBe(true);
   });
 
+  it('is known to be approved although only a content was read before the node went down', async () => {
+    const { details, identities } = builder.fromRandomMnemonic()['services'];
+    const { id: certificateId, passphrase } = await brand.mint();
+    await details.getCertificateContent({ certificateId, passphrase });
+
+    chain.front.fail('*', 500);
+
+    expect(await identities.getSimpleIdentity(address)).toMatchObject({ isAuthentic: true, isApproved: true });
+  });
+
   it('is asked for its approval once for a whole list', async () => {
     const identities = newReader();
     await identities.getSimpleIdentity(address);

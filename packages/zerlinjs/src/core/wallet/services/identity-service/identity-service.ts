@@ -99,6 +99,8 @@ export class IdentityService extends Service<
   ): Promise<CheckedIdentity> {
     const { http, authenticity } = this.services;
     const nothing = { address, data: undefined, isAuthentic: false, imprint: undefined };
+    // Nobody waits for it, but the phone may be offline when the approval is needed.
+    void this.isApproved(address).catch(() => undefined);
     return withTimeout(identityTimeout, readDocument()).catch(() => {
       console.warn(`# ${address} # does not have identity uri or identity`);
       return { ...nothing, isUnchecked: true };
