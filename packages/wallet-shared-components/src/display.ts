@@ -3,6 +3,7 @@ export {
   authenticityLabels,
   authenticityMarks,
   authenticityOf,
+  brandAuthenticityOf,
   isCertificateValid,
   verdictOn,
   type Authenticity,

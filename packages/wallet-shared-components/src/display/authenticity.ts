@@ -1,4 +1,4 @@
-import type { IssuerSummary } from '@zerlin/zerlinjs';
+import type { IdentitySummary, IssuerSummary } from '@zerlin/zerlinjs';
 
 /** A certificate, an event or a message, as the SDK has checked it. A part that could not be read is absent. */
 export interface Checked {
@@ -47,6 +47,14 @@ export function verdictOn({
   if (answers.includes(false)) return 'notGenuine';
   return answers.includes(undefined) ? 'unknown' : 'genuine';
 }
+
+/** The verdict on a brand alone, for what is reserved to genuine ones. */
+export const brandAuthenticityOf = (identity?: Omit<IdentitySummary, 'address'>): Authenticity =>
+  verdictOn({
+    isCertificateAuthentic: true,
+    isBrandVerified: answer(identity?.isApproved, identity?.isApprovalUnchecked),
+    isBrandAuthentic: answer(identity?.isAuthentic, identity?.isUnchecked),
+  });
 
 export const isCertificateValid = (certificate?: Checked): boolean => authenticityOf(certificate) === 'genuine';
 

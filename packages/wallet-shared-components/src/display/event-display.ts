@@ -1,5 +1,5 @@
 import type { CertificateEventsSummary, ProtocolEventSummary, TransferEventSummary } from '@zerlin/zerlinjs';
-import { authenticityOf } from './authenticity';
+import { authenticityOf, brandAuthenticityOf } from './authenticity';
 import { brandImageLogo, brandName } from './brand';
 import { mediasOf, textOf } from './entries';
 import { Mapper } from './mapper';
@@ -72,7 +72,7 @@ class EventDisplayMapper extends Mapper<EventDisplay, [HistoryEvent]> {
     const party = isTransfer(event) ? event.identity : event.issuer?.identity;
     const warning = isTransfer(event) ? undefined : warningFor(event);
     // Anybody can publish an identity with a brand's name and logo, and these must not stand beside a forged text.
-    const brand = party?.isAuthentic && party.isApproved && warning !== 'notAuthentic' ? party : undefined;
+    const brand = brandAuthenticityOf(party) === 'genuine' && warning !== 'notAuthentic' ? party : undefined;
     return {
       date: event.timestamp === undefined ? undefined : new Date(event.timestamp * 1000),
       avatar: brandImageLogo(brand, ['brandLogoSquare']),

@@ -1,5 +1,10 @@
 import type { ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
-import { brandName, certificateDisplayMapper, productNameOf } from '@zerlinprivate/wallet-shared-components/display';
+import {
+  brandAuthenticityOf,
+  brandName,
+  certificateDisplayMapper,
+  productNameOf,
+} from '@zerlinprivate/wallet-shared-components/display';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { readTimeout } from '../certificates/read-timeout';
 
@@ -39,5 +44,5 @@ export async function readReceiver({ methods }: ZerlinWallet, address: string): 
   const identity = await withTimeout(readTimeout, methods.getIdentity(address, query));
   const name = inQuestion(brandName(identity) ?? '');
   if (!name) throw new Error('The receiver has no name');
-  return identity.isApproved && identity.isAuthentic ? name : `${name} (${address})`;
+  return brandAuthenticityOf(identity) === 'genuine' ? name : `${name} (${address})`;
 }

@@ -41,12 +41,12 @@ it.each([
   ['a find', false, { provider: { url, address } }, [], [`${url}/unmissing?7`]],
   ['a find, with a final slash', false, { provider: { url: `${url}/` } }, [], [`${url}/unmissing?7`]],
   ['a loss that has nobody to whitelist', true, { provider: { url } }, [], [`${url}?7`]],
-  ['a loss under a tampered identity', true, { provider: { url, address }, isIdentityAuthentic: false }, [], []],
-  ['a loss under an unapproved identity', true, { provider: { url, address }, isIdentityVerified: false }, [], []],
+  ['a loss under a tampered identity', true, { provider: { url, address }, isAuthentic: false }, [], []],
+  ['a loss under an unapproved identity', true, { provider: { url, address }, isApproved: false }, [], []],
   ['a loss, to no web page', true, { provider: { url: 'shop://missing', address } }, [], []],
   ['a loss, to a brand without such a service', true, {}, [], []],
 ])('tells the brand’s service of %s', async (_what, isLost, brand, whitelisted, opened) => {
-  const { provider, ...flags } = brand as { provider?: object; isIdentityAuthentic?: boolean };
+  const { provider, ...flags } = brand as { provider?: object; isAuthentic?: boolean };
   const providers = provider && [
     { type: 'other', url },
     { type: 'missing', ...provider },
@@ -57,7 +57,7 @@ it.each([
     contracts: { userActionContract: { methods: { addAddressToWhitelist } } },
     methods: {
       getCertificate: async () => ({
-        issuer: { isIdentityAuthentic: true, isIdentityVerified: true, ...flags, identity: { data: { providers } } },
+        issuer: { identity: { data: { providers }, isAuthentic: true, isApproved: true, ...flags } },
       }),
       createAuthURL: async (page: { url: string; certificateId: string }) => `${page.url}?${page.certificateId}`,
     },

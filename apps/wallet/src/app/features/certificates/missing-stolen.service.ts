@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
+import { brandAuthenticityOf } from '@zerlinprivate/wallet-shared-components/display';
 import { confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
 import { defer, forkJoin, switchMap, timeout, type Observable } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
@@ -72,10 +73,11 @@ export class MissingStolenService {
   async getLostStolenProvider(certificateId: ZerlinTokenId, network: Network): Promise<MissingProvider | undefined> {
     const { methods } = await this.zerlin.waitForWallet(network);
     const { issuer } = await methods.getCertificate(certificateId, undefined, { issuer: true });
-    if (!issuer?.identity.data) throw new Error('The identity of the brand could not be read');
+    const authenticity = brandAuthenticityOf(issuer?.identity);
+    if (authenticity === 'unknown') throw new Error('The identity of the brand could not be checked');
     // A forger's identity could name a stranger, who would get a token of the wallet.
-    if (!issuer.isIdentityAuthentic || !issuer.isIdentityVerified) return undefined;
-    const provider = issuer.identity.data.providers?.find(({ type }) => type === 'missing');
+    if (authenticity === 'notGenuine') return undefined;
+    const provider = issuer!.identity.data?.providers?.find(({ type }) => type === 'missing');
     return isWebAddress(parseUrl(provider?.url ?? '')) ? provider : undefined;
   }
 

@@ -25,7 +25,7 @@ const certificateOf = (domain?: string, checks: Partial<IssuerSummary> = {}) => 
     url: index === 1 ? domain : 'other.example',
   }));
   const data = domain === undefined ? undefined : { externalContents };
-  const issuer = { identity: { data }, isIdentityAuthentic: true, isIdentityVerified: true, ...checks };
+  const issuer = { identity: { data, isAuthentic: true, isApproved: true, ...checks } };
   return { certificateId, issuer } as unknown as CertificateSummary;
 };
 
@@ -36,13 +36,13 @@ it.each([
   [
     'the network’s host, as the identity is altered',
     'mainnet',
-    certificateOf('links.example', { isIdentityAuthentic: false }),
+    certificateOf('links.example', { isAuthentic: false }),
     undefined,
   ],
   [
     'the network’s host, as the brand is not approved',
     'mainnet',
-    certificateOf('links.example', { isIdentityVerified: false }),
+    certificateOf('links.example', { isApproved: false }),
     undefined,
   ],
   ['the network’s host, as the brand’s is no address', 'mainnet', certificateOf('https://'), undefined],

@@ -1,4 +1,5 @@
 import type { CertificateLink, CertificateSummary, SendResult, ZerlinWallet } from '@zerlin/zerlinjs';
+import { brandAuthenticityOf } from '@zerlinprivate/wallet-shared-components/display';
 import { parseUrl } from '../../core/helpers/parse-url';
 
 // Each function binds an SDK call to a wallet and a certificate, for components that know neither.
@@ -40,8 +41,8 @@ export function transferCertificate(
  * a forger's host, and whoever reads a link takes an unknown host for one of `mainnet`.
  */
 function linkHostOf({ configuration, utils }: ZerlinWallet, { issuer }: CertificateSummary): string | undefined {
-  if (!issuer?.isIdentityAuthentic || !issuer.isIdentityVerified) return undefined;
-  const host = issuer.identity.data?.externalContents?.find(({ type }) => type === 'deepLinkDomain')?.url;
+  if (brandAuthenticityOf(issuer?.identity) !== 'genuine') return undefined;
+  const host = issuer!.identity.data?.externalContents?.find(({ type }) => type === 'deepLinkDomain')?.url;
   const hostname = host && parseUrl(host.includes('://') ? host : `https://${host}`)?.hostname;
   if (!hostname) return undefined;
   return (utils.findChainFromHostname(hostname) ?? 'mainnet') === configuration.networkName ? host : undefined;

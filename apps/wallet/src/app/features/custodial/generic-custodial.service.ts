@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
+import { brandAuthenticityOf } from '@zerlinprivate/wallet-shared-components/display';
 import { defer, firstValueFrom, map, type Observable } from 'rxjs';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
@@ -44,10 +45,10 @@ export class GenericCustodialService {
     const wallet = await this.zerlin.waitForWallet(network);
     // Not one that the brand has only submitted, which the developer tools can switch on.
     const query = { forceRefresh, waitingIdentity: false };
-    const { data, isApproved, isAuthentic } = await wallet.methods.getIdentity(identityAddress, query);
+    const identity = await wallet.methods.getIdentity(identityAddress, query);
     // A tampered identity could name an attacker's key, and anybody can publish one under a brand's name.
-    if (!isApproved || !isAuthentic) return undefined;
-    return data?.providers?.find(
+    if (brandAuthenticityOf(identity) !== 'genuine') return undefined;
+    return identity.data?.providers?.find(
       (provider): provider is CustodialWalletProvider => provider.type === 'custodialWallet',
     );
   }

@@ -11,7 +11,7 @@ import { PassportService } from './passport.service';
 const lostStatus = { isMissing: true, isStolen: false };
 
 /** A passport by a proof link, whose brand has two labels. The description of "Gone" can't be read. */
-function setUp({ isIdentityVerified = true } = {}) {
+function setUp({ isApproved = true } = {}) {
   const setting = new PassportSetting();
   setting.params.method = 'proof';
   TestBed.configureTestingModule({
@@ -26,11 +26,7 @@ function setUp({ isIdentityVerified = true } = {}) {
     return { title, icon: '', description: '' };
   });
   const externalContents = ['Gone', 'Recycled'].map((title) => ({ type: 'label', title }));
-  const issuer = {
-    isIdentityAuthentic: true,
-    isIdentityVerified,
-    identity: { data: { externalContents } },
-  } as IssuerSummary;
+  const issuer = { identity: { data: { externalContents }, isAuthentic: true, isApproved } } as IssuerSummary;
   setting.read.mockResolvedValue({ ...readOf(), issuer });
   const [passport, details] = [TestBed.inject(PassportService), TestBed.inject(PassportDetailsService)];
   return { details, getLabelDetail, passport, setting };
@@ -49,7 +45,7 @@ it('a label or a proof check that fails takes no other part with it, and the nex
 });
 
 it('the labels of a brand that is not verified are not read', async () => {
-  const { details, getLabelDetail, passport } = setUp({ isIdentityVerified: false });
+  const { details, getLabelDetail, passport } = setUp({ isApproved: false });
 
   await passport.fetchCertificate();
 

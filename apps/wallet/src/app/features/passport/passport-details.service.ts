@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { ProofCheckResult } from '@zerlin/zerlinjs';
+import { brandAuthenticityOf } from '@zerlinprivate/wallet-shared-components/display';
 import {
   EMPTY,
   Subject,
@@ -55,8 +56,8 @@ export class PassportDetailsService {
   private async readLabels(): Promise<LabelDescription[]> {
     const { issuer } = this.passport.certificate()!;
     // Any brand can give itself any label, so only an approved one is believed.
-    if (!issuer?.isIdentityAuthentic || !issuer.isIdentityVerified) return [];
-    const links = this.labelService.getLabels(issuer.identity);
+    if (brandAuthenticityOf(issuer?.identity) !== 'genuine') return [];
+    const links = this.labelService.getLabels(issuer!.identity);
     const labels = await Promise.allSettled(links.map(({ title = '' }) => this.labelService.getLabelDetail(title)));
     return labels.flatMap((label) => (label.status === 'fulfilled' ? [label.value] : []));
   }
