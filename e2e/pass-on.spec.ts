@@ -102,7 +102,7 @@ describe('A proof of ownership', () => {
       await showCode(owner, 'Prove');
       const first = await pictureOfCode(owner);
 
-      front.fail('eth_getTransactionByHash', 500);
+      front.fail('eth_getTransactionReceipt', 500);
       await scan(friend, first);
       await see(friend, 'The proof could not be checked.');
       front.heal();

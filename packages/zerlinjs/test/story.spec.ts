@@ -1,6 +1,10 @@
 import { startSandbox, type Sandbox } from '@zerlin/sandbox';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { Zerlin } from '../src/index.ts';
+
+vi.mock(import('../src/core/libs/promise/pause.ts'), () => ({
+  pause: () => new Promise((resolve) => setTimeout(resolve, 5)),
+}));
 
 let sandbox: Sandbox;
 beforeAll(async () => {

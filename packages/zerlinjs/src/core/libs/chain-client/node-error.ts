@@ -13,6 +13,10 @@ export class NodeError extends Error {
   }
 }
 
+/** True for a contract's own refusal, such as to name the owner of a certificate that does not exist. */
+export const isRevert = (error: unknown): boolean =>
+  error instanceof NodeError && /revert|execution error/i.test(error.message);
+
 /** Unwraps viem's errors, because callers match on the node's original `message`. */
 export async function unwrapRpcError<Result>(answer: Promise<Result>): Promise<Result> {
   try {

@@ -1,9 +1,11 @@
-import type { Address } from 'viem';
-import { describe, expect, it } from 'vitest';
+import { pad, toFunctionSelector, type Address } from 'viem';
+import { describe, expect, it, vi } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 import { Zerlin } from '../../../zerlin/zerlin.ts';
 
-const { sandbox, brand, builder, chain } = await startWorld();
+vi.mock(import('../../../libs/promise/pause.ts'), () => ({ pause: () => Promise.resolve() }));
+
+const { sandbox, brand, builder, chain, indexing } = await startWorld();
 const indexed = await new Zerlin().init('testnet', { httpFetch: sandbox.httpFetch, blockchainProxy: { enable: true } });
 const verifier = builder.readOnlyWallet().methods;
 const shop = 'https://shop.example/offers?item=a%20b&proofLink=old#top';
@@ -13,6 +15,26 @@ async function certificateOfSomebody() {
   const { id, passphrase } = await brand.mint({ owner: owner.address as Address });
   return { owner, id, passphrase };
 }
+
+const eventLog = '/:chainId/contract/:address/:event';
+const notFound = 'The registration of this proof was not found';
+const formerAddress: Address = `0x${'11'.repeat(20)}`;
+
+/** The node gives a former address for this read of the smart-asset contract. */
+const stale =
+  (read: string) =>
+  (times = Infinity) => {
+    const selector = toFunctionSelector(read);
+    chain.front.fail('eth_call', ({ body }) => {
+      const { method, params } = body as { method: string; params: [{ data: string }] };
+      const isStale = params[0].data.startsWith(selector) && times-- > 0;
+      return isStale ? pad(formerAddress) : chain.answer(method, params);
+    });
+  };
+const staleKey = stale('tokenHashedAccess(uint256,uint256)');
+const staleOwner = stale('ownerOf(uint256)');
+const noReceipt = (times?: number) => chain.front.fail('eth_getTransactionReceipt', () => null, times);
+const noEvent = (times?: number) => indexing.fail(eventLog, () => [], times);
 
 describe('A proof link', () => {
   it.each([
@@ -69,18 +91,75 @@ describe('A proof link', () => {
     });
   });
 
-  it('is invalid when the node can’t find its transaction', async () => {
+  it.each([
+    ['key', staleKey, 'proof.token.dontmatch'],
+    ['owner', staleOwner, 'proof.token.notowner'],
+    ['transaction', noReceipt, notFound],
+    ['event', noEvent, notFound],
+  ])('is checked again while a server has not seen its latest %s', async (_lag, fallBehind, refusal) => {
     const { owner, id } = await certificateOfSomebody();
     const { link } = await owner.methods.createCertificateProofLink(id);
-    chain.front.fail('eth_getTransactionByHash', () => null);
+    const { isCertificateProofValidFromLink } = indexed.readOnlyWallet().methods;
 
-    expect(await verifier.isCertificateProofValidFromLink(link)).toMatchObject({ code: 'proof.token.notowner' });
+    fallBehind(2);
+    expect(await isCertificateProofValidFromLink(link)).toMatchObject({ isTrue: true });
+
+    fallBehind();
+    const verdict = await isCertificateProofValidFromLink(link).catch((error: Error) => ({ code: error.message }));
+    expect(verdict!.code).toBe(refusal);
+  });
+
+  it('of a former owner is not valid, whatever the indexing service says', async () => {
+    const { owner: seller, id } = await certificateOfSomebody();
+    const buyer = builder.fromRandomMnemonic();
+    const { link } = await seller.methods.createCertificateProofLink(id);
+    await seller.methods.transfer(id, buyer.address);
+    const { receipt } = await buyer['services'].certificates.setPassphrase(id, 'a new claim', 1);
+    const { isCertificateProofValidFromLink } = indexed.readOnlyWallet().methods;
+
+    indexing.fail('/nft/:network/ownerOf/:id', () => seller.address);
+    expect(await isCertificateProofValidFromLink(link)).toMatchObject({ code: 'proof.token.notowner' });
+
+    const key = await chain.read('smartAsset', 'tokenHashedAccess', [id, 2]);
+    const returnValues = { _tokenId: String(id), _encryptedTokenKey: key, _enable: true, _tokenType: '2' };
+    const { transactionHash, blockNumber } = receipt;
+    indexing.fail(eventLog, () => [{ returnValues, transactionHash, blockNumber }]);
+    await expect(isCertificateProofValidFromLink(link)).rejects.toThrow(notFound);
   });
 
   it('can’t be made from the passphrase that claims the certificate', async () => {
     const { id, passphrase } = await brand.mint();
 
     expect(await verifier.isCertificateProofValid(id, passphrase)).toMatchObject({ code: 'proof.token.dontmatch' });
+  });
+});
+
+describe('An access token for a certificate', () => {
+  const { isCertificateZerlinAccessTokenValid: isValid, isZerlinAccessTokenValid, isCertificateProofValid } = verifier;
+
+  it('is valid on its own network, while its signer owns the certificate', async () => {
+    const { owner, id } = await certificateOfSomebody();
+    const sign = (chain?: string, subId = id) => owner['services'].jwt.sign({ sub: 'certificate', subId, chain });
+
+    expect(await isValid(await sign('testnet'))).toBe(true);
+    expect(await isValid(await sign())).toBe(true);
+    expect(await isValid(await sign('mainnet'))).toBe(false);
+    expect(await isZerlinAccessTokenValid(await sign('mainnet'))).toBe(true);
+    expect(await isValid(await sign('testnet', 7002))).toBe(false);
+
+    await owner.methods.transfer(id, brand.account.address);
+    expect(await isValid(await sign('testnet'))).toBe(false);
+  });
+
+  it('is checked again while the node has not seen the transfer, and not refused for a failure', async () => {
+    const { owner, id } = await certificateOfSomebody();
+    const token = await owner.methods.createCertificateZerlinAccessToken(id);
+
+    staleOwner(2);
+    expect(await isCertificateProofValid(id, '', token)).toMatchObject({ isTrue: true });
+
+    chain.front.fail('eth_call', 503);
+    await expect(isValid(token)).rejects.toThrow('HTTP request failed');
   });
 });
 

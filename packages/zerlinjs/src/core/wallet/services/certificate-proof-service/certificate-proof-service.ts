@@ -2,6 +2,7 @@ import type { CertificateLink } from '../../../../models/link.ts';
 import type { ProofCheckResult } from '../../../../models/proof.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { setQueryParameter, simplifiedParsedURL } from '../../../libs/url.ts';
+import { askAgain } from '../../../libs/promise/ask-again.ts';
 import { Service } from '../../service.ts';
 import { accessType, setPassphrase, type AccessType } from '../certificate-service/claim-and-transfer.ts';
 import { isProofValid, isProofValidSince } from './passphrase-proof.ts';
@@ -24,7 +25,6 @@ export class CertificateProofService extends Service<
   | 'utils'
   | 'chain'
   | 'pastEvents'
-  | 'proxy'
   | 'accessTokenValidator'
   | 'accessTokenCreator'
 > {
@@ -100,8 +100,11 @@ export class CertificateProofService extends Service<
 
   readonly isJwtProofValid = async (certificateId: ZerlinTokenId, token: string): Promise<ProofCheckResult> => {
     const { accessTokenValidator } = this.services;
-    const signedByOwner = await accessTokenValidator.isCertificateZerlinAccessTokenValid(token);
-    const { subId, iat: timestamp } = accessTokenValidator.decodeZerlinAccessToken(token).payload;
+    const { subId, iat: timestamp, exp } = accessTokenValidator.decodeZerlinAccessToken(token).payload;
+    const signedByOwner = await askAgain(
+      () => accessTokenValidator.isCertificateZerlinAccessTokenValid(token),
+      (isValid) => isValid || exp < Date.now(),
+    );
     return signedByOwner && subId === certificateId
       ? { isTrue: true, code: 'proof.token.valid', message: 'proof is valid', timestamp, certificateId }
       : {

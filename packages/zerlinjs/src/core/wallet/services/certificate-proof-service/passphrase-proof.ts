@@ -1,15 +1,20 @@
+import { parseEventLogs, type Log } from 'viem';
 import { blockchainEventsName, type ChainEvent } from '../../../../models/chain-events.ts';
 import { ContractName } from '../../../../models/contracts.ts';
 import type { ProofCheckResult } from '../../../../models/proof.ts';
+import type { TransactionReceipt } from '../../../../models/send-result.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { isUnset, isSameAddress } from '../../../libs/addresses.ts';
+import { askAgain } from '../../../libs/promise/ask-again.ts';
 import type { Services } from '../../service.ts';
 import type { AccessType } from '../certificate-service/claim-and-transfer.ts';
 
 /** How many blocks a proof stays valid: about three days at five seconds a block. */
 const proofWindow = 259_200 / 5 + 30;
 
-type ProofServices = Services<'chain' | 'configuration' | 'contracts' | 'pastEvents' | 'proxy' | 'utils'>;
+const registered = blockchainEventsName.smartAsset.tokenAccessAdded;
+
+type ProofServices = Services<'chain' | 'configuration' | 'contracts' | 'pastEvents' | 'utils'>;
 
 /** Whether the passphrase is the one registered for the certificate. */
 export async function isProofValid(
@@ -21,28 +26,48 @@ export async function isProofValid(
   return isKeyOf(services, passphrase, await registeredKey(services, certificateId, type));
 }
 
-/** Whether the current owner registered the passphrase within the last `proofWindow` blocks. */
+/** Whether the current owner registered the passphrase within the last `proofWindow` blocks. Rejects if not known. */
 export async function isProofValidSince(
   services: ProofServices,
   certificateId: ZerlinTokenId,
   passphrase: string,
   type: AccessType,
 ): Promise<ProofCheckResult> {
+  const verdict = await askAgain(
+    () => checkProof(services, certificateId, passphrase, type),
+    (verdict) => !!verdict?.isTrue,
+  );
+  if (!verdict) throw new Error('The registration of this proof was not found');
+  return verdict;
+}
+
+/** Undefined if the passphrase is registered, but nothing tells by whom and when. */
+async function checkProof(
+  services: ProofServices,
+  certificateId: ZerlinTokenId,
+  passphrase: string,
+  type: AccessType,
+): Promise<ProofCheckResult | undefined> {
   const key = await registeredKey(services, certificateId, type);
   if (!isKeyOf(services, passphrase, key)) {
     return { isTrue: false, code: 'proof.token.dontmatch', message: 'token proof does not match' };
   }
-  const registration = await latestRegistration(services, certificateId, key, type);
-  if (!registration) {
+  const newestBlock = await services.chain.web3.getBlockNumber();
+  const oldestBlock = Math.max(0, newestBlock - proofWindow);
+  const wanted = { certificateId, key, type };
+  const registration =
+    (await findRegistration(services, wanted, { fromBlock: oldestBlock, toBlock: newestBlock })) ??
+    (await findRegistration(services, wanted, { fromBlock: 0, toBlock: oldestBlock }));
+  if (!registration) return undefined;
+  if (registration.blockNumber < oldestBlock) {
     return { isTrue: false, code: 'proof.token.tooold', message: 'token proof is too old', timestamp: 0 };
   }
-  const [blockTime, transaction, owner] = await Promise.all([
+  const [blockTime, owner] = await Promise.all([
     services.utils.getTimestampFromBlock(registration.blockNumber),
-    services.chain.web3.getTransaction(registration.transactionHash),
-    services.proxy.ownerOf(certificateId),
+    services.contracts.smartAssetContract.methods.ownerOf(certificateId).call(),
   ]);
   const timestamp = blockTime * 1000;
-  return transaction && isSameAddress(transaction.from, owner)
+  return isSameAddress(registration.from, owner)
     ? { isTrue: true, code: 'proof.token.valid', message: 'proof is valid', timestamp }
     : { isTrue: false, code: 'proof.token.notowner', message: 'token proof is not the owner', timestamp };
 }
@@ -55,33 +80,37 @@ function isKeyOf({ configuration }: Services<'configuration'>, passphrase: strin
   return !isUnset(key) && isSameAddress(address, key);
 }
 
-async function latestRegistration(
-  { chain, configuration, pastEvents }: ProofServices,
-  certificateId: ZerlinTokenId,
-  key: string,
-  type: AccessType,
-): Promise<ChainEvent | undefined> {
-  const toBlock = await chain.web3.getBlockNumber();
-  const registrations = await pastEvents.getPastEvents(
-    ContractName.smartAssetContract,
-    blockchainEventsName.smartAsset.tokenAccessAdded,
-    {
-      fromBlock: Math.max(0, toBlock - proofWindow),
-      toBlock,
-      // A node can't filter by the certificate under protocol version 1.
-      ...(configuration.isProxyEnable() && { filter: { _tokenId: String(certificateId) } }),
-    },
-  );
-  return registrations
-    .filter(
-      ({ returnValues }) =>
-        String(returnValues['_tokenId']) === String(certificateId) &&
-        String(returnValues['_tokenType']) === String(type) &&
-        isSameAddress(String(returnValues['_encryptedTokenKey']), key) &&
-        returnValues['_enable'] === true,
-    )
-    .reduce<ChainEvent | undefined>(
-      (latest, event) => (latest && latest.blockNumber > event.blockNumber ? latest : event),
-      undefined,
-    );
+interface Registration {
+  certificateId: ZerlinTokenId;
+  key: string;
+  type: AccessType;
 }
+
+/** Its latest registration in these blocks. The indexing API only names the transaction: its receipt is the proof. */
+async function findRegistration(
+  { chain, configuration, pastEvents }: ProofServices,
+  registration: Registration,
+  blocks: { fromBlock: number; toBlock: number },
+): Promise<TransactionReceipt | undefined> {
+  const filter = { _tokenId: String(registration.certificateId) };
+  const events = await pastEvents.getPastEvents(ContractName.smartAssetContract, registered, { ...blocks, filter });
+  const latest = events
+    .filter(({ returnValues }) => isEventOf(registration, returnValues))
+    .sort((one, other) => one.blockNumber - other.blockNumber)
+    .at(-1);
+  const receipt = latest && (await chain.web3.getTransactionReceipt(latest.transactionHash));
+  if (!receipt) return undefined;
+
+  const { abi = [], address = '' } = configuration.zerlinConfiguration.smartAsset!;
+  const logs = parseEventLogs({ abi, eventName: registered, logs: receipt.logs as unknown as Log[] });
+  const isProven = logs.some(
+    (log) => isSameAddress(log.address, address) && isEventOf(registration, log.args as ChainEvent['returnValues']),
+  );
+  return isProven ? receipt : undefined;
+}
+
+const isEventOf = ({ certificateId, key, type }: Registration, event: ChainEvent['returnValues']): boolean =>
+  String(event['_tokenId']) === String(certificateId) &&
+  String(event['_tokenType']) === String(type) &&
+  isSameAddress(String(event['_encryptedTokenKey']), key) &&
+  event['_enable'] === true;

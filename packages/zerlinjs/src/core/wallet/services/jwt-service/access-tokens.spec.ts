@@ -3,12 +3,7 @@ import { addressFile } from '../../../../../test/address-file.ts';
 import { Zerlin } from '../../../zerlin/zerlin.ts';
 
 const now = Date.UTC(2021, 2, 4);
-const httpFetch = vi.fn<(url: string) => Promise<unknown>>();
-const builder = await new Zerlin().init('testnet', {
-  protocolConfiguration: addressFile,
-  httpFetch,
-  blockchainProxy: { enable: true, host: 'https://indexing.example' },
-});
+const builder = await new Zerlin().init('testnet', { protocolConfiguration: addressFile });
 const owner = builder.fromMnemonic('test test test test test test test test test test test junk');
 const stranger = builder.readOnlyWallet();
 const { accessTokenCreator, jwt } = owner['services'];
@@ -70,23 +65,10 @@ describe('An access token', () => {
     expect(jwt.isValidJWT(await jwt.sign({ sub: 'wallet', nbf: now + 1 }), owner.address)).toBe(false);
   });
 
-  it('is valid for a certificate while its signer owns it', async () => {
-    const token = await accessTokenCreator.createCertificateZerlinAccessToken('42');
-
-    httpFetch.mockResolvedValueOnce(owner.address.toLowerCase());
-    expect(await accessTokenValidator.isCertificateZerlinAccessTokenValid(token)).toBe(true);
-    expect(httpFetch).toHaveBeenLastCalledWith('https://indexing.example/nft/testnet/ownerOf/42', expect.anything());
-
-    httpFetch.mockResolvedValueOnce(stranger.address);
-    expect(await accessTokenValidator.isCertificateZerlinAccessTokenValid(token)).toBe(false);
-  });
-
   it.each(['1/../42', '42?', null, undefined])('is invalid when its certificate id is %j', async (subId) => {
-    httpFetch.mockReset().mockResolvedValue(owner.address);
     const token = await jwt.sign({ sub: 'certificate', subId });
 
     expect(await accessTokenValidator.isCertificateZerlinAccessTokenValid(token)).toBe(false);
-    expect(httpFetch).not.toHaveBeenCalled();
   });
 });
 

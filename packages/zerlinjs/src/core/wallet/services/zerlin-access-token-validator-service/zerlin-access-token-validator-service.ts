@@ -1,8 +1,11 @@
 import type { DecodedAccessToken } from '../../../../models/access-token.ts';
+import type { ContractHandles } from '../../../../models/contracts.ts';
+import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { isRevert } from '../../../libs/chain-client/node-error.ts';
 import { Service } from '../../service.ts';
 
 /** Verifies access tokens. */
-export class ZerlinAccessTokenValidatorService extends Service<'jwt' | 'proxy'> {
+export class ZerlinAccessTokenValidatorService extends Service<'configuration' | 'contracts' | 'jwt'> {
   /** Decodes a token without verifying it. */
   readonly decodeZerlinAccessToken = (token: string): DecodedAccessToken => this.services.jwt.decode(token);
 
@@ -15,10 +18,23 @@ export class ZerlinAccessTokenValidatorService extends Service<'jwt' | 'proxy'> 
     return this.decodeZerlinAccessToken(token);
   };
 
-  /** Whether the current owner of the token's certificate has signed it. */
+  /** Whether the current owner of the token's certificate has signed it. Rejects if the owner can't be read. */
   readonly isCertificateZerlinAccessTokenValid = async (token: string): Promise<boolean> => {
-    const { subId } = this.decodeZerlinAccessToken(token).payload;
-    const owner = await this.services.proxy.ownerOf(subId!).catch(() => '');
-    return this.services.jwt.isValidJWT(token, owner);
+    const { configuration, contracts, jwt } = this.services;
+    const { chain, subId } = this.decodeZerlinAccessToken(token).payload;
+    const { networkName } = configuration.zerlinConfiguration;
+    const isOfThisNetwork = (chain ?? networkName) === networkName;
+    return jwt.isValidJWT(token, (isOfThisNetwork && (await ownerOnChain(contracts, subId))) || '');
   };
+}
+
+/** Undefined if there is no such certificate. */
+async function ownerOnChain(contracts: ContractHandles, certificateId: unknown): Promise<string | undefined> {
+  if (!/^\d+$/.test(String(certificateId))) return undefined;
+  try {
+    return await contracts.smartAssetContract.methods.ownerOf(certificateId as ZerlinTokenId).call();
+  } catch (error) {
+    if (isRevert(error)) return undefined;
+    throw error;
+  }
 }
