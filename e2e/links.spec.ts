@@ -141,14 +141,14 @@ describe('A link is refused with one message', () => {
     await expectRefusal(phone, notReadable);
   });
 
-  journey('if its certificate exists, but the content is malformed', async ({ openWallet, sandbox }) => {
+  journey('if its certificate exists, but the content can’t be read', async ({ openWallet, sandbox }) => {
     const { mint, products } = await sandbox.brand('mainnet');
     const { link } = await mint({ served: { ...products.watch, externalContents: 5 } });
     const phone = await openWallet('android');
 
     await openLink(phone, link);
 
-    await expectRefusal(phone, notExist);
+    await expectRefusal(phone, notChecked);
   });
 
   journey("if its server's reply has no end, without downloading it", async ({ openWallet, sandbox }) => {

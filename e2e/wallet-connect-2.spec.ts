@@ -277,9 +277,9 @@ describe('An app', () => {
   });
 });
 
-async function expectRefusal(phone: Phone): Promise<void> {
-  await see(phone, 'This is not an Zerlin QR Code');
-  await outlastToasts(phone);
+async function learnOfExpiry(phone: Phone): Promise<void> {
+  await see(phone, 'This WalletConnect session has expired.');
+  await tap(phone, 'OK');
 }
 
 journey(
@@ -288,12 +288,12 @@ journey(
     const phone = await openWallet('android', { hasClock: true });
     const used = await connect(phone, server);
     await scanNext(phone, used.uri);
-    await expectRefusal(phone);
+    await learnOfExpiry(phone);
 
     const topic = '5e'.repeat(32);
     const code = `wc:${topic}@2?relay-protocol=irn&symKey=${'6d'.repeat(32)}`;
     await scanNext(phone, `${code}&expiryTimestamp=1700000000`);
-    await expectRefusal(phone);
+    await learnOfExpiry(phone);
 
     await scanNext(phone, code);
     await expect.poll(() => JSON.stringify(sandbox.services.relay.asked('irn_subscribe'))).toContain(topic);
@@ -311,7 +311,7 @@ journey('An app can connect once the relay is back', async ({ openWallet, sandbo
   ]);
   sandbox.services.relay.goDown();
   await scanNext(phone, dapp.uri);
-  await windTo(phone, 'This is not an Zerlin QR Code', 2000); // shorter than the message stays
+  await windTo(phone, 'This code could not be checked.', 2000); // shorter than the message stays
   await outlastToasts(phone);
 
   sandbox.services.relay.heal();

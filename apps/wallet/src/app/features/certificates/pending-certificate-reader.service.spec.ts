@@ -5,6 +5,7 @@ import { FakeServer, failure } from '../../../../test/fake-server';
 import { address } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
 import { PendingCertificateReader } from './pending-certificate-reader.service';
+import { PendingNftService } from './pending-nft.service';
 
 const methods = {
   createActionZerlinAccessTokenLink: async (url: string, certificateId: unknown) =>
@@ -95,6 +96,14 @@ describe('A shared link', () => {
     ['no content', { certificateId: 12, content: 'Corso' }],
   ])('that answers with %s gives no certificate', async (_what, reply) => {
     await expect(read(reply)).rejects.toThrow();
+  });
+
+  it('can give no more than the id of a certificate that its brand has transferred', async () => {
+    const queued = { certificateId: 12, inQueueForTransfer: true };
+    expect(await read(queued)).toMatchObject({ certificateId: 12, network: 'polygon', isTransferred: true });
+
+    TestBed.inject(PendingNftService).addPendingNft('mainnet', await read({ certificateId: 12, content }));
+    expect(await read(queued)).toMatchObject({ certificateId: 12, content });
   });
 
   it('that refuses the transfer fails without quoting the token', async () => {

@@ -37,10 +37,14 @@ export class PendingCertificateReader {
   private readonly pending = inject(PendingNftService);
   private readonly zerlin = inject(ZerlinService);
 
+  /** Of a certificate that it has transferred, a brand may give no more than the id: the chain has the content. */
   async read(source: SharedSource | ClaimedSource): Promise<PendingCertificate> {
     const certificate = 'endpoint' in source ? await this.ask(source, source.endpoint.href) : this.readClaimed(source);
-    if (!certificate.content) throw new Error('The certificate has no content');
-    return certificate;
+    if (certificate.content) return certificate;
+    if (!certificate.isTransferred) throw new Error('The certificate has no content');
+    const { certificateId, network } = certificate;
+    const isClaimed = this.pending.isPendingNft(certificateId, getChainTypeFromNetwork(network)!, network);
+    return isClaimed ? this.readClaimed(certificate) : certificate;
   }
 
   /** Resolves once the brand has agreed to transfer the certificate to this wallet. */

@@ -72,6 +72,17 @@ it.each([
   expect(alert).not.toHaveBeenCalled();
 });
 
+it.each([
+  ['has expired', 'pair() URI has expired. Please try again with a new connection URI.'],
+  ['was used', 'Pairing already exists: 7f6e. Please try again with a new connection URI.'],
+])('tells the user that a code %s', async (_what, refusal) => {
+  const { apps, alert, pair } = setUp();
+  pair.mockRejectedValue(new Error(refusal));
+
+  expect(await apps.connect(uri)).toBe(false);
+  expect(alert.mock.calls[0]![0].message).toBe('WalletConnect.handshakeError.text');
+});
+
 it('tells the user that the app of a code stays silent', async () => {
   const { apps, alert } = setUp();
 

@@ -14,6 +14,9 @@ const requestTimeout = 6000;
 /** Version 1 gives up by itself a little earlier, unless a newer code has taken its place. */
 const firstVersionTimeout = 15_000;
 
+/** What the library says to a URI that has expired or was used. */
+const advice = 'Please try again with a new connection URI';
+
 /** The way in for apps that connect to the wallet, by either version of WalletConnect. */
 @Injectable({ providedIn: 'root' })
 export class ConnectedApps {
@@ -38,7 +41,7 @@ export class ConnectedApps {
       .subscribe();
   }
 
-  /** Resolves with false if the app behind the URI stays silent, of which the user knows. Rejects for a used code. */
+  /** Resolves with false if the URI has expired or was used, or its app stays silent. The user knows of it. */
   connect(uri: string): Promise<boolean> {
     return parseUri(uri).version === 1 ? this.connectFirstVersion(uri) : this.connectSecondVersion(uri);
   }
@@ -58,15 +61,23 @@ export class ConnectedApps {
   }
 
   private async connectSecondVersion(uri: string): Promise<boolean> {
-    const { asked } = await withTimeout(pairingTimeout, this.pair(uri));
-    return withTimeout(requestTimeout, asked).then(
-      () => true,
-      () => {
-        const text = this.translate.instant('WalletConnect.handshakeError.button') as string;
-        this.toaster.alert({ message: 'WalletConnect.handshakeError.text', buttons: [{ text }] });
-        return false;
-      },
-    );
+    if (await this.hasAsked(uri)) return true;
+    const text = this.translate.instant('WalletConnect.handshakeError.button') as string;
+    this.toaster.alert({ message: 'WalletConnect.handshakeError.text', buttons: [{ text }] });
+    return false;
+  }
+
+  private async hasAsked(uri: string): Promise<boolean> {
+    try {
+      const { asked } = await withTimeout(pairingTimeout, this.pair(uri));
+      return await withTimeout(requestTimeout, asked).then(
+        () => true,
+        () => false,
+      );
+    } catch (error) {
+      if (String(error).includes(advice)) return false;
+      throw error;
+    }
   }
 
   private async pair(uri: string): Promise<{ asked: Promise<unknown> }> {

@@ -15,7 +15,7 @@ import { CertificateReader } from '../certificates/certificate-reader.service';
 import { authRedirectOf } from './auth-redirect';
 import { isLinkValid, type DeepLinkObject, type LinkResult } from './deep-link-object';
 import { HandleCertificateLinkService } from './handle-certificate-link.service';
-import { UnreachableError, UnreadableCertificateError } from './link-errors';
+import { OtherEditionError, UnreachableError } from './link-errors';
 
 /** Handles the link that another link leads to. */
 export interface FollowLink {
@@ -74,20 +74,19 @@ export class CertificateLinkResolver {
       throw new UnreachableError();
     });
     const { content, issuer, owner } = certificate;
-    if (issuer && !isAuthorizedIssuer(issuer.identity.address)) throw new Error('Scan.notReadableInThisApp');
+    if (issuer && !isAuthorizedIssuer(issuer.identity.address)) throw new OtherEditionError();
     if (issuer && owner && content) return certificate;
-    throw await this.explainMissingPart(network, certificateId);
+    throw (await this.isMissing(network, certificateId)) ? new Error('Scan.notExist') : new UnreachableError();
   }
 
   /** The SDK leaves a part out whatever went wrong. Only a revert tells a missing certificate from an outage. */
-  private async explainMissingPart(network: Network, certificateId: number | string): Promise<Error> {
+  private async isMissing(network: Network, certificateId: number | string): Promise<boolean> {
     try {
       const { contracts } = await this.zerlin.waitForWallet(network);
       await withTimeout(existenceTimeout, contracts.smartAssetContract.methods.ownerOf(certificateId).call());
-      return new UnreadableCertificateError();
+      return false;
     } catch (error) {
-      const isRevert = error instanceof Error && /revert|execution error/i.test(error.message);
-      return isRevert ? new Error('Scan.notExist') : new UnreachableError();
+      return error instanceof Error && /revert|execution error/i.test(error.message);
     }
   }
 

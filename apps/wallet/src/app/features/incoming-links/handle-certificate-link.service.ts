@@ -1,4 +1,4 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
@@ -10,6 +10,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
 import { fetchShortText, parseReply } from '../../core/platform/requests';
 import { isLinkValid, type DeepLinkObject } from './deep-link-object';
+import { isOutage } from './link-errors';
 import { getChainFromWhitelabelHostname } from './whitelabel-hosts';
 
 const PartnerReply = v.looseObject({
@@ -45,7 +46,11 @@ export class HandleCertificateLinkService {
         return linkObject;
       }).pipe(
         catchError(() => this.tryRedirectToNFT(link)),
-        catchError(() => this.tryHandlePartnerLink(link)),
+        catchError((failure: unknown) =>
+          this.tryHandlePartnerLink(link).pipe(
+            catchError((refusal: unknown) => throwError(() => (isServerDown(failure) ? failure : refusal))),
+          ),
+        ),
       ),
     );
   }
@@ -104,6 +109,16 @@ export class HandleCertificateLinkService {
   private withWallet<T>(step: (wallet: ZerlinWallet) => Observable<T> | Promise<T>): Observable<T> {
     return defer(() => this.zerlin.waitForWallet(this.network)).pipe(switchMap(step));
   }
+}
+
+/**
+ * Whether the failure of a scanned address counts although the maker's resolver does not know it either. A lost
+ * connection does not: any site that has nothing to do with the wallet looks like that, as the browser hides its
+ * answer (CORS).
+ */
+function isServerDown(error: unknown): boolean {
+  if (!(error instanceof HttpErrorResponse) || error.status) return isOutage(error);
+  return error.error instanceof DOMException && error.error.name === 'TimeoutError';
 }
 
 const readLink = (wallet: ZerlinWallet, link: string): DeepLinkObject => ({

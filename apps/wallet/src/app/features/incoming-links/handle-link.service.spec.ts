@@ -22,7 +22,9 @@ import { HandleLinkService } from './handle-link.service';
 const certificate = { content: { data: {} }, owner: {}, issuer: { identity: { address: '0xabcd' } } };
 
 function setUp() {
+  const ownerOf = vi.fn(async () => '0x1234');
   const wallet = {
+    contracts: { smartAssetContract: { methods: { ownerOf: () => ({ call: ownerOf }) } } },
     utils: { readLink, findChainFromHostname: () => undefined },
     methods: {
       createWalletAccessToken: async () => 'token',
@@ -30,7 +32,7 @@ function setUp() {
     },
   };
   const [navigateForward, logEvent, toastMessage, onScanProcessed] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
-  const readAhead = vi.fn(async () => certificate);
+  const readAhead = vi.fn<() => Promise<Partial<typeof certificate>>>(async () => certificate);
   const connect = vi.fn<(uri: string) => Promise<boolean>>();
   TestBed.configureTestingModule({
     providers: [
@@ -52,7 +54,19 @@ function setUp() {
   const http = TestBed.inject(HttpTestingController);
   const handle = (link: string) => firstValueFrom(links.handleLink(link, onScanProcessed));
   const request = (url: string) => vi.waitFor(() => http.expectOne(url), 5000);
-  return { links, http, handle, request, navigateForward, logEvent, toastMessage, onScanProcessed, readAhead, connect };
+  return {
+    links,
+    http,
+    handle,
+    request,
+    navigateForward,
+    logEvent,
+    toastMessage,
+    onScanProcessed,
+    readAhead,
+    ownerOf,
+    connect,
+  };
 }
 
 function readLink(link: string) {
@@ -131,7 +145,7 @@ describe('A WalletConnect URI', () => {
     [
       'can not be reached',
       () => late(true).then(() => Promise.reject(new Error('No relay'))),
-      [['Scan.notReadable']],
+      [['Scan.notChecked']],
       false,
     ],
   ])(
@@ -180,20 +194,56 @@ describe('A certificate link', () => {
   });
 
   it.each([
-    ['0xABCD', 'accepted'],
-    ['0x1234', 'Scan.notReadable'],
-  ])('in an edition for the issuer %s: %s', async (issuer, outcome) => {
-    const { handle } = setUp();
+    ['0xABCD', []],
+    ['0x1234', [['Scan.notReadableInThisApp']]],
+  ])('in an edition for the issuer %s: %j', async (issuer, toasts) => {
+    const { handle, toastMessage } = setUp();
     const { authorizedIssuers } = environment;
     environment.authorizedIssuers = [issuer];
     onTestFinished(() => void (environment.authorizedIssuers = authorizedIssuers));
 
-    const handled = handle('https://link.localhost/12,sesame').then(
-      () => 'accepted',
-      (error: Error) => error.message,
-    );
+    await Promise.allSettled([handle('https://link.localhost/12,sesame')]);
 
-    expect(await handled).toBe(outcome);
+    expect(toastMessage.mock.calls).toEqual(toasts);
+  });
+
+  const refuse = (message: string) => () => Promise.reject(new Error(message));
+
+  it.each([
+    ['has an owner', async () => '0x1234', 'Scan.notChecked'],
+    ['does not exist', refuse('execution reverted'), 'Scan.notReadable'],
+    ['is not known', refuse('HTTP request failed'), 'Scan.notChecked'],
+  ])('of which a part is missing, and which by the chain %s: %s', async (_what, answer, message) => {
+    const { handle, readAhead, ownerOf, toastMessage } = setUp();
+    readAhead.mockResolvedValue({ ...certificate, owner: undefined });
+    ownerOf.mockImplementation(answer);
+
+    await expect(handle('https://link.localhost/12,sesame')).rejects.toThrow('Scan.notReadable');
+    expect(toastMessage.mock.calls).toEqual([[message]]);
+  });
+
+  it.each([' ', '\n', '\r\n'])('may end in %j', async (end) => {
+    const { handle } = setUp();
+
+    expect(await handle(` https://link.localhost/12,sesame${end}`)).toMatchObject({ passphrase: 'sesame' });
+  });
+
+  it.each([
+    [404, 404, 'Scan.notReadable'],
+    [500, 404, 'Scan.notChecked'],
+    [503, 404, 'Scan.notChecked'],
+    [401, 404, 'Scan.notChecked'],
+    [404, 500, 'Scan.notChecked'],
+  ])('behind a short link whose server answers %i, and the resolver %i: %s', async (server, resolver, message) => {
+    const { handle, request, toastMessage } = setUp();
+    const status = (status: number) => ({ status, statusText: 'No' });
+
+    const handled = expect(handle('https://brand.example/x')).rejects.toThrow('Scan.notReadable');
+    (await request('https://brand.example/x?zerlinAccessToken=token')).flush('', status(server));
+    (await request(environment.partnersLinks)).flush('', status(resolver));
+    await handled;
+
+    expect(toastMessage.mock.calls).toEqual([[message]]);
   });
 
   it('is not followed any further once the caller has left', async () => {

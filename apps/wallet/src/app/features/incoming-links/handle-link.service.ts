@@ -104,7 +104,8 @@ export class HandleLinkService {
     this.loader.dismiss('productDetail');
   }
 
-  private decryptAndHandle(link: string, hopsLeft: number, onScanProcessed?: OnScanProcessed): Observable<LinkResult> {
+  private decryptAndHandle(text: string, hopsLeft: number, onScanProcessed?: OnScanProcessed): Observable<LinkResult> {
+    const link = text.trim();
     if (hopsLeft < 0) return notReadable;
     if (!encryptedLastField.test(link)) return this.handle(link, hopsLeft, onScanProcessed);
     return load(() => import('./link-passphrase')).pipe(
@@ -171,7 +172,7 @@ export class HandleLinkService {
       }
     } catch (error) {
       console.warn('The app was not connected', maskSecrets(String(error)));
-      this.tell('Scan.notReadable');
+      this.tell('Scan.notChecked');
     }
     this.loader.dismiss();
     onScanProcessed?.({ shutdownCamera: hasAsked });

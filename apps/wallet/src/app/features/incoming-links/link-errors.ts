@@ -6,19 +6,22 @@ export class UnreachableError extends Error {
   override name = 'UnreachableError';
 }
 
-/** The chain knows the certificate, but a part of it could not be read. */
-export class UnreadableCertificateError extends Error {
-  override name = 'UnreadableCertificateError';
+/** A genuine certificate, of a brand that has an app of its own. */
+export class OtherEditionError extends Error {
+  override name = 'OtherEditionError';
 }
 
 /** The translation key that tells the user why a link failed. */
 export function messageOfLinkError(error: unknown): string {
-  if (error instanceof UnreadableCertificateError) return 'CertificateInfos.notExist';
-  return isOutage(error) ? 'Scan.notChecked' : 'Scan.notReadable';
+  if (isOutage(error)) return 'Scan.notChecked';
+  return error instanceof OtherEditionError ? 'Scan.notReadableInThisApp' : 'Scan.notReadable';
 }
 
-/** True if nobody answered, as opposed to an answer that refuses the link. */
-function isOutage(error: unknown): boolean {
-  if (error instanceof HttpErrorResponse) return [0, 502, 503, 504].includes(error.status);
+/** True if nobody has judged the link, as opposed to an answer that refuses it. */
+export function isOutage(error: unknown): boolean {
+  if (error instanceof HttpErrorResponse) return !isRefusal(error.status);
   return error instanceof UnreachableError || error instanceof TimeoutError;
 }
+
+/** Statuses that refuse the wallet or its request say nothing about the link. */
+const isRefusal = (status: number): boolean => status >= 400 && status < 500 && ![401, 403, 408, 429].includes(status);

@@ -169,7 +169,7 @@ export class PassportService {
 
   private showPending(certificate: PendingCertificate): void {
     this.shownTarget = { network: certificate.network, certificateId: String(certificate.certificateId) };
-    this.show(certificate);
+    if (certificate.content) this.show(certificate); // else the page only leads on to the real certificate
   }
 
   /** The SDK leaves out the parts that it could not read, and resolves even for a certificate that does not exist. */

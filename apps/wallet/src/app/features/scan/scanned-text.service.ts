@@ -46,7 +46,8 @@ export class ScannedTextService {
   }
 
   /** Takes the result of each frame. It is dropped while another text is being handled or a page is opening. */
-  async handleFrame(text: string | undefined): Promise<void> {
+  async handleFrame(read: string | undefined): Promise<void> {
+    const text = read?.trim();
     if (this.isProcessingScan || this.router.currentNavigation() || !this.handled.isNew(text)) return;
     this.isProcessingScan = true;
     try {

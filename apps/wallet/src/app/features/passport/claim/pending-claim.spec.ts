@@ -145,6 +145,7 @@ describe('The page of a shared link', () => {
 
   it.each([
     [{ inQueueForTransfer: true }, false, 1],
+    [{ inQueueForTransfer: true, content: undefined }, false, 1],
     [{ inQueueForTransfer: true }, true, 0],
     [{ inQueueForTransfer: true, isRequestable: false }, false, 0],
     [{}, false, 0],
