@@ -58,9 +58,11 @@ journey('The page of a shared link gives way to the real certificate, also later
   await lookForNews(phone);
   await phone.page.waitForURL('**/tab/brand-list/product-detail/mainnet/*');
   await see(phone, 'You are the owner');
+  const certificateId = pathOf(phone).split('/').at(-1);
   await pressBackKey(phone);
   await phone.page.waitForURL('**/tab/brand-list/brand-product-list/*');
 
+  oneToMany.fail('/read', () => ({ certificateId, network: 'mainnet', inQueueForTransfer: true }));
   await openLink(phone, oneToMany.link('mainnet'));
   await phone.page.waitForURL('**/tab/brand-list/product-detail/mainnet/*');
   await see(phone, 'You are the owner');

@@ -41,6 +41,7 @@ const bidAsSent = {
 /** The scanner stays open for the next code. */
 async function scanNext(phone: Phone, uri: string): Promise<void> {
   const isOpen = await phone.page.locator('app-scanner').isVisible();
+  if (!isOpen) await phone.camera.lookAway(); // from the last code, which is used
   await (isOpen ? phone.camera.hold(uri) : scan(phone, uri));
 }
 

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { Zerlin } from '../src/index.ts';
 
 vi.mock(import('../src/core/libs/promise/pause.ts'), () => ({
-  pause: () => new Promise((resolve) => setTimeout(resolve, 5)),
+  pause: async (milliseconds) => void vi.setSystemTime(Date.now() + milliseconds),
 }));
 
 let sandbox: Sandbox;

@@ -1,6 +1,6 @@
 import { pause } from './pause.ts';
 
-const mostQuestions = 5;
+const patience = 8_000;
 const interval = 2_000;
 
 /**
@@ -11,9 +11,10 @@ export async function askAgain<Answer>(
   ask: () => Promise<Answer>,
   isFinal: (answer: Answer) => boolean,
 ): Promise<Answer> {
-  for (let asked = 1; ; asked++) {
+  const end = Date.now() + patience;
+  for (;;) {
     const answer = await ask();
-    if (isFinal(answer) || asked === mostQuestions) return answer;
+    if (isFinal(answer) || Date.now() >= end) return answer;
     await pause(interval);
   }
 }

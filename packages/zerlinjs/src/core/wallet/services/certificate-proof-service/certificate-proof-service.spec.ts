@@ -1,9 +1,12 @@
 import { pad, toFunctionSelector, type Address } from 'viem';
-import { describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 import { Zerlin } from '../../../zerlin/zerlin.ts';
 
-vi.mock(import('../../../libs/promise/pause.ts'), () => ({ pause: () => Promise.resolve() }));
+vi.mock(import('../../../libs/promise/pause.ts'), () => ({
+  pause: async (milliseconds) => void vi.setSystemTime(Date.now() + milliseconds),
+}));
+afterEach(() => void vi.useRealTimers());
 
 const { sandbox, brand, builder, chain, indexing } = await startWorld();
 const indexed = await new Zerlin().init('testnet', { httpFetch: sandbox.httpFetch, blockchainProxy: { enable: true } });
