@@ -91,6 +91,17 @@ describe('A link opens the passport', () => {
     await expect.poll(chainType).toBe('"testnet"');
   });
 
+  journey('which offers another try if the content can’t be read', async ({ openWallet, sandbox }) => {
+    const { mint, products } = await sandbox.brand('mainnet');
+    const certificate = await mint({ served: { ...products.watch, externalContents: 5 } });
+    const phone = await openWallet('android');
+
+    await openLink(phone, certificate.link);
+
+    await phone.page.waitForURL(passportOf(certificate));
+    await phone.page.getByRole('button', { name: 'Try again' }).waitFor();
+  });
+
   journey('of a forged certificate itself, not the one that it redirects to', async ({ openWallet, sandbox }) => {
     const forged = await mintRedirect(sandbox, [(await mint(sandbox)).link], { forged: true });
     const phone = await openWallet('android');
@@ -139,16 +150,6 @@ describe('A link is refused with one message', () => {
     await openLink(phone, await linkIn(sandbox));
 
     await expectRefusal(phone, notReadable);
-  });
-
-  journey('if its certificate exists, but the content can’t be read', async ({ openWallet, sandbox }) => {
-    const { mint, products } = await sandbox.brand('mainnet');
-    const { link } = await mint({ served: { ...products.watch, externalContents: 5 } });
-    const phone = await openWallet('android');
-
-    await openLink(phone, link);
-
-    await expectRefusal(phone, notChecked);
   });
 
   journey("if its server's reply has no end, without downloading it", async ({ openWallet, sandbox }) => {

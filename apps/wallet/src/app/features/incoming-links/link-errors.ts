@@ -6,7 +6,7 @@ export class UnreachableError extends Error {
   override name = 'UnreachableError';
 }
 
-/** A genuine certificate, of a brand that has an app of its own. */
+/** The certificate is of a brand whose products this edition of the app does not show. */
 export class OtherEditionError extends Error {
   override name = 'OtherEditionError';
 }
