@@ -121,6 +121,25 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
     },
   ],
   [
+    'opening a link',
+    async (openWallet, { brand, services }) => {
+      const { mint, products } = await brand('mainnet');
+      const { link } = await mint({ content: products.bag });
+      const phone = await openWallet('android');
+      await see(phone, emptyCollection);
+      await keepToasts(phone);
+      const open = () => openLink(phone, link);
+      return {
+        service: services.indexing,
+        request: '/nft/:network/ownerOf/:id',
+        walk: open,
+        failure: 'This code could not be checked.',
+        success: 'Corso',
+        retry: open,
+      };
+    },
+  ],
+  [
     'recognising a product in a photo',
     async (openWallet, { brand, services }) => {
       const { mint, products } = await brand('mainnet');
