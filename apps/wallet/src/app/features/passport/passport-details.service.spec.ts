@@ -42,6 +42,10 @@ it('a label or a proof check that fails takes no other part with it, and the nex
 
   await passport.fetchCertificate();
   await vi.waitFor(() => expect(details.proof()).toEqual({ isTrue: true }));
+
+  setting.checkProof.mockReturnValue(new Promise(() => undefined));
+  await passport.fetchCertificate();
+  expect(details.proof()).toEqual({ isTrue: true });
 });
 
 it('the labels of a brand that is not verified are not read', async () => {

@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, inject, type Signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { ProofCheckResult } from '@zerlin/zerlinjs';
 import { brandAuthenticityOf } from '@zerlinprivate/wallet-shared-components/display';
@@ -29,8 +29,10 @@ export class PassportDetailsService {
   private readonly passport = inject(PassportService);
 
   readonly labels = toSignal(this.afterEachRead(() => this.readLabels()));
-  /** The verdict on a proof link, or null if it could not be checked. */
-  readonly proof = toSignal(this.afterEachRead(() => concat(of(undefined), this.checkProof())));
+  /** The verdict on a proof link, or null if it could not be checked. A verdict stays while it is checked again. */
+  readonly proof: Signal<ProofCheckResult | null | undefined> = toSignal(
+    this.afterEachRead(() => concat(this.proof() ? EMPTY : of(undefined), this.checkProof())),
+  );
   private readonly declaredStatus = new Subject<LostStatus>();
   /** Undefined until it is read. */
   readonly lostStatus = toSignal(
