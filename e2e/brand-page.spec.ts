@@ -78,7 +78,7 @@ journey('What a careless or hostile brand writes is shown only as far as it work
   }));
   await phone.follow(`/brand-page/${account.address}`);
 
-  await see(phone, 'Unnamed brand');
+  await see(phone, 'Brand name not available');
   await page.getByRole('link', { name: 'bags' }).click();
   await expect.poll(() => opened(phone)).toEqual(['https://brand.localhost/bags']);
 

@@ -66,9 +66,17 @@ journey('A careless entry takes no other brand out of the directory', async ({ o
   const phone = await openWallet('iphone', { flips });
   await openDirectory(phone);
 
-  await expect.poll(() => namesOn(phone)).toEqual(['zeta', 'Unnamed brand', 'Alpha', 'Unnamed brand', 'beta']);
+  await expect
+    .poll(() => namesOn(phone))
+    .toEqual(['zeta', 'Brand name not available', 'Alpha', 'Brand name not available', 'beta']);
   await sortBy(phone, 'A-Z');
-  expect(await namesOn(phone)).toEqual(['Unnamed brand', 'Unnamed brand', 'Alpha', 'beta', 'zeta']);
+  expect(await namesOn(phone)).toEqual([
+    'Brand name not available',
+    'Brand name not available',
+    'Alpha',
+    'beta',
+    'zeta',
+  ]);
 
   sandbox.services.api.fail(identities, () => []);
   await phone.page.getByRole('tab', { name: 'Notif' }).click();

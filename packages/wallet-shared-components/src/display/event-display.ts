@@ -44,7 +44,7 @@ export const isTransfer = (event: HistoryEvent): event is TransferEventSummary =
 
 /**
  * What a certificate's history shows, newest first: the issuers' events (pending ones to the owner only) and the
- * transfers since the certificate left its issuer.
+ * transfers since the certificate left its issuer. While the issuer is unknown, these are all transfers.
  */
 export function selectHistoryEvents(
   events: Partial<Pick<CertificateEventsSummary, 'transfer' | 'zerlinEvents'>> | undefined,
@@ -54,7 +54,7 @@ export function selectHistoryEvents(
   const toIssuer = transfer.findIndex(
     ({ returnValues }) => String(returnValues['_to']).toLowerCase() === issuerAddress?.toLowerCase(),
   );
-  const transfers = toIssuer < 0 ? [] : transfer.slice(toIssuer + 1);
+  const transfers = toIssuer < 0 && issuerAddress ? [] : transfer.slice(toIssuer + 1);
   const recorded = zerlinEvents.filter(({ content, pending }) => content && (isOwner || !pending));
   // The sort is stable: at equal times, an issuer's event stays before a transfer.
   return [...recorded, ...transfers].sort(sortEventsDescending);

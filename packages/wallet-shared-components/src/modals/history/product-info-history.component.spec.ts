@@ -72,6 +72,12 @@ it.each([
   expect(texts('.empty')).toEqual(titles.length ? [] : ['CertificateEvents.noHistory']);
 });
 
+it('no history is hidden because the issuer could not be read', async () => {
+  const { texts } = await open([transfer(brand, 1), transfer(me, 2)], { identityBase: undefined });
+
+  expect(texts('.title')).toEqual([toMe, toSomeone]);
+});
+
 it.each([
   [true, ['Offer', 'Sale', toMe, 'Made'], ['CertificateEvents.ownerSince July 1980']],
   [false, ['Sale', toMe, 'Made'], []],

@@ -1,4 +1,4 @@
-import type { CertificateSummary, IssuerSummary, ZerlinWallet } from '@zerlin/zerlinjs';
+import type { CertificateSummary, IdentitySummary, ZerlinWallet } from '@zerlin/zerlinjs';
 import { expect, it, vi } from 'vitest';
 import {
   createCertificateProofLink,
@@ -19,7 +19,7 @@ const walletOn = (networkName: string) =>
     methods,
     utils: { findChainFromHostname: (host: string) => networks[host] },
   }) as unknown as ZerlinWallet;
-const certificateOf = (domain?: string, checks: Partial<IssuerSummary> = {}) => {
+const certificateOf = (domain?: string, checks: Partial<IdentitySummary> = {}) => {
   const externalContents = ['label', 'deepLinkDomain', 'deepLinkDomain'].map((type, index) => ({
     type,
     url: index === 1 ? domain : 'other.example',
