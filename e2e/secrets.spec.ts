@@ -382,6 +382,8 @@ journey.for(['today', 'version1'] as const)(
     page.on('console', (message) => told.push(message.text()));
     page.on('request', (request) => told.push(request.url(), request.postData() ?? ''));
 
+    // Analytics start late, and the restart would lose what is not sent by then.
+    await expect.poll(() => analytics.events.length, { timeout: 20_000 }).toBeGreaterThan(0);
     await openLink(phone, dapp.uri);
     await press(phone, library === 'today' ? 'Authorise' : 'Connect');
     await dapp.session;
