@@ -44,7 +44,7 @@ describe('The footer of a certificate', () => {
     [
       'has an unknown owner',
       { method: 'requestOwnership', ownershipCheck: 'failed' },
-      { isOwner: null, isRequestable: false },
+      { isOwner: null, isRequestable: true },
       ['ownershipNotChecked', 'canRetry'],
     ],
     [

@@ -31,7 +31,7 @@ export interface FooterInput {
 /** The footer of a certificate. */
 export function passportFooter(input: FooterInput): PassportFooter {
   const { product, isClaimed, isWeb } = input;
-  const canClaim = product.isRequestable === true && !product.isOwner && !isClaimed && !isWeb;
+  const canClaim = product.isRequestable === true && product.isOwner === false && !isClaimed && !isWeb;
   return { canClaim, ...(input.method === 'proof' ? proofVerdict(input) : ownership(input)) };
 }
 
