@@ -294,11 +294,12 @@ describe('The counterfeit', () => {
       const [{ account, mint }, chain] = [await sandbox.brand('mainnet', 'labelled'), await sandbox.chain('mainnet')];
       const sendAsMaker = (name: string) =>
         chain.send(chain.accounts.maker.privateKey, 'identity', name, [account.address]);
-      const phone = await openWallet('android', { owner: newOwner() });
+      const phone = await openWallet('android', { owner: newOwner(), hasClock: true });
       await openPassport(phone, await mint());
       await phone.page.getByRole('button', { name: 'Authentic' }).waitFor();
 
       await sendAsMaker('removeAddressFromApprovedList');
+      await phone.page.clock.fastForward(1000); // reads of one moment share an answer
       try {
         await openLink(phone, (await mint()).link);
         await tap(phone, 'Not verified');
