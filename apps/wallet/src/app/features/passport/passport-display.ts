@@ -1,6 +1,7 @@
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import {
   authenticityOf,
+  brandAuthenticityOf,
   certificateDisplayMapper,
   productNameOf,
   provingLinkTypes,
@@ -18,12 +19,13 @@ export function cleanCertificate(certificate: CertificateSummary, canShowAr: boo
 /** The certificate as it is known after another read. A part that could not be read this time keeps its last value. */
 export function withKnownParts(shown: CertificateSummary | undefined, read: CertificateSummary): CertificateSummary {
   if (!shown) return read;
-  const isIssuerRead = isRead(read.issuer?.identity) || !isRead(shown.issuer?.identity);
+  // A brand that has lost its approval is not genuine any more, even if nothing else of it could be read.
+  const isIssuerKnown = brandAuthenticityOf(read.issuer?.identity) !== 'unknown' || !isRead(shown.issuer?.identity);
   return {
     ...shown,
     ...read,
     content: isRead(read.content) || !isRead(shown.content) ? (read.content ?? shown.content) : shown.content,
-    issuer: isIssuerRead ? (read.issuer ?? shown.issuer) : shown.issuer,
+    issuer: isIssuerKnown ? (read.issuer ?? shown.issuer) : shown.issuer,
     owner: read.owner ?? shown.owner,
     isRequestable: read.isRequestable ?? shown.isRequestable,
   };

@@ -45,19 +45,22 @@ describe('PassportService', () => {
     expect(passport.certificate()?.owner).toBeDefined();
   });
 
-  it('what was found genuine stays so while nothing new can be read', async () => {
+  it.each([
+    ['stays so while nothing new can be read', true],
+    ['does not stay so once the brand has lost its approval', false],
+  ])('what was found genuine %s', async (_, isApproved) => {
     const checks = { isIdentityAuthentic: true, isIdentityVerified: true };
     const issuer = { ...checks, identity: { address, data: {}, isAuthentic: true, isApproved: true } };
     await read({ ...readOf(), issuer });
     const unread = { data: undefined, isAuthentic: false, isUnchecked: true };
-    const identity = { address, ...unread, isApproved: true };
+    const identity = { address, ...unread, isApproved };
     await read({
       certificateId: 12,
       content: { ...unread, isRawAuthentic: false },
-      issuer: { ...checks, isIdentityAuthentic: false, identity },
+      issuer: { isIdentityAuthentic: false, isIdentityVerified: isApproved, identity },
     });
 
-    expect(passport.certificateDisplay()).toMatchObject({ name: 'Corso', isCertificateValid: true });
+    expect(passport.certificateDisplay()).toMatchObject({ name: 'Corso', isCertificateValid: isApproved });
   });
 
   it('logs the screen for each read, also when the content can’t be read', async () => {

@@ -38,6 +38,12 @@ describe('The footer of a certificate', () => {
     ],
     ['is owned', { method: 'requestOwnership' }, { isOwner: true, isRequestable: false }, ['AlreadyOwner']],
     ['is owned, and could be claimed', {}, { isOwner: true, isRequestable: true }, ['AlreadyOwner']],
+    [
+      'has an unknown owner, in the web edition',
+      { method: 'requestOwnership', ownershipCheck: 'failed', isWeb: true },
+      { isOwner: null, isRequestable: undefined },
+      [undefined],
+    ],
     ['belongs to somebody else', { method: 'requestOwnership' }, refused, ['CannotGetOwnership']],
     ['belongs to somebody else, and nobody asks for it', { method: 'view' }, refused, [undefined]],
     ['is still being asked for', { ownershipCheck: 'running' }, refused, [undefined, 'progress']],

@@ -58,8 +58,9 @@ function ownership({ product, method, isClaimed, isWeb, ownershipCheck, translat
   if (product.isOwner) return { status: succeeded(translate('CertificateInfos.AlreadyOwner')) };
   if (isClaimed) return { status: succeeded(translate('CertificateInfos.AlreadyClaimed')) };
   if (ownershipCheck === 'running') return { progress: translate('CertificateInfos.checkingOwnership') };
-  if (ownershipCheck === 'failed' && !isWeb) {
-    return { status: unknown(translate('CertificateInfos.ownershipNotChecked')), canRetry: true };
+  if (ownershipCheck === 'failed') {
+    // On the web the way to the app takes the place of a status.
+    return isWeb ? {} : { status: unknown(translate('CertificateInfos.ownershipNotChecked')), canRetry: true };
   }
   if (method !== 'requestOwnership' || product.isRequestable) return {};
   // The status puts the brand's name into the wallet's own words. A forger's name could ask for the recovery phrase.
