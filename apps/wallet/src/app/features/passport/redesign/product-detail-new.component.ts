@@ -132,7 +132,7 @@ export class ProductDetailNewComponent {
 
   /** The seal is further down, and nobody should claim a forged, unchecked or stolen product unwarned. */
   protected readonly warnings = computed((): NftStatusItem[] => {
-    const authenticity = this.shown.isChecked() && this.authenticity();
+    const authenticity = this.shown.isChecked && this.authenticity();
     const warnings: NftStatusItem[] = [];
     const warn = (key: string) => warnings.push({ type: 'error', icon: 'icon-cancel', label: this.text(key) });
     if (authenticity === 'notGenuine') warn('CertificateInfos.view.notVerified');
@@ -200,7 +200,7 @@ export class ProductDetailNewComponent {
     return [
       ...(this.shown.hasHistory ? [{ ...history, badge: { count: pending, enableBadge: pending > 0 } }] : []),
       ...(product.transparencyItems.length ? [transparency] : []),
-      ...(this.shown.isChecked() ? [certification] : []),
+      ...(this.shown.isChecked ? [certification] : []),
       ...(this.brand() ? [{ ...about, highlightText: this.brand()!.brandName ?? '' }] : []),
     ];
   }

@@ -37,7 +37,7 @@ export class ShownBadge extends ShownProduct {
     claimable: this.passport.isClaimable(),
   }));
   /** Nobody has checked what the badge service says. */
-  readonly isChecked = computed(() => false);
+  readonly isChecked = false;
   readonly hasHistory = true;
   readonly $left = this.passport.$left;
 

@@ -1,4 +1,4 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, computed, inject } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
 import { productNameOf, withTitle } from '@zerlinprivate/wallet-shared-components/display';
@@ -52,7 +52,7 @@ export class ShownCertificate extends ShownProduct {
     };
   });
   /** Nothing about a pending certificate has been checked. */
-  readonly isChecked = signal(!this.passport.pendingSource).asReadonly();
+  readonly isChecked = !this.passport.pendingSource;
   readonly hasHistory = !this.passport.pendingSource;
   readonly $left = this.passport.$left;
 

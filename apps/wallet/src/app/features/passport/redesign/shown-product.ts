@@ -16,7 +16,7 @@ export abstract class ShownProduct {
   abstract readonly carouselItems: Signal<MediaCarouselItem[]>;
   abstract readonly nftLinkInfo: Signal<NftLinkInfo>;
   /** False if there is nothing to check: the product is then neither authentic nor forged. */
-  abstract readonly isChecked: Signal<boolean>;
+  abstract readonly isChecked: boolean;
   /** False for a claim that has not reached the chain yet. */
   abstract readonly hasHistory: boolean;
   /** Emits when the page is left, and closes the sheets. */

@@ -18,8 +18,8 @@ type Needed =
  * Milliseconds for each part. The documents may take several servers; what only the chain or the indexing service knows
  * must not hold up for long what lies on the phone. An app may wait no longer than 30 s for all.
  */
-const timeLimits = { content: 28_000, issuer: 28_000, events: 28_000, zerlinEvents: 28_000 };
-const shortLimit = 12_000;
+const [longLimit, shortLimit] = [28_000, 12_000];
+const documents: ReadonlySet<string> = new Set(['content', 'issuer', 'events', 'zerlinEvents']);
 
 /** Reads the requested parts in parallel. A part that can't be read in time is logged, and absent. */
 export async function getCertificate(
@@ -57,12 +57,11 @@ export async function getCertificate(
     },
   };
 
-  const limits: Partial<Record<string, number>> = timeLimits;
   const asked = (Object.keys(reads) as (keyof typeof reads)[]).filter((part) => query[part]);
   const failed = new Set<string>();
   await Promise.all(
     asked.map((part) =>
-      withTimeout(limits[part] ?? shortLimit, reads[part]!()).catch((error: unknown) => {
+      withTimeout(documents.has(part) ? longLimit : shortLimit, reads[part]!()).catch((error: unknown) => {
         console.error(error);
         failed.add(part);
       }),
