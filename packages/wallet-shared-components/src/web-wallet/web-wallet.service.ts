@@ -1,7 +1,7 @@
 import { DOCUMENT, Injectable, inject, signal, type Type } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CertificateLink, CertificateSummary, SendResult, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
-import { Subject, defer, firstValueFrom, timeout } from 'rxjs';
+import { Subject } from 'rxjs';
 import { injectLazily } from '../common/inject-lazily';
 import type { InputsOf } from '../common/inputs-of';
 import { brandDisplayMapper } from '../display/brand';
@@ -21,7 +21,7 @@ import {
 } from '../modals/web-wallet/request-ownership-modals.component';
 import { UnavailableActionModalComponent } from '../modals/web-wallet/unavailable-action-modal.component';
 import { isScriptAddress } from '../pipes/script-address';
-import { confirmationTimeout } from '../services/confirmation-timeout';
+import { untilConfirmed } from '../services/confirmation-timeout';
 import { LoaderService } from '../services/loader.service';
 import { StyleService, type StyleConfig } from '../services/style.service';
 import { ToasterService } from '../services/toaster.service';
@@ -244,8 +244,7 @@ export class WebWalletService {
 
   /** Shows the loader until the chain has confirmed the transaction, and rejects if that takes too long. */
   private confirm(send: (wallet: ZerlinWallet) => Promise<SendResult>): Promise<SendResult> {
-    const transaction = defer(() => send(this.wallet!)).pipe(timeout(confirmationTimeout));
-    return this.loader.during(() => firstValueFrom(transaction), { fromBlockchain: true });
+    return this.loader.during(() => untilConfirmed(send(this.wallet!)), { fromBlockchain: true });
   }
 
   private openForOwner: typeof this.open = (...modal) =>

@@ -2,9 +2,10 @@ import { Component, input, signal, type OnDestroy, type OnInit } from '@angular/
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateLink } from '@zerlin/zerlinjs';
+import type { Subscription } from 'rxjs';
 import { LoadingSpinnerComponent } from '../../common/loading-spinner.component';
 import { QrCodeComponent } from '../../passport/qr-code.component';
-import { confirmationTimeout } from '../../services/confirmation-timeout';
+import { $confirmationTimeout } from '../../services/confirmation-timeout';
 
 /** Creates a link and draws its QR code. If that fails it says so, and offers another try. */
 @Component({
@@ -37,7 +38,7 @@ export class LinkCodeComponent implements OnInit, OnDestroy {
 
   private readonly createdLink = signal<string | undefined>(undefined);
   private creation?: Promise<void>;
-  private timer?: ReturnType<typeof setTimeout>;
+  private timer?: Subscription;
 
   /** Undefined until the chain has confirmed the link. */
   readonly qrCodeLink = this.createdLink.asReadonly();
@@ -48,17 +49,17 @@ export class LinkCodeComponent implements OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
-    clearTimeout(this.timer);
+    this.timer?.unsubscribe();
   }
 
   /** After a timeout the transaction can still succeed, so another try waits for it again and sends no second one. */
   protected create(): void {
     this.hasFailed.set(false);
-    clearTimeout(this.timer);
-    this.timer = setTimeout(() => this.hasFailed.set(true), confirmationTimeout);
+    this.timer?.unsubscribe();
+    this.timer = $confirmationTimeout.subscribe(() => this.hasFailed.set(true));
     this.creation ??= this.sendAndShow().finally(() => {
       this.creation = undefined;
-      clearTimeout(this.timer);
+      this.timer?.unsubscribe();
     });
   }
 

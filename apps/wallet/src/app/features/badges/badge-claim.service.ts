@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
-import { EMPTY, catchError, filter, firstValueFrom, mergeMap, timeout, timer } from 'rxjs';
+import { $confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
+import { EMPTY, catchError, filter, firstValueFrom, mergeMap, takeUntil, timer } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { isHeldBy } from './poap-records';
@@ -44,7 +44,7 @@ export class BadgeClaimService {
       timer(0, queueInterval).pipe(
         mergeMap(() => this.poap.getQueueStatus(queueId).pipe(catchError(() => EMPTY))),
         filter(({ status }) => status.toLowerCase() === 'finish'),
-        timeout(confirmationTimeout),
+        takeUntil($confirmationTimeout),
       ),
     );
   }

@@ -5,12 +5,11 @@ import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/di
 import {
   LoaderService,
   ToasterService,
-  confirmationTimeout,
+  untilConfirmed,
   isScriptAddress,
 } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { singleFlight } from '../../core/helpers/single-flight';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { BrowserService } from '../../core/platform/browser.service';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
@@ -85,7 +84,7 @@ export class ExternalContentService {
     const { certificateId, network } = certificate;
     const provingUrl = await this.loader.during(async () => {
       const { methods } = await this.zerlin.waitForWallet(network);
-      return withTimeout(confirmationTimeout, methods.createAuthURL({ url, certificateId, type }));
+      return untilConfirmed(methods.createAuthURL({ url, certificateId, type }));
     });
     await this.browser.openBrowser(provingUrl);
   }

@@ -1,5 +1,5 @@
 import type { SendResult, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
-import { confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
+import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
 import { withTimeout } from '../../core/helpers/with-timeout';
 
 /** Milliseconds for which a failed transfer waits to learn from the chain who owns the certificate now. */
@@ -16,7 +16,7 @@ export async function confirmTransfer(
   receiver: string,
 ): Promise<SendResult | undefined> {
   try {
-    return await withTimeout(confirmationTimeout, transfer);
+    return await untilConfirmed(transfer);
   } catch (error) {
     const { ownerOf } = contracts.smartAssetContract.methods;
     const owner = await withTimeout(recheckTimeout, ownerOf(certificateId).call()).catch(() => undefined);

@@ -2,11 +2,10 @@ import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import { brandAuthenticityOf } from '@zerlinprivate/wallet-shared-components/display';
-import { confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
+import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
 import { defer, forkJoin, switchMap, timeout, type Observable } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { BrowserService } from '../../core/platform/browser.service';
 import { readTimeout } from './read-timeout';
 
@@ -59,7 +58,7 @@ export class MissingStolenService {
     if (address) {
       const { contracts } = await this.zerlin.waitForWallet(network);
       const whitelisting = contracts.userActionContract?.methods.addAddressToWhitelist(certificateId, address).send();
-      if (whitelisting) await withTimeout(confirmationTimeout, whitelisting);
+      if (whitelisting) await untilConfirmed(whitelisting);
     }
     await this.openWithToken(url, certificateId, network);
   }

@@ -1,8 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { LoaderService, ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService, ToasterService, untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
 import { environment } from '../../../environments/environment';
 import { singleFlight } from '../../core/helpers/single-flight';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { BrowserService } from '../../core/platform/browser.service';
 import { MissingStolenService } from '../certificates/missing-stolen.service';
 import { tokenIdOf } from '../certificates/token-id-of';
@@ -22,7 +21,7 @@ export class OwnerActionsService {
   /** Lets the reseller write to the owner, then opens its page. */
   async resell(): Promise<void> {
     try {
-      const page = await this.loader.during(() => withTimeout(confirmationTimeout, this.prepareResale()));
+      const page = await this.loader.during(() => untilConfirmed(this.prepareResale()));
       await this.browser.openBrowser(page);
     } catch (error) {
       console.warn('The resale was not opened', error);
@@ -36,7 +35,7 @@ export class OwnerActionsService {
     const { certificateId, network } = this.passport.target!;
     const id = tokenIdOf(certificateId);
     try {
-      await this.loader.during(() => withTimeout(confirmationTimeout, this.sendMissingStatus(isMissing)), {
+      await this.loader.during(() => untilConfirmed(this.sendMissingStatus(isMissing)), {
         fromBlockchain: true,
       });
     } catch (error) {

@@ -1,7 +1,7 @@
 import { ErrorHandler, Injectable, inject, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import type { DiagnosisRecord } from '@zerlin/zerlinjs';
-import { LoaderService, ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService, ToasterService, untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError, firstValueFrom } from 'rxjs';
 import { showChainOf } from '../../../core/account/show-chain-of';
 import { UserService } from '../../../core/account/user.service';
@@ -82,7 +82,7 @@ export class ClaimService {
 
   private async claimOnChain(): Promise<boolean> {
     try {
-      await withTimeout(confirmationTimeout, this.requestOwnership());
+      await untilConfirmed(this.requestOwnership());
     } catch (error) {
       // The SDK's error does not tell a rival's claim from an outage, or from a receipt that got lost.
       const owner = await withTimeout(recheckTimeout, this.recheckOwner()).catch(() => 'unknown');

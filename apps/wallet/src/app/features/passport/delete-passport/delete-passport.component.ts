@@ -7,11 +7,10 @@ import {
   DialogRef,
   LoaderService,
   ToasterService,
-  confirmationTimeout,
+  untilConfirmed,
 } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
-import { withTimeout } from '../../../core/helpers/with-timeout';
 
 /** Asks whether a certificate is to be destroyed for good. */
 @Component({
@@ -42,7 +41,7 @@ export class DeletePassportComponent {
 
   protected readonly onConfirm = singleFlight(async () => {
     try {
-      await this.loader.during(() => withTimeout(confirmationTimeout, this.destroy()), { fromBlockchain: true });
+      await this.loader.during(() => untilConfirmed(this.destroy()), { fromBlockchain: true });
       await this.dialog.close(true);
     } catch (error) {
       console.error('The certificate was not destroyed', error);

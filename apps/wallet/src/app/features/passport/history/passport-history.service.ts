@@ -1,7 +1,7 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
-import { ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
+import { ToasterService, untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { ZerlinEventService } from '../../certificates/zerlin-event.service';
@@ -61,7 +61,7 @@ export class PassportHistoryService {
     if (this.answerTo(eventId)) return false;
     this.keepAnswer(eventId, { answer, isConfirmed: false });
     try {
-      await withTimeout(confirmationTimeout, this.sendOnce(answer, eventId));
+      await untilConfirmed(this.sendOnce(answer, eventId));
     } catch (error) {
       console.warn('The event was not answered', error);
       this.keepAnswer(eventId, undefined);

@@ -5,12 +5,11 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { AddressFormComponent } from '@zerlinprivate/wallet-shared-components/address-form';
-import { LoaderService, ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService, ToasterService, untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
 import { CallToActionComponent, QrCodeComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { TimeoutError } from 'rxjs';
 import { singleFlight } from '../../../core/helpers/single-flight';
-import { withTimeout } from '../../../core/helpers/with-timeout';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -113,7 +112,7 @@ export class LandingDetailComponent {
         network,
       });
     try {
-      const newOwner = await withTimeout(confirmationTimeout, this.relay(claims, address, claim));
+      const newOwner = await untilConfirmed(this.relay(claims, address, claim));
       if (newOwner !== address) throw new Error('The chain has refused the claim');
       log('success');
     } catch (error) {
