@@ -5,15 +5,19 @@ import { expect, it, vi } from 'vitest';
 import { Clipboard } from '../../native/clipboard';
 import { CopyIconComponent } from './copy-icon.component';
 
-it('says that the text is copied once the clipboard has it', async () => {
+it.each([
+  ['is copied, once the clipboard has it', true, 'Settings.copyToClipboard'],
+  ['could not be copied', false, 'Error.GenericMessage'],
+])('says that the text %s', async (_, isCopied, message) => {
   let finish!: () => void;
-  const copy = vi.fn(() => new Promise<void>((resolve) => (finish = resolve)));
-  const show = vi.fn();
+  const copy = vi.fn(() => new Promise<void>((resolve, reject) => (finish = isCopied ? resolve : reject)));
+  const toaster = { show: vi.fn(), toastMessage: vi.fn((message: string) => toaster.show({ message })) };
+  vi.spyOn(console, 'warn').mockReturnValue();
   TestBed.configureTestingModule({
     providers: [
       provideTranslateService(),
       { provide: Clipboard, useValue: { copy } },
-      { provide: ToasterService, useValue: { show } },
+      { provide: ToasterService, useValue: toaster },
     ],
   });
   const fixture = TestBed.createComponent(CopyIconComponent);
@@ -23,8 +27,8 @@ it('says that the text is copied once the clipboard has it', async () => {
   (fixture.nativeElement as HTMLElement).querySelector('button')!.click();
   expect(copy).toHaveBeenCalledExactlyOnceWith('abc');
   await fixture.whenStable();
-  expect(show).not.toHaveBeenCalled();
+  expect(toaster.show).not.toHaveBeenCalled();
 
   finish();
-  await vi.waitFor(() => expect(show).toHaveBeenCalledWith({ message: 'Settings.copyToClipboard', duration: 2000 }));
+  await vi.waitFor(() => expect(toaster.show).toHaveBeenCalledWith(expect.objectContaining({ message })));
 });

@@ -1,7 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { Clipboard } from '../../native/clipboard';
+import { CopyTextService } from '../copy-text.service';
 import { IconComponent, type IconConfig } from './icon.component';
 
 /** Copies a text to the clipboard, and says so. */
@@ -9,7 +8,7 @@ import { IconComponent, type IconConfig } from './icon.component';
   selector: 'app-copy-icon',
   imports: [IconComponent, TranslatePipe],
   template: `
-    <button type="button" [attr.aria-label]="'Generic.copy' | translate" (click)="copy()">
+    <button type="button" [attr.aria-label]="'Generic.copy' | translate" (click)="copies.copy(text())">
       <app-icon [icon]="icon" />
     </button>
   `,
@@ -24,13 +23,6 @@ import { IconComponent, type IconConfig } from './icon.component';
 export class CopyIconComponent {
   readonly text = input.required<string>();
 
-  private readonly clipboard = inject(Clipboard);
-  private readonly toaster = inject(ToasterService);
-
+  protected readonly copies = inject(CopyTextService);
   protected readonly icon: IconConfig = { name: 'icon-copy', fontSize: 24, backgroundColor: 'transparent' };
-
-  protected async copy(): Promise<void> {
-    await this.clipboard.copy(this.text());
-    this.toaster.show({ message: 'Settings.copyToClipboard', duration: 2000 });
-  }
 }

@@ -4,11 +4,10 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { Authenticity } from '@zerlinprivate/wallet-shared-components/display';
-import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { holdBack } from '../../../core/helpers/hold-back';
-import { Clipboard } from '../../../core/native/clipboard';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
+import { CopyTextService } from '../../../core/ui/copy-text.service';
 import { ActionButtonComponent } from '../../../core/ui/kit/action-button.component';
 import { ClaimSliderComponent } from '../../../core/ui/kit/claim/claim-slider.component';
 import { NftStatusComponent, type NftStatusItem } from '../../../core/ui/kit/claim/nft-status.component';
@@ -79,9 +78,8 @@ export class ProductDetailNewComponent {
   readonly claim = output();
   readonly retry = output();
 
-  private readonly clipboard = inject(Clipboard);
+  private readonly copies = inject(CopyTextService);
   private readonly injector = inject(Injector);
-  private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
   private readonly walletAddress = toSignal(inject(ZerlinService).$expectedAddress);
 
@@ -213,10 +211,7 @@ export class ProductDetailNewComponent {
       icon: { name: 'icon-ethereum', fontSize: 24 },
       actionIcon: 'copy',
       original: address,
-      action: async () => {
-        await this.clipboard.copy(address);
-        this.toaster.show({ message: 'Settings.copyToClipboard', duration: 2000 });
-      },
+      action: () => this.copies.copy(address),
     };
   }
 

@@ -32,11 +32,11 @@ import { UserService, type BackupStatusRecord } from '../../../core/account/user
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { AppVersion } from '../../../core/native/app-version';
-import { Clipboard } from '../../../core/native/clipboard';
 import { DeviceModel } from '../../../core/native/device-model';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { CopyTextService } from '../../../core/ui/copy-text.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
@@ -73,7 +73,7 @@ const webAddress = /https?:\/\/(www\.)?[\w@:%.+~#=-]{1,256}\.[a-zA-Z0-9()]{1,6}\
 })
 export class SettingLegacyComponent {
   private readonly browser = inject(BrowserService);
-  private readonly clipboard = inject(Clipboard);
+  protected readonly copies = inject(CopyTextService);
   private readonly deviceModel = inject(DeviceModel);
   private readonly dialogs = inject(Dialogs);
   private readonly eventLogger = inject(EventLoggerService);
@@ -129,16 +129,6 @@ export class SettingLegacyComponent {
     if (++this.securityClickCount < tapsToDevTools) return;
     this.securityClickCount = 0;
     this.user.setHaveDevTools(!this.hasDevTools());
-  }
-
-  protected async copy(text: string): Promise<void> {
-    try {
-      await this.clipboard.copy(text);
-      this.toaster.show({ message: 'Settings.copyToClipboard', duration: 2000 });
-    } catch (error) {
-      console.warn('The address was not copied', error);
-      this.toaster.toastMessage('Error.GenericMessage');
-    }
   }
 
   protected formatDate(date: number): string {
