@@ -1,4 +1,4 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
@@ -8,7 +8,6 @@ import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { certificateRoute } from '../../core/platform/certificate-route';
-import { fetchReply } from '../../core/platform/requests';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { HandleLinkService, type LinkResult } from './handle-link.service';
 
@@ -25,28 +24,40 @@ export class DemoPassportService {
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
 
-  /** Opens the passport of a new demo certificate, or tells that there is none. Shows the loader; never rejects. */
+  /** Opens the passport of a new demo certificate, or tells why not. Shows the loader; never rejects. */
   readonly getDemoPassport = singleFlight(async (): Promise<void> => {
     this.eventLogger.logEvent('DemoPassportRequest');
     try {
       const link = await this.loader.during(() => this.fetchDemoLink());
+      if (link === undefined) return this.tellFailure('Scan.noDemoPassport');
       if (typeof link !== 'object') return; // the link handler has acted on it
       this.eventLogger.logEvent('DemoPassportSuccess');
       await this.navigation.navigateForward(certificateRoute({ network: environment.network, ...link }));
     } catch {
-      this.tellNoneLeft();
+      this.tellFailure('Generic.checkConnection');
     }
   });
 
-  private async fetchDemoLink(): Promise<LinkResult> {
-    const { deeplink } = await fetchReply(DemoReply, this.http.get(environment.demoPassportEndpoint));
-    return firstValueFrom(this.handleLinkService.handleLink(deeplink));
+  /** Undefined if the maker has none left. Rejects if that is not known. */
+  private async fetchDemoLink(): Promise<LinkResult | undefined> {
+    const reply = await firstValueFrom(this.http.get(environment.demoPassportEndpoint)).catch(answerOfError);
+    if (!v.is(DemoReply, reply)) return undefined;
+    return firstValueFrom(this.handleLinkService.handleLink(reply.deeplink)).catch((error: Error) => {
+      if (error.cause === 'Scan.notChecked') throw error;
+      return undefined;
+    });
   }
 
-  private tellNoneLeft(): void {
+  private tellFailure(message: string): void {
     const text = this.translate.instant('ZerlinAction.Ok') as string;
     const handler = (): void => this.eventLogger.logEvent('DemoPassportFail');
     // With the role "cancel" the handler also runs for the backdrop and the back key.
-    this.toaster.alert({ message: 'Scan.noDemoPassport', buttons: [{ text, role: 'cancel', handler }] });
+    this.toaster.alert({ message, buttons: [{ text, role: 'cancel', handler }] });
   }
+}
+
+/** A refusal is an answer without a link. Anything else, such as the login page of a public network, is none. */
+function answerOfError(error: unknown): undefined {
+  const isRefusal = error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500;
+  if (!isRefusal || /^\s*<(!doctype|html)/i.test(String(error.error))) throw error;
 }

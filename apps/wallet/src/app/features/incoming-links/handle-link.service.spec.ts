@@ -218,7 +218,10 @@ describe('A certificate link', () => {
     readAhead.mockResolvedValue({ ...certificate, owner: undefined });
     ownerOf.mockImplementation(answer);
 
-    await expect(handle('https://link.localhost/12,sesame')).rejects.toThrow('Scan.notReadable');
+    await expect(handle('https://link.localhost/12,sesame')).rejects.toMatchObject({
+      message: 'Scan.notReadable',
+      cause: message,
+    });
     expect(toastMessage.mock.calls).toEqual([[message]]);
   });
 

@@ -47,7 +47,8 @@ export class HandleLinkService {
   private lastToast?: { message: string; until: number };
 
   /**
-   * Emits once. On a failure it hides the loader, tells the user why, and fails with `Scan.notReadable`.
+   * Emits once. On a failure it hides the loader, tells the user why, and fails with `Scan.notReadable`, whose `cause`
+   * is the message that the user got.
    * `onScanProcessed` is not called for a certificate or a failure: those are the caller's to act on.
    */
   handleLink(link: string, onScanProcessed?: OnScanProcessed): Observable<LinkResult> {
@@ -55,8 +56,9 @@ export class HandleLinkService {
       catchError((error: unknown) => {
         // The error itself goes no further: that of a request quotes the link, with its passphrase or token.
         this.loader.dismiss('productDetail');
-        this.tell(messageOfLinkError(error));
-        throw new Error('Scan.notReadable');
+        const cause = messageOfLinkError(error);
+        this.tell(cause);
+        throw new Error('Scan.notReadable', { cause });
       }),
     );
   }
