@@ -155,19 +155,29 @@ describe('A badge', () => {
     await loaderGone(phone);
   });
 
-  journey('that may still arrive is not called out of reach', async ({ openWallet, sandbox }) => {
-    const { badges } = sandbox.services;
-    const { event, hash: qr_hash, link } = badges.claimLink();
-    const phone = await openWallet('android', { owner: newOwner() });
-    const slowRecord = { id: 5, qr_hash, secret: 'sesame', claimed: false, event };
-    badges.fail('/actions/claim-qr', ({ method }) => (method === 'POST' ? {} : slowRecord));
-    await openLink(phone, link);
-    await slider(phone).waitFor();
-    await slideToClaim(phone);
-    await see(phone, 'Your claim is not confirmed yet');
-    await tap(phone, 'OK');
-    await see(phone, 'You claimed this NFT and will receive it soon');
-  });
+  journey.for(lookNames)(
+    'whose claim has failed is not promised, and still found if it comes (%s)',
+    async (look, { openWallet, sandbox }) => {
+      const { badges } = sandbox.services;
+      const { link, tokenId } = badges.claimLink();
+      badges.queueTime = Infinity;
+      badges.fail('/queue-message/:id', () => ({ status: 'FINISH_WITH_ERROR' }));
+      const phone = await openWallet('android', { owner: newOwner(), flips: looks[look].flips, hasClock: true });
+      await openLink(phone, link);
+      await slideToClaim(phone);
+      await see(phone, 'An error occured');
+      await tap(phone, 'OK');
+      await slider(phone).waitFor();
+
+      await phone.page.reload(); // the link's record still names this wallet
+      await see(phone, 'Your claim is not confirmed yet');
+      expect(await slider(phone).count()).toBe(0);
+      badges.queueTime = 0;
+      await phone.page.clock.fastForward(10_000);
+      await see(phone, 'You are the owner');
+      expect(pathOf(phone)).toBe(`${badgePage}/${tokenId}`);
+    },
+  );
 
   journey('that does not exist is told so, over a backdrop that stays until a tap', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android', { hasClock: true });

@@ -418,7 +418,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
       return {
         service: badges,
         walk: () => slideToClaim(phone),
-        failure: 'An error occured',
+        failure: 'Your claim is not confirmed yet',
         success: 'Congratulations!',
         retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
       };

@@ -153,6 +153,7 @@ describe('The footer', () => {
     [{}, { identity }, 'CertificateInfos.CannotGetOwnership'],
     [{}, { identity: {} }, 'CertificateInfos.CannotGetOwnership'],
     [{ isOwner: true }, { isClaimedPendingCertificate: true }, 'CertificateInfos.AlreadyClaimed'],
+    [{}, { isClaimUnconfirmed: true }, 'CertificateInfos.claimUnconfirmed'],
     [{}, { ownershipCheck: 'running' }, 'CertificateInfos.checkingOwnership'],
     [{}, { ownershipCheck: 'failed' }, 'CertificateInfos.ownershipNotChecked Generic.tryAgain'],
   ])('tells the ownership status (%#)', async (fields, inputs, text) => {

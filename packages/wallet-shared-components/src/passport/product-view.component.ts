@@ -83,6 +83,7 @@ export class ProductViewComponent {
   readonly isRequestableButton = input<boolean>();
   readonly requestableFooter = input<boolean>();
   readonly isClaimedPendingCertificate = input<boolean>();
+  readonly isClaimUnconfirmed = input<boolean>();
   /** Replaces the line of `requestableFooter` while it is not known who can own the certificate. */
   readonly ownershipCheck = input<'running' | 'failed'>();
   readonly CTAButtonLabel = input<string | null>();
@@ -153,6 +154,7 @@ export class ProductViewComponent {
   protected readonly footerTranslateParam = computed(() => ({ brandName: textOf(this.identity()?.data?.name) ?? '' }));
   protected readonly ownershipStatus = computed(() => {
     if (this.isClaimedPendingCertificate()) return 'CertificateInfos.AlreadyClaimed';
+    if (this.isClaimUnconfirmed()) return 'CertificateInfos.claimUnconfirmed';
     if (this.isOwner()) return 'CertificateInfos.AlreadyOwner';
     const hostedWallet = linksOf(this.identity()?.data?.externalContents).some(({ type }) => type === 'hostedWallet');
     // `hostedWallet` puts the brand's name into the wallet's own words. A forger's name could ask for the recovery phrase.

@@ -54,35 +54,45 @@ async function claim({ claim, queue = [], link = { event }, held = 404 }: Replie
 
 const silence = new Promise(() => undefined);
 const mine = { event, claimed: true, beneficiary: address.toLowerCase() };
+const held = { tokenId: 7 };
+const finished = [{ status: 'FINISH' }];
+const broken = [{ status: 'FINISH_WITH_ERROR' }];
 
 it.each<[string, Replies, [string, number]]>([
   [
     'that the queue hands over',
-    { claim: accepted, queue: [{ status: 'PENDING' }, { status: 'FINISH' }] },
+    { claim: accepted, queue: [{ status: 'PENDING' }, { status: 'FINISH' }], link: mine, held },
     ['claimed', 3],
   ],
-  ['whose queue fails and hangs', { claim: accepted, queue: [500, silence, {}, { status: 'finish' }] }, ['claimed', 9]],
-  ['that stays in the queue', { claim: accepted, queue: [{ status: 'PENDING' }] }, ['unconfirmed', 90]],
   [
-    'that arrived while nobody asked',
-    { claim: accepted, queue: [500], link: mine, held: { tokenId: 7 } },
-    ['claimed', 90],
+    'whose queue fails and hangs',
+    { claim: accepted, queue: [500, silence, {}, { status: 'finish' }], held },
+    ['claimed', 9],
   ],
-  ['without a queue', { claim: {} }, ['unconfirmed', 0]],
-  ['whose reply got lost', { claim: 0, link: mine }, ['unconfirmed', 0]],
+  ['that stays in the queue', { claim: accepted, queue: [{ status: 'PENDING' }] }, ['unconfirmed', 98]],
+  ['that arrived while nobody asked', { claim: accepted, queue: [500], link: mine, held }, ['claimed', 90]],
+  ['that is not there when the queue ends', { claim: accepted, queue: finished, link: mine }, ['unconfirmed', 8]],
+  ['whose records are out of reach', { claim: accepted, queue: finished, link: silence }, ['unconfirmed', 10]],
+  ['whose queue ends with an error', { claim: accepted, queue: broken }, ['failed', 0]],
+  ['whose queue has failed, though its link is used', { claim: accepted, queue: broken, link: mine }, ['failed', 0]],
+  ['that arrived although the queue reports an error', { claim: accepted, queue: broken, held }, ['claimed', 0]],
+  ['that is answered with an error text', { claim: { message: 'No badges left' } }, ['failed', 8]],
+  ['whose reply got lost', { claim: 0, link: mine, held }, ['claimed', 0]],
+  ['whose reply got lost on its way to the queue', { claim: 0, link: mine }, ['unconfirmed', 8]],
+  ['whose claim did not reach the service', { claim: 0 }, ['failed', 8]],
   [
     'that somebody else was faster to claim',
     { claim: 400, link: { ...mine, beneficiary: otherAddress } },
     ['taken', 0],
   ],
-  ['that was refused', { claim: 400 }, ['rejected', 0]],
-  ['that nobody answers for', { claim: 500, link: silence }, ['rejected', 5]],
+  ['that was refused', { claim: 400 }, ['failed', 0]],
+  ['that nobody answers for', { claim: 500, link: silence }, ['unconfirmed', 10]],
 ])('a badge %s', async (_, replies, expected) => {
   expect(await claim(replies)).toEqual(expected);
 });
 
 it('asks no more once the claim has ended', async () => {
-  await claim({ claim: accepted, queue: [{ status: 'FINISH' }] });
+  await claim({ claim: accepted, queue: finished });
   expect(server.urls.filter((url) => url.includes('queue-message'))).toHaveLength(1);
 });
 

@@ -1,61 +1,78 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
+import { askAgain } from '@zerlin/zerlinjs/promise';
 import { $confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
-import { EMPTY, catchError, filter, firstValueFrom, mergeMap, takeUntil, timer } from 'rxjs';
+import { EMPTY, catchError, filter, firstValueFrom, map, mergeMap, takeUntil, timer } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
-import { isHeldBy } from './poap-records';
+import { isHeldBy, type ClaimReply } from './poap-records';
 import { PoapService } from './poap.service';
 
-/** `taken`: somebody else has used the link. `unconfirmed`: the badge may still arrive. */
-export type BadgeClaim = 'claimed' | 'taken' | 'unconfirmed';
+/** `taken`: somebody else has used the link. `unconfirmed`: the badge may still arrive. `failed`: it can be tried again. */
+export type BadgeClaim = 'claimed' | 'taken' | 'unconfirmed' | 'failed';
 
 /** Milliseconds from one look at the queue to the next. */
 const queueInterval = 3000;
-/** Milliseconds for which a claim that did not end well waits to learn what became of its link. */
-const recheckTimeout = 5000;
+/** Milliseconds for which a claim waits to learn from the badge's records what became of it. */
+const recordsTimeout = 10_000;
 
-/** Claims the badge of a claim link, and waits until the badge service has handed it over. */
+/** Claims the badge of a claim link, and waits until the badge service's records tell what became of it. */
 @Injectable({ providedIn: 'root' })
 export class BadgeClaimService {
   private readonly poap = inject(PoapService);
   private readonly zerlin = inject(ZerlinService);
 
-  /** Rejects if the badge was not claimed, and can be tried again. */
+  /** Rejects if the wallet does not open. Nothing was sent then. */
   async claim(link: { qr_hash: string; secret: string }): Promise<BadgeClaim> {
-    let isAccepted = false;
-    try {
-      const { queue_uid } = await firstValueFrom(this.poap.claimPOAP(link));
-      isAccepted = true;
-      if (queue_uid === undefined) return 'unconfirmed';
-      await this.waitInQueue(queue_uid);
-      return 'claimed';
-    } catch (error) {
-      // The claim may have succeeded all the same: a reply can get lost, and the app can lie in the background.
-      const claim = await withTimeout(recheckTimeout, this.recheck(link.qr_hash)).catch(() => undefined);
-      if (claim) return claim;
-      if (isAccepted) return 'unconfirmed';
-      throw error;
-    }
+    await this.zerlin.waitForAddress();
+    const reply = await firstValueFrom(this.poap.claimPOAP(link)).catch(replyOfError);
+    const queueId = reply?.queue_uid;
+    const queueEnd = queueId === undefined ? undefined : await this.waitInQueue(queueId);
+
+    // Unless the service has said no, its records can be some seconds behind.
+    const isRefused = !reply || queueEnd === 'failed';
+    const isFinal = (claim: BadgeClaim): boolean => isRefused || claim === 'claimed' || claim === 'taken';
+    const claim = await withTimeout(
+      recordsTimeout,
+      askAgain(() => this.readRecords(link.qr_hash), isFinal),
+    ).catch((): BadgeClaim => 'unconfirmed');
+
+    if (claim === 'claimed' || claim === 'taken') return claim;
+    if (queueEnd === 'failed') return 'failed';
+    return queueId === undefined ? claim : 'unconfirmed';
   }
 
   /** A request that fails or hangs does not end the wait: the next one may get the answer. */
-  private waitInQueue(queueId: number | string): Promise<unknown> {
+  private waitInQueue(queueId: number | string): Promise<'finished' | 'failed' | undefined> {
     return firstValueFrom(
       timer(0, queueInterval).pipe(
         mergeMap(() => this.poap.getQueueStatus(queueId).pipe(catchError(() => EMPTY))),
-        filter(({ status }) => status.toLowerCase() === 'finish'),
+        map(({ status }) => endOfQueue(status)),
+        filter((end) => end !== undefined),
         takeUntil($confirmationTimeout),
       ),
+      { defaultValue: undefined },
     );
   }
 
-  /** Undefined if the link can still be used. */
-  private async recheck(hash: string): Promise<BadgeClaim | undefined> {
-    const badge = await firstValueFrom(this.poap.getNFTFromPoapQrHash(hash));
-    if (!badge?.claimed) return undefined;
-    if (isHeldBy(badge, await this.zerlin.waitForAddress()) === false) return 'taken';
-    const { id: eventId } = badge.event;
-    const hasArrived = eventId !== undefined && (await this.poap.findTokenIdOfEventIdOfAddress({ eventId }));
-    return hasArrived ? 'claimed' : 'unconfirmed';
+  /** `failed` if the link can still be used, `unconfirmed` if this wallet has used it and has no badge yet. */
+  private async readRecords(hash: string): Promise<BadgeClaim> {
+    const link = await firstValueFrom(this.poap.getNFTFromPoapQrHash(hash));
+    if (link?.claimed && isHeldBy(link, await this.zerlin.waitForAddress()) === false) return 'taken';
+    const eventId = link?.event.id;
+    if (eventId !== undefined && (await this.poap.findTokenIdOfEventIdOfAddress({ eventId }))) return 'claimed';
+    return link?.claimed ? 'unconfirmed' : 'failed';
   }
+}
+
+/** Undefined for a refusal. After any other error the claim may have succeeded all the same. */
+function replyOfError(error: unknown): ClaimReply | undefined {
+  console.warn('The badge service has not accepted a claim', error);
+  return error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500 ? undefined : {};
+}
+
+/** Undefined while the claim is waiting. The service has several names for a failure. */
+function endOfQueue(status: string): 'finished' | 'failed' | undefined {
+  if (/error|fail/i.test(status)) return 'failed';
+  return status.toLowerCase() === 'finish' ? 'finished' : undefined;
 }

@@ -16,9 +16,11 @@ import {
   from,
   map,
   of,
+  repeat,
   scan,
   startWith,
   switchMap,
+  timer,
   type Observable,
 } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
@@ -33,6 +35,8 @@ import type { Reading } from '../../certificates/held-certificate';
 
 /** Milliseconds for which a claim link waits to learn whether the wallet has a badge of its event already. */
 const heldTimeout = 5000;
+/** Milliseconds after which the page looks again whether a badge that is not confirmed has arrived. */
+const unconfirmedPause = 10_000;
 
 /** The badge of one passport page: the one with the route's token id, or the one that a claim link offers. */
 @Injectable()
@@ -52,8 +56,8 @@ export class BadgePassportService {
     ),
     { initialValue: { status: 'reading' } as Reading<PoapNft> },
   );
-  /** The link's record may not say so yet. */
-  private readonly hasClaimed = signal(false);
+  /** What became of the claim that was made on this page. */
+  private readonly outcome = signal<BadgeClaim | undefined>(undefined);
 
   /** Closes the dialogs that are about this badge only. */
   readonly $left = inject(NavigationService)
@@ -68,11 +72,18 @@ export class BadgePassportService {
   /** That of a claim link is the id of its record. */
   readonly tokenId = computed(() => this.route.tokenId ?? String(this.badge()?.id ?? ''));
   private readonly isHeld = computed(() => this.badge() && isHeldBy(this.badge()!, this.address()));
-  readonly isOwner = computed(() => this.isHeld() === true);
 
-  readonly isUsedLink = computed(() => !!this.route.qrHash && (this.hasClaimed() || !!this.badge()?.claimed));
-  readonly isOnItsWay = computed(() => this.isUsedLink() && (this.isHeld() ?? this.hasClaimed()));
-  readonly isClaimable = computed(() => !!this.route.qrHash && !!this.badge() && !this.isUsedLink());
+  /** What became of the page's claim link. Undefined while it can be used. */
+  readonly linkUse = computed((): Exclude<BadgeClaim, 'failed'> | undefined => {
+    const outcome = this.outcome();
+    if (outcome === 'claimed' || outcome === 'taken') return outcome;
+    if (!this.route.qrHash || !this.badge()?.claimed) return undefined;
+    if (!(this.isHeld() ?? outcome)) return 'taken';
+    return outcome === 'failed' ? undefined : 'unconfirmed'; // after a failure the record may still name this wallet
+  });
+  readonly isClaimable = computed(() => !!this.route.qrHash && !!this.badge() && !this.linkUse());
+  /** The record of a claim link names its holder before there is a badge. */
+  readonly isOwner = computed(() => (this.route.qrHash ? this.linkUse() === 'claimed' : this.isHeld() === true));
 
   readonly display = computed((): CertificateDisplay | undefined => {
     const badge = this.badge();
@@ -90,12 +101,12 @@ export class BadgePassportService {
     this.reloads.next();
   }
 
-  /** Rejects if the badge was not claimed, and can be tried again. */
+  /** Rejects if nothing was sent. */
   async claim(): Promise<BadgeClaim> {
     try {
-      const claim = await this.claims.claim({ qr_hash: this.route.qrHash!, secret: this.badge()?.secret ?? '' });
-      this.hasClaimed.set(claim !== 'taken');
-      return claim;
+      const outcome = await this.claims.claim({ qr_hash: this.route.qrHash!, secret: this.badge()?.secret ?? '' });
+      this.outcome.set(outcome);
+      return outcome;
     } finally {
       this.reload();
     }
@@ -107,6 +118,7 @@ export class BadgePassportService {
       map((value): Reading<PoapNft> => ({ status: 'current', value })),
       catchError(() => this.offerRetry()),
       startWith<Reading<PoapNft>>({ status: 'reading' }),
+      repeat({ delay: () => (this.linkUse() === 'unconfirmed' ? timer(unconfirmedPause) : EMPTY) }),
     );
   }
 

@@ -28,8 +28,7 @@ export class BadgePassportComponent {
     badgeFooter({
       isOwner: this.passport.isOwner(),
       isClaimable: this.passport.isClaimable(),
-      isOnItsWay: this.passport.isOnItsWay(),
-      isUsedLink: this.passport.isUsedLink(),
+      linkUse: this.passport.linkUse(),
       translate: (key) => this.translate.instant(key) as string,
     }),
   );

@@ -1,5 +1,6 @@
 import type { ProofCheckResult } from '@zerlin/zerlinjs';
 import type { NftStatusItem } from '../../../core/ui/kit/claim/nft-status.component';
+import type { BadgeClaim } from '../../badges/badge-claim.service';
 import { isProductAuthentic, type ProductSummary } from '../../certificates/product-summary/product-summary';
 import { dateFormatter } from './rows/date-formatter';
 
@@ -38,19 +39,18 @@ export function passportFooter(input: FooterInput): PassportFooter {
 export interface BadgeFooterInput {
   isOwner: boolean;
   isClaimable: boolean;
-  /** Claimed by this wallet, and not received yet. */
-  isOnItsWay: boolean;
-  /** The page's link has been used, by whomever. */
-  isUsedLink: boolean;
+  /** What became of the page's claim link. */
+  linkUse?: BadgeClaim;
   translate: (key: string) => string;
 }
 
 /** The footer of an attendance badge. */
 export function badgeFooter(badge: BadgeFooterInput): PassportFooter {
-  const { isOwner, isClaimable: canClaim, isOnItsWay, isUsedLink, translate } = badge;
-  if (isOnItsWay) return { status: succeeded(translate('CertificateInfos.AlreadyClaimed')) };
+  const { isOwner, isClaimable: canClaim, linkUse, translate } = badge;
+  if (linkUse === 'unconfirmed') return { status: unknown(translate('CertificateInfos.claimUnconfirmed')) };
   if (isOwner) return { status: succeeded(translate('CertificateInfos.AlreadyOwner')) };
-  if (isUsedLink) return { status: failed('icon-not-owner', translate('CertificateInfos.CannotGetOwnership')) };
+  if (linkUse === 'taken')
+    return { status: failed('icon-not-owner', translate('CertificateInfos.CannotGetOwnership')) };
   return { canClaim };
 }
 
