@@ -23,6 +23,8 @@ describe('MyCertificatesService', () => {
   let $chainType: BehaviorSubject<string>;
   let $transferToReceived: Subject<object>;
   let service: MyCertificatesService;
+  const ownerOf = vi.fn(async () => otherAddress);
+  const contracts = { smartAssetContract: { methods: { ownerOf: () => ({ call: ownerOf }) } } };
 
   beforeEach(() => {
     vi.useFakeTimers();
@@ -34,7 +36,7 @@ describe('MyCertificatesService', () => {
     service = TestBed.configureTestingModule({
       providers: [
         provideHttpClient(),
-        provideZerlin({ $address }),
+        provideZerlin({ $address, getWalletInstance: async () => ({ address, contracts }) }),
         { provide: UserService, useValue: { $chainType: { get: () => $chainType } } },
         { provide: ZerlinBlockchainProxyService, useValue: { getCertificatesGroupedByIssuer: read } },
         { provide: ZerlinEventWatcherService, useValue: { $transferToReceived } },
@@ -66,6 +68,15 @@ describe('MyCertificatesService', () => {
     for (const each of pending) TestBed.inject(PendingNftService).addPendingNft('mainnet', each);
 
     expect(await follow()()).toEqual(['reading', 'current 1,8|7']);
+  });
+
+  it('drops a promised certificate that the brand has given to somebody else', async () => {
+    TestBed.inject(PendingNftService).addPendingNft('mainnet', certificate(7));
+    const readings = follow();
+    expect(await readings()).toEqual(['reading', 'current 1,7']);
+
+    ownerOf.mockResolvedValue('0x1111111111111111111111111111111111111111');
+    expect(await follow()()).toEqual(['reading 1,7', 'current 1,7', 'reading 1,7', 'current 1']);
   });
 
   it('keeps the last list through a failed read, and reads again at the next transfer', async () => {

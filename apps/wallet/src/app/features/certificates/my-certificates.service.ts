@@ -43,14 +43,16 @@ export class MyCertificatesService {
   private readonly handOver = new HandOver<Promise<CertificatesGroupedByIssuer>>();
 
   /**
-   * Reads on subscription, and again for another wallet, another chain type and each transfer, in or out. A failed read
-   * does not end the stream. With `readAhead`, the next subscriber takes over the read and sends no request.
+   * Reads on subscription, and again for another wallet, another chain type, each transfer, in or out, and each broken
+   * promise. A failed read does not end the stream. With `readAhead`, the next subscriber takes over the read and sends no request.
    */
   getAllMyCertificatesGroupedByIssuer({ readAhead = false } = {}): Observable<Grouping> {
     const $chainType = this.user.$chainType.get().pipe(distinctUntilChanged());
     const $transferOut = new Observable((subscriber) => this.topics.subscribe('TransferFrom', subscriber));
-    const $transfer = merge(this.watcher.$transferToReceived, $transferOut).pipe(startWith(undefined));
-    return combineLatest([this.zerlin.$expectedAddress, $chainType, $transfer]).pipe(
+    const $change = merge(this.watcher.$transferToReceived, $transferOut, this.pending.$broken).pipe(
+      startWith(undefined),
+    );
+    return combineLatest([this.zerlin.$expectedAddress, $chainType, $change]).pipe(
       switchMap(([address, chainType]) => (address ? this.read(chainType, address, readAhead) : waitForNewWallet())),
     );
   }
@@ -90,6 +92,7 @@ export class MyCertificatesService {
     return from(owned).pipe(
       map((certificates): Grouping => {
         this.latest = { holder, grouping: this.mergeGroupedCertificatesWithPending(chainType, certificates) };
+        void this.pending.checkPromises(chainType);
         return { status: 'current', value: this.latest.grouping };
       }),
       catchError((error: unknown) => {

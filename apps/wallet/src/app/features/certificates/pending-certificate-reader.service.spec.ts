@@ -106,10 +106,33 @@ describe('A shared link', () => {
     expect(await read(queued)).toMatchObject({ certificateId: 12, content });
   });
 
-  it('that refuses the transfer fails without quoting the token', async () => {
-    server.reply = () => failure(409, JSON.stringify({ certificateId: 12, content }));
+  describe('asked for the transfer', () => {
+    const saying = (flags: object, certificateId = 12) => () => JSON.stringify({ certificateId, content, ...flags });
+    const [free, queued] = [saying({ inQueueForTransfer: false }), saying({ inQueueForTransfer: true }, 13)];
+    const loginPage = () => '<html>';
 
-    const error = await reader.requestTransfer(source).catch((error: unknown) => error);
-    expect(String(error)).toBe('Error: The server gave no certificate');
+    it.each([
+      ['promises it without a flag', saying({}), free, 12],
+      ['promises it', saying({ inQueueForTransfer: true, isRequestable: false }), free, 12],
+      ['still calls the certificate free', free, free, null],
+      ['refuses', () => failure(409, '{}'), free, null],
+      ['refuses, and then goes down', () => failure(409, '{}'), () => failure(0), null],
+      ['refuses what it has promised before', () => failure(409, '{}'), queued, 13],
+      ['promises it, but the reply gets lost', () => failure(0), queued, 13],
+      ['promises it, but its gateway fails', () => failure(502, '<html>'), queued, 13],
+      ['is hidden by a hotspot for a moment', loginPage, queued, 13],
+      ['may be about to promise it', () => failure(0), free, 'unknown'],
+      ['is hidden by a hotspot', loginPage, loginPage, 'unknown'],
+      ['is down', () => failure(500, '{}'), () => failure(500, '{}'), 'unknown'],
+    ])('%s', async (_what, transfer, current, promised) => {
+      server.reply = (url) => (url.includes('/transfer') ? transfer() : current());
+      const answer = await reader.requestTransfer(source).catch((error: unknown) => {
+        expect(String(error)).not.toContain('token');
+        return { certificateId: 'unknown' };
+      });
+
+      expect(answer?.certificateId ?? null).toBe(promised);
+      expect(server.urls.filter((url) => url.includes('/transfer'))).toHaveLength(1);
+    });
   });
 });

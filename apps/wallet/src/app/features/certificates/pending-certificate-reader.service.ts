@@ -5,10 +5,12 @@ import { firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import { getChainTypeFromNetwork } from '../../../config/chain-types';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { withTimeout } from '../../core/helpers/with-timeout';
 import { fetchShortText, parseReply } from '../../core/platform/requests';
+import { isRefusal } from './brand-reply';
 import { parsePendingCertificate, type PendingCertificate } from './pending-certificate';
 import { PendingNftService } from './pending-nft.service';
-import { readTimeout } from './read-timeout';
+import { readTimeout, recheckTimeout } from './read-timeout';
 
 /** A brand's shared link, which has a certificate of its own for each wallet. */
 export interface SharedSource {
@@ -21,6 +23,8 @@ export interface ClaimedSource {
   network: Network;
   certificateId: number;
 }
+
+class Refusal extends Error {}
 
 const Json = v.pipe(v.string(), v.parseJson());
 
@@ -47,24 +51,36 @@ export class PendingCertificateReader {
     return isClaimed ? this.readClaimed(certificate) : certificate;
   }
 
-  /** Resolves once the brand has agreed to transfer the certificate to this wallet. */
-  requestTransfer(source: SharedSource): Promise<PendingCertificate> {
-    const { origin } = source.endpoint;
+  /**
+   * Gives the certificate that the brand has agreed to transfer to this wallet, or null if it refuses. Rejects if the
+   * brand has not answered, and may have agreed.
+   */
+  async requestTransfer(source: SharedSource): Promise<PendingCertificate | null> {
+    const { origin, href } = source.endpoint;
     const label = encodeURIComponent(labelOf(source.endpoint));
-    return this.ask(source, `${origin}/certificate/one2Many/v2/transfer?label=${label}`);
+    const request = this.ask(source, `${origin}/certificate/one2Many/v2/transfer?label=${label}`);
+    const reply = await request.catch((error: unknown) => error as Error);
+    if (!(reply instanceof Error) && reply.isQueued !== false) return reply;
+
+    // The transfer address could hand out another certificate, so the read address tells what has become of this one.
+    const certificate = await withTimeout(recheckTimeout, this.ask(source, href)).catch(() => undefined);
+    if (certificate?.isQueued) return certificate;
+    if (reply instanceof Error && !(reply instanceof Refusal)) throw reply;
+    return null;
   }
 
   private readClaimed({ network, certificateId }: ClaimedSource): PendingCertificate {
     const record = this.pending.getPendingNft(getChainTypeFromNetwork(network)!, certificateId, network);
-    return parsePendingCertificate(record, network);
+    return { ...parsePendingCertificate(record, network), isRequestable: false };
   }
 
   private async ask({ network }: SharedSource, url: string): Promise<PendingCertificate> {
     const { methods } = await this.zerlin.waitForWallet(network);
     const withToken = await methods.createActionZerlinAccessTokenLink(url, null);
     const request = fetchShortText(this.http, withToken, { longestReply, timeout: readTimeout });
-    const reply = await firstValueFrom(request).catch(() => {
-      throw new Error('The server gave no certificate'); // the request's own error quotes the token
+    const reply = await firstValueFrom(request).catch((error: unknown) => {
+      // The request's own error quotes the token.
+      throw isRefusal(error) ? new Refusal('The server refused') : new Error('The server gave no certificate');
     });
     return parsePendingCertificate(parseReply(Json, reply), network);
   }

@@ -9,6 +9,8 @@ import { KnownNetwork } from './indexing-records';
 export interface PendingCertificate extends CertificateSummary {
   certificateId: number;
   network: Network;
+  /** Whether the brand has queued the transfer. Undefined if it does not say. */
+  isQueued?: boolean;
   /** The brand has made the transfer, so the chain has the real certificate. */
   isTransferred: boolean;
 }
@@ -42,7 +44,7 @@ const nobody = { address: '', publicKey: '', isOwner: false } as const;
  */
 export function parsePendingCertificate(description: unknown, network: Network): PendingCertificate {
   const reply = parseReply(Description, description);
-  const { inQueueForTransfer: isQueued = false, isRequestable = true } = reply;
+  const { inQueueForTransfer: isQueued, isRequestable = true } = reply;
   const { identity } = reply.issuer ?? {};
   return {
     certificateId: reply.certificateId,
@@ -55,6 +57,7 @@ export function parsePendingCertificate(description: unknown, network: Network):
     },
     owner: nobody,
     isRequestable: isRequestable && !isQueued,
-    isTransferred: isRequestable && isQueued,
+    isQueued,
+    isTransferred: isRequestable && !!isQueued,
   };
 }

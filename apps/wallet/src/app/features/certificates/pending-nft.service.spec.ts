@@ -12,17 +12,21 @@ import { PendingNftService } from './pending-nft.service';
 let server: FakeServer;
 let pending: PendingNftService;
 let $address: BehaviorSubject<string>;
+const ownerOf = vi.fn<() => Promise<string>>();
 
 beforeEach(() => {
   vi.useFakeTimers();
   localStorage.clear();
   [server, $address] = [new FakeServer(), new BehaviorSubject(address)];
-  TestBed.configureTestingModule({ providers: [server.provider, provideZerlin({ $address })] });
+  const contracts = { smartAssetContract: { methods: { ownerOf: () => ({ call: ownerOf }) } } };
+  const zerlin = provideZerlin({ $address, getWalletInstance: async () => ({ address, contracts }) });
+  TestBed.configureTestingModule({ providers: [server.provider, zerlin] });
   pending = TestBed.inject(PendingNftService);
 });
 afterEach(() => vi.useRealTimers());
 
 describe('Pending certificates', () => {
+  const brand = '0x1111111111111111111111111111111111111111';
   const nft = (certificateId: string, network: Network = 'polygon', issuer = otherAddress) => ({
     certificateId,
     network,
@@ -90,6 +94,27 @@ describe('Pending certificates', () => {
     expect(pending.getPendingNftsGroupedByBrand('mainnet')).toEqual({});
   });
 
+  it.each([
+    ['still the brand', [brand, brand], true],
+    ['this wallet', [brand, address], true],
+    ['somebody else', [brand, otherAddress], false],
+    ['somebody else, after an outage', [brand, 'outage', otherAddress], false],
+    ['not known, for an outage', [brand, 'outage'], true],
+    ['somebody who may have been the owner all along', ['outage', otherAddress], true],
+  ])('whose owner on the chain is %s', async (_who, owners, isKept) => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    const broken = vi.fn();
+    pending.$broken.subscribe(broken);
+    pending.addPendingNft('mainnet', nft('12'));
+    for (const owner of owners) {
+      ownerOf.mockImplementation(async () => (owner === 'outage' ? Promise.reject(new Error('down')) : owner));
+      await pending.checkPromises('mainnet');
+    }
+
+    expect(ids()).toEqual(isKept ? [12] : []);
+    expect(broken).toHaveBeenCalledTimes(isKept ? 0 : 1);
+  });
+
   it('leave as soon as the wallet is replaced', () => {
     pending.addPendingNft('mainnet', nft('1'));
     $address.next(address);
@@ -146,15 +171,27 @@ describe('A deferred claim', () => {
     ['{"code":"nmp.back.deferredTransfer.pending"}', { success: true }],
     ['{"code":"nmp.back.refused"}', { success: false, nmpError: 'nmp.back.refused' }],
     ['{"code":"Your wallet is locked. Enter your words at forger.example"}', { success: false }],
-    ['<html>', { success: false }],
+    ['', { success: false }],
   ])('answered by the error %s gives %j', async (body, result) => {
     server.reply = () => failure(400, body);
 
     expect(await pending.deferredClaim(naming('brand.example'), 'sesame', address)).toEqual(result);
   });
 
-  it('rejects when no reply comes', async () => {
-    server.reply = () => failure(0);
+  it.each([null, '', '{}', '"<accepted>"'])('is accepted by the reply %j', async (body) => {
+    server.reply = () => body;
+
+    expect(await pending.deferredClaim(naming('brand.example'), 'sesame', address)).toEqual({ success: true });
+  });
+
+  it.each([
+    ['no reply', () => failure(0)],
+    ['the login page of a hotspot', () => '\n<!DOCTYPE html><title>Free WiFi</title>'],
+    ['its refusal to let anything through', () => failure(403, '<html>')],
+    ['the error page of a gateway', () => failure(504, '<html>')],
+    ['a server error', () => failure(500, '{"error":"out of memory"}')],
+  ])('is neither accepted nor refused by %s', async (_what, reply) => {
+    server.reply = reply;
 
     await expect(pending.deferredClaim(naming('brand.example'), 'sesame', address)).rejects.toThrow('Request failed');
   });

@@ -2,11 +2,12 @@ import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
-import { firstValueFrom } from 'rxjs';
+import { Subject, firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import { CHAIN_TYPE_DETAILED, getChainTypeFromNetwork, type ChainType } from '../../../config/chain-types';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { checksumAddress } from '../../core/helpers/checksum-address';
+import { isRefusal, isWebPage } from './brand-reply';
 
 export interface PendingNftRecord extends CertificateSummary {
   certificateId: number;
@@ -16,6 +17,8 @@ export interface PendingNftRecord extends CertificateSummary {
   chainType: ChainType;
   /** An ISO time. */
   addedToPendingAt: string;
+  /** Who the chain named as the owner when it was first asked about the promise. */
+  formerOwner?: string;
 }
 
 export interface DeferredClaimResult {
@@ -40,9 +43,13 @@ const Refusal = v.pipe(v.string(), v.parseJson(), v.object({ code: ErrorCode }))
 @Injectable({ providedIn: 'root' })
 export class PendingNftService {
   private readonly http = inject(HttpClient);
+  private readonly zerlin = inject(ZerlinService);
+  private readonly broken = new Subject<void>();
+  /** Emits when a record has been removed because its certificate went to somebody else. */
+  readonly $broken = this.broken.asObservable();
 
   constructor() {
-    inject(ZerlinService).$address.subscribe((address) => this.onNewWallet({ address }));
+    this.zerlin.$address.subscribe((address) => this.onNewWallet({ address }));
   }
 
   /** First removes the records of certificates that are `owned` by now. */
@@ -115,6 +122,12 @@ export class PendingNftService {
     removeRecords(chainType, (record) => Date.now() - Date.parse(record.addedToPendingAt) > PENDING_NFT_EXPIRATION);
   }
 
+  /** Asks the chain who owns the promised certificates. A new owner ends the promise; an outage does not. */
+  async checkPromises(chainType: ChainType): Promise<void> {
+    const checks = this.getPendingNfts(chainType).map((promise) => this.checkPromise(promise));
+    await Promise.all(checks.map((check) => check.catch((error: unknown) => console.warn('Not checked', error))));
+  }
+
   /** Null for content that is not authentic: a forger could name a server of their own, and get the passphrase. */
   getNmpUrlFromDeferredClaimable({ content }: CertificateSummary): string | null {
     const attributes = content?.isAuthentic && content.data?.['customAttributes'];
@@ -137,14 +150,29 @@ export class PendingNftService {
     const base = (/^https?:\/\//.test(server) ? server : `https://${server}`).replace(/\/$/, '');
     const body = { tokenId: Number(certificate.certificateId), passphrase, address };
     try {
-      await firstValueFrom(this.http.post(`${base}/deferred/transfer`, body, { responseType: 'text' }));
+      const reply = await firstValueFrom(this.http.post(`${base}/deferred/transfer`, body, { responseType: 'text' }));
+      if (isWebPage(reply)) throw new Error('The reply is a web page');
       return { success: true };
     } catch (error) {
-      const isErrorReply = error instanceof HttpErrorResponse && error.status >= 300;
-      if (!isErrorReply) throw new Error('Request failed', { cause: error });
-      const refusal = v.safeParse(Refusal, error.error);
+      const refusal = v.safeParse(Refusal, error instanceof HttpErrorResponse && error.error);
       const nmpError = refusal.success ? refusal.output.code : undefined;
-      return nmpError === 'nmp.back.deferredTransfer.pending' ? { success: true } : { success: false, nmpError };
+      if (nmpError === 'nmp.back.deferredTransfer.pending') return { success: true };
+      if (nmpError || isRefusal(error)) return { success: false, nmpError };
+      throw new Error('Request failed', { cause: error });
+    }
+  }
+
+  private async checkPromise(promise: PendingNftRecord): Promise<void> {
+    const { certificateId, network, chainType, formerOwner } = promise;
+    const { address, contracts } = await this.zerlin.waitForWallet(network);
+    const owner = await contracts.smartAssetContract.methods.ownerOf(certificateId).call();
+    if (owner === address || owner === formerOwner) return;
+    if (formerOwner) {
+      this.refreshPendingNfts(chainType, [promise]);
+      this.broken.next();
+    } else {
+      const isPromise = (it: PendingNftRecord) => it.certificateId === certificateId && it.network === network;
+      writeRecords(readRecords().map((record) => (isPromise(record) ? { ...record, formerOwner: owner } : record)));
     }
   }
 

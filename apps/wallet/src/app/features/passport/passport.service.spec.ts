@@ -95,6 +95,18 @@ describe('PassportService', () => {
     expect(passport.isClaimed()).toBe(isAuthentic);
   });
 
+  it('can be claimed again once the chain names a new owner after the promise', async () => {
+    await read(readOf());
+    passport.markAsPending();
+    await vi.waitFor(() => expect(setting.ownerOnChain).toHaveBeenCalled());
+    await read(readOf());
+    expect(passport.isClaimed()).toBe(true);
+
+    setting.ownerOnChain.mockResolvedValue('0x1111111111111111111111111111111111111111');
+    await read(readOf());
+    await vi.waitFor(() => expect(passport.isClaimed()).toBe(false));
+  });
+
   it('reads again when its own certificate arrives, which ends a pending claim', async () => {
     await read(readOf());
     passport.markAsPending();

@@ -75,6 +75,7 @@ export class PassportService {
         takeUntilDestroyed(),
       )
       .subscribe(() => (this.pendingSource ? this.transferred.next() : void this.fetchCertificate()));
+    this.pending.$broken.pipe(takeUntilDestroyed()).subscribe(() => this.shown() && this.show(this.shown()!));
 
     const navigation = inject(NavController);
     const $onScreen = this.$isOnScreen.pipe(filter(Boolean), take(1));
@@ -114,6 +115,7 @@ export class PassportService {
     if (known && this.isWorthShowing(known)) {
       this.show(known);
       this.certificateRead.next();
+      if (this.isClaimed()) void this.pending.checkPromises(getChainTypeFromNetwork(target.network)!);
     } else {
       this.failed.set(!this.certificate());
     }
@@ -121,6 +123,7 @@ export class PassportService {
 
   /** For a claim that the chain has confirmed. It waits neither for a read nor for the watcher. */
   markAsOwned(address: string): void {
+    if (this.pendingSource) return this.transferred.next(); // the real certificate is on another page
     const { owner } = this.certificate()!;
     if (owner?.isOwner) return;
     this.formerOwner = owner?.address;
@@ -141,8 +144,10 @@ export class PassportService {
     const { network } = this.target!;
     const certificate = this.certificate()!;
     if (certificate.owner?.isOwner) return; // the transfer was faster than the issuer's reply
-    this.pending.addPendingNft(getChainTypeFromNetwork(network)!, { ...certificate, network });
+    const chainType = getChainTypeFromNetwork(network)!;
+    this.pending.addPendingNft(chainType, { ...certificate, network });
     this.claimed.set(true);
+    void this.pending.checkPromises(chainType);
   }
 
   private async fetchPendingCertificate(source: SharedSource | ClaimedSource): Promise<void> {

@@ -2,10 +2,10 @@ import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
-import { defer } from 'rxjs';
+import { defer, of } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { PassportSetting, readOf } from '../../../../../test/passport';
-import { address } from '../../../../../test/wallets';
+import { address, otherAddress } from '../../../../../test/wallets';
 import { UserService } from '../../../core/account/user.service';
 import { BackupCheckService } from '../../backup/backup-check.service';
 import { PendingNftService } from '../../certificates/pending-nft.service';
@@ -40,7 +40,10 @@ describe('ClaimService', () => {
         { provide: ErrorHandler, useValue: { handleError: vi.fn() } },
         { provide: IsAuthGuard, useValue: { isAuth: () => shown.push('PIN') } },
         { provide: ToasterService, useValue: { alert: ({ message }: { message: string }) => shown.push(message) } },
-        { provide: UserService, useValue: { hasPinCode: defer(async () => hasPinCode) } },
+        {
+          provide: UserService,
+          useValue: { hasPinCode: defer(async () => hasPinCode), $chainType: { get: () => of('mainnet') } },
+        },
       ],
     });
     passport = TestBed.inject(PassportService);
@@ -93,18 +96,35 @@ describe('ClaimService', () => {
     expect(setting.request).toHaveBeenCalledOnce();
   });
 
-  it.each([
-    ['refuses', async () => ({ success: false, nmpError: 'closed' }), 'Error.GenericMessageWithDetails'],
-    ['does not answer', () => Promise.reject(new Error('Request failed')), 'Error.GenericMessage'],
-  ])('stores no pending claim when the issuer %s', async (_what, reply, message) => {
-    const customAttributes = [{ type: 'deferred_claim', value: 'brand.example' }];
-    setting.read.mockResolvedValue(readOf({ data: { customAttributes } }));
-    await passport.fetchCertificate();
-    vi.spyOn(TestBed.inject(PendingNftService), 'deferredClaim').mockImplementation(reply);
-    await slide();
+  describe('for a certificate that its issuer transfers', () => {
+    const accepted = { success: true };
+    const refused = { success: false, nmpError: 'closed' };
+    const rival = '0x1111111111111111111111111111111111111111';
 
-    expect(shown).toEqual([message]);
-    expect(passport.isClaimed()).toBe(false);
-    expect(setting.request).not.toHaveBeenCalled();
+    it.each([
+      ['accepts', [accepted], otherAddress, 'congratulation'],
+      ['accepts, but the reply gets lost', ['lost', accepted], otherAddress, 'congratulation'],
+      ['has made the transfer, but the replies get lost', ['lost', 'lost'], address, 'congratulation'],
+      ['has made the transfer, and refuses another', ['lost', refused], address, 'congratulation'],
+      ['refuses', [refused], otherAddress, 'Error.GenericMessageWithDetails'],
+      ['may have made the transfer', ['lost', refused], otherAddress, 'CertificateInfos.claimUnconfirmed'],
+      ['does not answer', ['lost', 'lost'], otherAddress, 'CertificateInfos.claimUnconfirmed'],
+      ['has given it to a rival', ['lost', 'lost'], rival, 'CertificateInfos.claimTaken'],
+    ])('tells the truth when the issuer %s', async (_what, replies, owner, told) => {
+      const customAttributes = [{ type: 'deferred_claim', value: 'brand.example' }];
+      setting.read.mockResolvedValue(readOf({ data: { customAttributes } }));
+      await passport.fetchCertificate();
+      setting.ownerOnChain.mockResolvedValue(owner);
+      const deferredClaim = vi.spyOn(TestBed.inject(PendingNftService), 'deferredClaim');
+      for (const reply of replies) {
+        if (typeof reply === 'string') deferredClaim.mockRejectedValueOnce(new Error('Request failed'));
+        else deferredClaim.mockResolvedValueOnce(reply);
+      }
+      await slide();
+
+      expect(shown[0]).toBe(told);
+      expect(passport.isClaimed()).toBe(replies.includes(accepted));
+      expect(setting.request).not.toHaveBeenCalled();
+    });
   });
 });

@@ -15,6 +15,7 @@ import {
   type SharedSource,
 } from '../../certificates/pending-certificate-reader.service';
 import { PendingNftService, type DeferredClaimResult } from '../../certificates/pending-nft.service';
+import { recheckTimeout } from '../../certificates/read-timeout';
 import { tokenIdOf } from '../../certificates/token-id-of';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { PassportService } from '../passport.service';
@@ -24,9 +25,6 @@ export type Congratulate = (claim: { isPending: boolean }) => Promise<unknown>;
 
 /** Shows that `work` is under way, until it has ended. */
 export type ShowProgress = <T>(work: () => Promise<T>) => Promise<T>;
-
-/** Milliseconds for which a failed claim waits to learn from the chain who owns the certificate now. */
-const recheckTimeout = 5000;
 
 /** Claims a passport's certificate, and leads its new owner through congratulation, PIN and backup reminder. */
 @Injectable()
@@ -65,7 +63,7 @@ export class ClaimService {
     const isClaimed = await this.backupCheck.holdReminderDuring(async () => {
       const send = isPending ? () => this.claimFromIssuer() : () => this.claimOnChain();
       if (!(await showProgress(send))) return false;
-      await congratulate({ isPending });
+      await congratulate({ isPending: this.passport.isClaimed() });
       if (!(await firstValueFrom(this.user.hasPinCode))) await this.auth.isAuth(); // lets the user choose one
       return true;
     });
@@ -127,30 +125,47 @@ export class ClaimService {
           label: labelOf(shared.endpoint),
         }
       : { certificateId, type: 'deferredClaim' };
-    const { success, nmpError: details } = await (shared ? this.claimShared(shared) : this.claimDeferred()).catch(
-      () => ({ success: false, nmpError: undefined }),
-    );
+    const reply = await (shared ? this.claimShared(shared) : this.claimDeferred()).catch(() => undefined);
+    const isPromised = !!reply?.success;
+    // Without a promise, the certificate may be here already: a server also refuses a claim that has gone through.
+    const owner = isPromised || (await withTimeout(recheckTimeout, this.recheckOwner()).catch(() => 'unknown'));
+    const success = isPromised || owner === 'this wallet';
 
     // The collection shows the claim, and the watcher sees the transfer, only on the chain type of the certificate.
     if (success) await showChainOf(this.passport.target!.network, this.user);
-    else if (details) this.alert(this.translate.instant('Error.GenericMessageWithDetails', { details }) as string);
-    else this.alert('Error.GenericMessage');
+    else this.alert(this.failureOf(reply, owner === 'rival'));
     this.eventLogger.logEvent(`onPendingSwipeComplete_${success ? 'success' : 'error'}`, params);
     return success;
   }
 
+  /** Without a reply, the issuer may still have accepted the claim. */
+  private failureOf(reply: DeferredClaimResult | undefined, isTaken: boolean): string {
+    const details = reply?.nmpError;
+    if (details) return this.translate.instant('Error.GenericMessageWithDetails', { details }) as string;
+    if (isTaken) return 'CertificateInfos.claimTaken';
+    return reply ? 'Error.GenericMessage' : 'CertificateInfos.claimUnconfirmed';
+  }
+
   /** The certificate names a server of its issuer, which wants the passphrase. */
   private async claimDeferred(): Promise<DeferredClaimResult> {
-    const result = await this.passport.withWallet(({ address }, { passphrase = '' }) =>
-      this.pending.deferredClaim(this.passport.certificate()!, passphrase, address),
-    );
+    const ask = () =>
+      this.passport.withWallet(({ address }, { passphrase = '' }) =>
+        this.pending.deferredClaim(this.passport.certificate()!, passphrase, address),
+      );
+    const result = await ask().catch(async (error: unknown) => {
+      // If only the reply got lost, the server now says that the claim is under way, or refuses one that has gone through.
+      const { success } = await withTimeout(recheckTimeout, ask());
+      if (!success) throw error;
+      return { success };
+    });
     if (result.success) this.passport.markAsPending();
     return result;
   }
 
   private async claimShared(source: SharedSource): Promise<DeferredClaimResult> {
-    this.passport.markAsPending(await this.pendingReader.requestTransfer(source));
-    return { success: true };
+    const promised = await this.pendingReader.requestTransfer(source);
+    if (promised) this.passport.markAsPending(promised);
+    return { success: !!promised };
   }
 
   private get params() {

@@ -120,6 +120,17 @@ describe('The page of a shared link', () => {
     expect(navigateForward).toHaveBeenCalledTimes(times);
   });
 
+  it('leads to the real certificate if the chain has it, whatever the server says', async () => {
+    requestTransfer.mockResolvedValue(null);
+    setting.ownerOnChain.mockResolvedValue(address);
+    await claim();
+    await vi.advanceTimersByTimeAsync(500);
+
+    expect(alert).not.toHaveBeenCalled();
+    expect(passport.certificateDisplay()?.isOwner).toBe(false);
+    expect(navigateForward).toHaveBeenCalledOnce();
+  });
+
   it('stays claimed when an older read ends after the claim', async () => {
     read.mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 1000, certificate())));
     const reading = passport.fetchCertificate();
@@ -132,11 +143,14 @@ describe('The page of a shared link', () => {
     expect(passport.isClaimed()).toBe(true);
   });
 
-  it('can be claimed again after a refusal, of which nothing is kept', async () => {
-    requestTransfer.mockRejectedValue(new Error('refused'));
+  it.each([
+    ['a refusal', async () => null, 'Error.GenericMessage'],
+    ['no answer', () => Promise.reject(new Error('cut off')), 'CertificateInfos.claimUnconfirmed'],
+  ])('can be claimed again after %s, of which nothing is kept', async (_what, reply, message) => {
+    requestTransfer.mockImplementation(reply);
     await claim();
 
-    expect(alert).toHaveBeenCalledWith(expect.objectContaining({ message: 'Error.GenericMessage' }));
+    expect(alert).toHaveBeenCalledWith(expect.objectContaining({ message }));
     expect(setting.logEvent).toHaveBeenLastCalledWith('onPendingSwipeComplete_error', expect.anything());
     expect(passport.certificateDisplay()?.isRequestable).toBe(true);
     expect(localStorage.getItem('pendingNfts')).toBeNull();
