@@ -232,7 +232,23 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
       return {
         service: oneToMany,
         walk: () => slideToClaim(phone),
-        failure: 'An error occured',
+        failure: 'Your claim is not confirmed yet',
+        success: 'Congratulations!',
+        retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
+      };
+    },
+  ],
+  [
+    'claiming from the brand’s own server',
+    async (openWallet, { brand, services }) => {
+      const { deferredClaim, mint, products } = await brand('mainnet');
+      const phone = await openWallet('android');
+      await openPassport(phone, await mint({ content: { ...products.bag, customAttributes: [deferredClaim] } }));
+      return {
+        service: services.issuer,
+        request: '/:network/deferred/transfer',
+        walk: () => slideToClaim(phone),
+        failure: 'Your claim is not confirmed yet',
         success: 'Congratulations!',
         retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
       };

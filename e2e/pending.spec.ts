@@ -1,10 +1,22 @@
 import type { Brand } from '@zerlin/sandbox';
+import type { Route } from 'playwright-core';
 import { describe, expect } from 'vitest';
+import { giveWatch, storePendingBag } from './collection.ts';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { openOwnBag, openPassport, skipTour, slideToClaim } from './passport.ts';
-import { enterPin, lookForNews, openLink, openedAddresses, pathOf, pressBackKey, see, tap } from './wallet.ts';
+import {
+  enterPin,
+  lookForNews,
+  openLink,
+  openedAddresses,
+  otherWallet,
+  pathOf,
+  pressBackKey,
+  see,
+  tap,
+} from './wallet.ts';
 
 /** What only a certificate that the wallet has checked, or owns, may offer. */
 const privileges = /Authentic|Not verified|History|More actions|Swiss made|Made in Geneva|Protocol certification/;
@@ -26,6 +38,8 @@ describe('A certificate that its brand transfers by itself', () => {
     await openLink(phone, link);
     await see(phone, product);
 
+    const loseReply = (route: Route) => route.fetch().then(() => route.abort());
+    await phone.page.route(/\/transfer\b/, loseReply, { times: 1 });
     await slideToClaim(phone);
     await see(phone, 'It will appear soon in your wallet');
     await tap(phone, 'Continue');
@@ -46,6 +60,22 @@ describe('A certificate that its brand transfers by itself', () => {
     await see(phone, 'You are the owner');
     await see(phone, looks[look].mark);
   });
+});
+
+journey('A promised certificate that goes to somebody else is no longer awaited', async ({ openWallet, sandbox }) => {
+  const owner = newOwner();
+  await giveWatch(owner.address, sandbox);
+  const { id, storage } = await storePendingBag(sandbox);
+  const phone = await openWallet('android', { owner, storage });
+  await see(phone, 'Claim in progress');
+  await tap(phone, 'Corso');
+  await see(phone, 'You claimed this NFT and will receive it soon');
+  await expect.poll(() => phone.page.evaluate(() => localStorage.getItem('pendingNfts'))).toContain('formerOwner');
+
+  await sandbox.transfers.send(await sandbox.chain('mainnet'), id, otherWallet);
+  await tap(phone, 'Back');
+  await see(phone, 'Meridian 36');
+  await phone.page.getByText('Claim in progress').filter({ visible: true }).waitFor({ state: 'hidden' });
 });
 
 journey('The page of a shared link gives way to the real certificate, also later', async ({ openWallet, sandbox }) => {

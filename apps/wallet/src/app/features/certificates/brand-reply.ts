@@ -4,5 +4,5 @@ import { HttpErrorResponse } from '@angular/common/http';
 export const isWebPage = (reply: unknown): boolean => typeof reply === 'string' && /^\s*</.test(reply);
 
 /** Whether a brand's server has said no. After any other failure it may still have done what it was asked for. */
-export const isRefusal = (error: unknown): error is HttpErrorResponse =>
+export const isRefusal = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500 && !isWebPage(error.error);

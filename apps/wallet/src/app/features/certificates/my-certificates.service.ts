@@ -44,7 +44,8 @@ export class MyCertificatesService {
 
   /**
    * Reads on subscription, and again for another wallet, another chain type, each transfer, in or out, and each broken
-   * promise. A failed read does not end the stream. With `readAhead`, the next subscriber takes over the read and sends no request.
+   * promise. A failed read does not end the stream. With `readAhead`, the next subscriber takes over the read and sends
+   * no request.
    */
   getAllMyCertificatesGroupedByIssuer({ readAhead = false } = {}): Observable<Grouping> {
     const $chainType = this.user.$chainType.get().pipe(distinctUntilChanged());

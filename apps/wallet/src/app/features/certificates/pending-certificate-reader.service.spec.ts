@@ -107,7 +107,10 @@ describe('A shared link', () => {
   });
 
   describe('asked for the transfer', () => {
-    const saying = (flags: object, certificateId = 12) => () => JSON.stringify({ certificateId, content, ...flags });
+    const saying =
+      (flags: object, certificateId = 12) =>
+      () =>
+        JSON.stringify({ certificateId, content, ...flags });
     const [free, queued] = [saying({ inQueueForTransfer: false }), saying({ inQueueForTransfer: true }, 13)];
     const loginPage = () => '<html>';
 

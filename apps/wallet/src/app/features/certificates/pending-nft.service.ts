@@ -162,12 +162,12 @@ export class PendingNftService {
     }
   }
 
-  private async checkPromise(promise: PendingNftRecord): Promise<void> {
-    const { certificateId, network, chainType, formerOwner } = promise;
+  private async checkPromise({ certificateId, network, chainType }: PendingNftRecord): Promise<void> {
     const { address, contracts } = await this.zerlin.waitForWallet(network);
     const owner = await contracts.smartAssetContract.methods.ownerOf(certificateId).call();
-    if (owner === address || owner === formerOwner) return;
-    if (formerOwner) {
+    const promise = this.getPendingNft(chainType, certificateId, network);
+    if (!promise || owner === address || owner === promise.formerOwner) return;
+    if (promise.formerOwner) {
       this.refreshPendingNfts(chainType, [promise]);
       this.broken.next();
     } else {

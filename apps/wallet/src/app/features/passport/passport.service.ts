@@ -115,7 +115,6 @@ export class PassportService {
     if (known && this.isWorthShowing(known)) {
       this.show(known);
       this.certificateRead.next();
-      if (this.isClaimed()) void this.pending.checkPromises(getChainTypeFromNetwork(target.network)!);
     } else {
       this.failed.set(!this.certificate());
     }
@@ -199,10 +198,12 @@ export class PassportService {
 
   private show(certificate: CertificateSummary): void {
     const { network, certificateId } = this.target!;
-    const promise = this.pending.getPendingNft(getChainTypeFromNetwork(network)!, Number(certificateId), network);
+    const chainType = getChainTypeFromNetwork(network)!;
+    const promise = this.pending.getPendingNft(chainType, Number(certificateId), network);
     // A shared link can promise any certificate, which must not keep that one's buyer from claiming it.
     const counts = !!this.pendingSource || !!promise?.content?.isAuthentic;
     this.shown.set(cleanCertificate(certificate, this.whatPlatform.isIOS() && !this.whatPlatform.isPWA()));
     this.claimed.set(!certificate.owner?.isOwner && !!promise && counts);
+    if (this.isClaimed()) void this.pending.checkPromises(chainType);
   }
 }

@@ -126,10 +126,10 @@ export class ClaimService {
         }
       : { certificateId, type: 'deferredClaim' };
     const reply = await (shared ? this.claimShared(shared) : this.claimDeferred()).catch(() => undefined);
-    const isPromised = !!reply?.success;
     // Without a promise, the certificate may be here already: a server also refuses a claim that has gone through.
-    const owner = isPromised || (await withTimeout(recheckTimeout, this.recheckOwner()).catch(() => 'unknown'));
-    const success = isPromised || owner === 'this wallet';
+    const recheck = () => withTimeout(recheckTimeout, this.recheckOwner()).catch(() => 'unknown');
+    const owner = reply?.success ? undefined : await recheck();
+    const success = !!reply?.success || owner === 'this wallet';
 
     // The collection shows the claim, and the watcher sees the transfer, only on the chain type of the certificate.
     if (success) await showChainOf(this.passport.target!.network, this.user);
@@ -153,7 +153,8 @@ export class ClaimService {
         this.pending.deferredClaim(this.passport.certificate()!, passphrase, address),
       );
     const result = await ask().catch(async (error: unknown) => {
-      // If only the reply got lost, the server now says that the claim is under way, or refuses one that has gone through.
+      // If only the reply got lost, the claim is under way now, or has gone through: the server confirms the one, and
+      // refuses the other.
       const { success } = await withTimeout(recheckTimeout, ask());
       if (!success) throw error;
       return { success };
