@@ -452,7 +452,7 @@ journey(
     await expect.poll(() => JSON.stringify(analytics.events)).toContain('onPendingSwipeComplete_success');
 
     const signatures = oneToMany.asked().map(({ query }) => query.get('zerlinAccessToken')!.split('.')[2]!);
-    expect(signatures).toHaveLength(4);
+    expect(signatures).toHaveLength(5);
     told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));
     told.push(await page.evaluate(() => JSON.stringify(localStorage)));
     expect(told.filter((text) => signatures.some((signature) => text.includes(signature)))).toEqual([]);
