@@ -1,10 +1,10 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { askAgain } from '@zerlin/zerlinjs/promise';
 import { $confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
 import { EMPTY, catchError, filter, firstValueFrom, map, mergeMap, takeUntil, timer } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
+import { isRefusal } from '../../core/platform/refusal';
 import { isHeldBy, type ClaimReply } from './poap-records';
 import { PoapService } from './poap.service';
 
@@ -68,7 +68,7 @@ export class BadgeClaimService {
 /** Undefined for a refusal. After any other error the claim may have succeeded all the same. */
 function replyOfError(error: unknown): ClaimReply | undefined {
   console.warn('The badge service has not accepted a claim', error);
-  return error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500 ? undefined : {};
+  return isRefusal(error) ? undefined : {};
 }
 
 /** Undefined while the claim is waiting. The service has several names for a failure. */

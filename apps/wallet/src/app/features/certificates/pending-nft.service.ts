@@ -7,7 +7,7 @@ import * as v from 'valibot';
 import { CHAIN_TYPE_DETAILED, getChainTypeFromNetwork, type ChainType } from '../../../config/chain-types';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { checksumAddress } from '../../core/helpers/checksum-address';
-import { isRefusal, isWebPage } from './brand-reply';
+import { isRefusal, isWebPage } from '../../core/platform/refusal';
 
 export interface PendingNftRecord extends CertificateSummary {
   certificateId: number;

@@ -1,4 +1,4 @@
-import { HttpClient, HttpErrorResponse } from '@angular/common/http';
+import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
@@ -8,6 +8,7 @@ import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { certificateRoute } from '../../core/platform/certificate-route';
+import { isRefusal } from '../../core/platform/refusal';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { HandleLinkService, type LinkResult } from './handle-link.service';
 
@@ -58,6 +59,5 @@ export class DemoPassportService {
 
 /** A refusal is an answer without a link. Anything else, such as the login page of a public network, is none. */
 function answerOfError(error: unknown): undefined {
-  const isRefusal = error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500;
-  if (!isRefusal || /^\s*<(!doctype|html)/i.test(String(error.error))) throw error;
+  if (!isRefusal(error)) throw error;
 }
