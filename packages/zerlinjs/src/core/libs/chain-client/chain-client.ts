@@ -80,6 +80,7 @@ export class ChainClient {
   /** Null when the node knows no such transaction. */
   readonly getTransaction = async (hash: string): Promise<{ hash: string; from: string; to: string | null } | null> => {
     const found = await orNull(TransactionNotFoundError, node.getTransaction(this.client, { hash: hash as Hash }));
+    if (found && !isSameHash(found.hash, hash)) throw new Error('The node answered with another transaction');
     return found && { hash, from: found.from, to: found.to };
   };
 
@@ -87,7 +88,7 @@ export class ChainClient {
   readonly getTransactionReceipt = async (hash: string): Promise<TransactionReceipt | null> => {
     const asked = node.getTransactionReceipt(this.client, { hash: hash as Hash });
     const receipt = await orNull(TransactionReceiptNotFoundError, asked);
-    return receipt?.transactionHash.toLowerCase() === hash.toLowerCase() ? readReceipt(receipt) : null;
+    return receipt && isSameHash(receipt.transactionHash, hash) ? readReceipt(receipt) : null;
   };
 
   /** Resolves with the transaction's hash once the node has accepted it. */
@@ -108,6 +109,8 @@ export class ChainClient {
   readonly personalSign = (data: string, address: string): Promise<string> =>
     unwrapRpcError(this.client.request({ method: 'personal_sign', params: [data as Hex, address as Address] }));
 }
+
+const isSameHash = (left: string | undefined, right: string): boolean => left?.toLowerCase() === right.toLowerCase();
 
 /** Turns viem's not-found error into null. */
 const orNull = <Found>(

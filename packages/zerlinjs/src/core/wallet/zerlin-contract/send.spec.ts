@@ -1,8 +1,11 @@
+import type { Fault } from '@zerlin/sandbox/server';
 import { keccak256 } from 'viem';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { startTestChains, walletsOn } from '../../../../test/chain.ts';
 import { ChainClient } from '../../libs/chain-client/chain-client.ts';
 import { ZerlinContract } from './zerlin-contract.ts';
+
+vi.mock('../../libs/promise/pause.ts', () => ({ pause: () => new Promise(setImmediate) }));
 
 const chains = await startTestChains();
 const chain = await chains.of('zerlintestnet');
@@ -14,6 +17,12 @@ afterEach(() => {
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
 });
+
+function sleepForAnHour(): null {
+  const now = Date.now;
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000);
+  return null;
+}
 
 describe('A transaction', () => {
   it('claims a certificate for whoever holds its passphrase', async () => {
@@ -77,6 +86,31 @@ describe('A transaction', () => {
     expect((await wallet.methods.approveStore()).receipt.status).toBe(true);
   });
 
+  const carryOut = (signed: string) => chain.answer('eth_sendRawTransaction', [signed]);
+  const proxyError = () => new Response('Bad gateway', { status: 502 });
+  const unknown = () => null;
+
+  it.each<[string, reply: (signed: string) => unknown, question: Fault]>([
+    ['never comes', () => new Promise(() => undefined), 500],
+    ['is a proxy’s error', proxyError, unknown], // by a node that learns of it a moment later
+    ['is no JSON', () => new Response('<html></html>'), () => 'nonsense'],
+    ['refuses the copy that a browser sends after a cut-off request', carryOut, 'no JSON'],
+    ['knows it already', () => Promise.reject(new Error('already known')), unknown],
+  ])('is done once it is mined, although the node’s reply %s', async (_, reply, question) => {
+    const impatient = await walletsOn(chain, { httpProvider: new ChainClient(chain.nodeUrl, { timeLimit: 1000 }) });
+    const wallet = impatient.fromRandomMnemonic();
+    const carryOutAndReply = async ({ body }: { body: unknown }) => {
+      const [signed] = (body as { params: [string] }).params;
+      await carryOut(signed);
+      return reply(signed);
+    };
+    chain.front.fail('eth_sendRawTransaction', carryOutAndReply, 1);
+    chain.front.fail('eth_getTransactionByHash', question, 1);
+
+    await Promise.all([wallet.methods.approveStore(), wallet.methods.approveStore()]);
+    expect(await wallet.web3.getTransactionCount(wallet.address)).toBe(2);
+  });
+
   it('is not done by the receipt of another transaction that the node names', async () => {
     const wallet = builder.fromRandomMnemonic();
     const older = (await wallet.methods.approveStore()).receipt.transactionHash;
@@ -110,23 +144,17 @@ describe('A transaction', () => {
     });
   });
 
-  it('succeeds although the phone slept for an hour before it was mined', async () => {
-    const now = Date.now;
-    chain.front.fail(
-      'eth_getTransactionReceipt',
-      () => {
-        vi.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000);
-        return null;
-      },
-      1,
-    );
+  it('succeeds although the phone slept for an hour before it was mined, and is not online at once', async () => {
+    const replies = [sleepForAnHour, proxyError];
+    chain.front.fail('eth_getTransactionReceipt', () => replies.shift()!(), 2);
 
     expect((await builder.fromRandomMnemonic().methods.approveStore()).receipt.status).toBe(true);
   });
 
-  it('times out when the node stays silent', async () => {
-    const impatient = await walletsOn(chain, { httpProvider: new ChainClient(chain.nodeUrl, { timeLimit: 100 }) });
+  it('fails with the first error when it has not reached the node', async () => {
+    const impatient = await walletsOn(chain, { httpProvider: new ChainClient(chain.nodeUrl, { timeLimit: 1000 }) });
     chain.front.fail('eth_sendRawTransaction', 'silent', 1);
+    chain.front.fail('eth_getTransactionByHash', sleepForAnHour, 1);
 
     await expect(impatient.fromRandomMnemonic().methods.approveStore()).rejects.toThrow(/took too long/);
   });

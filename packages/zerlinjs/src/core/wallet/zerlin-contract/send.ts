@@ -4,6 +4,7 @@ import { injectedProvider } from '../../libs/injected-provider.ts';
 import { TransactionMapper, type MixedTransaction } from '../../libs/transaction-mapper.ts';
 import type { Services } from '../service.ts';
 import type { PreparedTransaction } from '../services/utils-service/prepare-transaction.ts';
+import { submit } from './submit.ts';
 import { waitUntilMined, throwSendFailure } from './wait-until-mined.ts';
 
 /** Sends a contract's function as a transaction of the wallet and waits until it is mined. */
@@ -28,7 +29,7 @@ export async function send(
     if (wallet.isRemoteAccount())
       return chain.web3.sendTransaction(toRpcTransaction(transaction)).catch(throwSendFailure);
     const { rawTransaction } = await wallet.signTransaction(transaction);
-    return chain.web3.sendRawTransaction(rawTransaction).catch(throwSendFailure);
+    return submit(chain.web3, rawTransaction);
   });
   return waitUntilMined(hash, chain.web3.getTransactionReceipt);
 }

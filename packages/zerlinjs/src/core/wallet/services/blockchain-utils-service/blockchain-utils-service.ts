@@ -1,5 +1,6 @@
 import { Service } from '../../service.ts';
-import { waitUntilMined, throwSendFailure } from '../../zerlin-contract/wait-until-mined.ts';
+import { submit } from '../../zerlin-contract/submit.ts';
+import { waitUntilMined } from '../../zerlin-contract/wait-until-mined.ts';
 
 export interface CancellationParameters {
   fromNonce?: number;
@@ -29,10 +30,7 @@ export class BlockchainUtilsService extends Service<'wallet' | 'chain' | 'config
         gas: gas || transactionOptions.gas,
         gasPrice: gasPrice || transactionOptions.gasPrice! * 1.5,
       });
-      await waitUntilMined(
-        await chain.web3.sendRawTransaction(rawTransaction).catch(throwSendFailure),
-        chain.web3.getTransactionReceipt,
-      );
+      await waitUntilMined(await submit(chain.web3, rawTransaction), chain.web3.getTransactionReceipt);
     }
   };
 }

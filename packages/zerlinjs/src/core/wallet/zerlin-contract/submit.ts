@@ -1,0 +1,25 @@
+import { keccak256, type Hex } from 'viem';
+import type { ChainClient } from '../../libs/chain-client/chain-client.ts';
+import { NodeError } from '../../libs/chain-client/node-error.ts';
+import { askAgain } from '../../libs/promise/ask-again.ts';
+import { untilAnswered } from './until-answered.ts';
+import { throwSendFailure } from './wait-until-mined.ts';
+
+/**
+ * Sends a signed transaction, and resolves with its hash once the node has it. After a failure the node is asked for
+ * that hash: the reply may have got lost, or be the refusal of a second copy, since browsers repeat a cut-off request.
+ */
+export async function submit(node: ChainClient, rawTransaction: string): Promise<string> {
+  try {
+    return await node.sendRawTransaction(rawTransaction);
+  } catch (error) {
+    const hash = keccak256(rawTransaction as Hex);
+    const isKnown = () => untilAnswered(async () => (await node.getTransaction(hash)) !== null);
+    // Of several nodes behind one address, the next one can learn of the transaction a moment later.
+    const found = isFinal(error) ? await isKnown() : await askAgain(isKnown, (known) => known !== false);
+    return found === false ? throwSendFailure(error as Error) : hash;
+  }
+}
+
+/** Whether a node has refused the transaction itself, and not a copy of what it knows. */
+const isFinal = (error: unknown): boolean => error instanceof NodeError && !/already|\bknown/i.test(error.message);

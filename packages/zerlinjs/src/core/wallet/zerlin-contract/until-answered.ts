@@ -1,0 +1,21 @@
+import { pause } from '../../libs/promise/pause.ts';
+
+const firstPause = 100;
+const longestPause = 2_000;
+
+/** Seconds for which the node is asked. */
+export const patience = 750;
+
+/**
+ * Repeats a question to the node, with backoff, until it has an answer. A failed request is none, nor is undefined.
+ * Gives up with undefined. Only the pauses count: a phone may sleep for hours, and ask on an unready network first.
+ */
+export async function untilAnswered<Answer>(ask: () => Promise<Answer | undefined>): Promise<Answer | undefined> {
+  let waited = 0;
+  for (let wait = firstPause; ; wait = Math.min(2 * wait, longestPause)) {
+    const answer = await ask().catch(() => undefined);
+    if (answer !== undefined || waited >= patience * 1000) return answer;
+    await pause(wait);
+    waited += wait;
+  }
+}
