@@ -49,9 +49,11 @@ export {
   type TypedValue,
 } from './display/entries';
 export {
+  answerIn,
   eventDisplayMapper,
   isTransfer,
   selectHistoryEvents,
+  type Answer,
   type EventDisplay,
   type HistoryEvent,
 } from './display/event-display';

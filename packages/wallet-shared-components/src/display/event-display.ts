@@ -1,4 +1,9 @@
-import type { CertificateEventsSummary, ProtocolEventSummary, TransferEventSummary } from '@zerlin/zerlinjs';
+import type {
+  CertificateEventsSummary,
+  ProtocolEventSummary,
+  TransferEventSummary,
+  ZerlinTokenId,
+} from '@zerlin/zerlinjs';
 import { authenticityOf, brandAuthenticityOf } from './authenticity';
 import { brandImageLogo, brandName } from './brand';
 import { mediasOf, textOf } from './entries';
@@ -58,6 +63,15 @@ export function selectHistoryEvents(
   const recorded = zerlinEvents.filter(({ content, pending }) => content && (isOwner || !pending));
   // The sort is stable: at equal times, an issuer's event stays before a transfer.
   return [...recorded, ...transfers].sort(sortEventsDescending);
+}
+
+export type Answer = 'accept' | 'refuse';
+
+/** The owner's answer to an event that was pending, as a later read of the events tells it. */
+export function answerIn({ zerlinEvents }: Pick<CertificateEventsSummary, 'zerlinEvents'>, id: ZerlinTokenId) {
+  const event = zerlinEvents.find(({ zerlinEventId }) => String(zerlinEventId) === String(id));
+  if (event?.pending) return undefined;
+  return event ? 'accept' : 'refuse'; // the chain forgets a refused one
 }
 
 const sortEventsDescending = (left: HistoryEvent, right: HistoryEvent): number =>

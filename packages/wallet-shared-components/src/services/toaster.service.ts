@@ -40,10 +40,11 @@ export class ToasterService {
     this.dismissals.next(id);
   }
 
-  /** Shows an alert. The texts of its buttons are the caller's, and already translated. */
+  /** Shows an alert, by default with an OK button. The texts of a caller's own buttons are already translated. */
   alert(alert: AlertOptions & Message): Observable<never> {
     this.common.logEvent(`toasterAlert_${alert.message}`, {});
     this.alerts.next({
+      buttons: [this.translate.instant('ZerlinAction.Ok') as string],
       ...alert,
       message: withoutMarkup(this.translate.instant(alert.message) as string),
       ...(alert.header && { header: this.translate.instant(alert.header) as string }),

@@ -15,8 +15,11 @@ afterEach(() => {
 function create() {
   TestBed.configureTestingModule({ providers: [provideTranslateService(), WebWalletService] });
   vi.spyOn(console, 'warn').mockReturnValue();
-  const tellFailure = vi.spyOn(TestBed.inject(ToasterService), 'toastMessage').mockReturnValue();
-  return { webWallet: TestBed.inject(WebWalletService), tellFailure };
+  const shown: string[] = [];
+  const toaster = TestBed.inject(ToasterService);
+  toaster.alert$.subscribe(({ message }) => shown.push(String(message)));
+  vi.spyOn(toaster, 'toastMessage').mockImplementation((message) => void shown.push(message));
+  return { webWallet: TestBed.inject(WebWalletService), shown };
 }
 
 it.each([
@@ -25,13 +28,13 @@ it.each([
   [' java\nscript:alert(1)', false],
   ['data:text/html,<script>alert(1)</script>', false],
 ])('the address %j is opened: %s', (url, isOpened) => {
-  const { webWallet, tellFailure } = create();
+  const { webWallet, shown } = create();
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
 
   webWallet.openBrowser(url);
 
   expect(open).toHaveBeenCalledTimes(isOpened ? 1 : 0);
-  expect(tellFailure).toHaveBeenCalledTimes(isOpened ? 0 : 1);
+  expect(shown).toHaveLength(isOpened ? 0 : 1);
 });
 
 it.each([
@@ -55,6 +58,49 @@ it.each([
 
   expect(requestCertificateOwnership).not.toHaveBeenCalled();
   expect(loading).not.toHaveBeenCalled();
+});
+
+const [refusal, silence] = [() => Promise.reject(new Error('refused')), () => new Promise<never>(() => undefined)];
+
+it.each([
+  ['a refusal', refusal, '0xB0', 'failure'],
+  ['a lost receipt', refusal, '0xAa', 'success'],
+  ['a slow chain', silence, '0xB0', 'CertificateInfos.claimUnconfirmed'],
+  ['a receipt that does not come', silence, '0xAa', 'success'],
+])('after %s, a claim ends as the chain says', async (_, requestCertificateOwnership, owner, result) => {
+  vi.useFakeTimers();
+  const { webWallet, shown } = create();
+  vi.spyOn(webWallet, 'requestOwnershipSuccessModal').mockImplementation(async () => void shown.push('success'));
+  vi.spyOn(webWallet, 'requestOwnershipFailedModal').mockImplementation(async () => void shown.push('failure'));
+  const smartAssetContract = { methods: { ownerOf: () => ({ call: async () => owner }) } };
+  Object.assign(webWallet, {
+    wallet: { address: '0xAa', contracts: { smartAssetContract }, methods: { requestCertificateOwnership } },
+    certSummary: { ...mockFactoryV2, owner: { ...mockFactoryV2.owner!, isOwner: false }, isRequestable: true },
+    passphrase: 'sesame',
+  });
+
+  const request = webWallet.requestOwnership();
+  await vi.advanceTimersByTimeAsync(confirmationTimeout);
+  await request;
+  expect(shown).toEqual([result]);
+});
+
+it.each([
+  ['a refusal', refusal, [{ pending: true }], 'Error.GenericMessage'],
+  ['a refusal of what was accepted elsewhere', refusal, [{ pending: false }], undefined],
+  ['a refusal of what was refused elsewhere', refusal, [], 'Error.GenericMessage'],
+  ['a slow chain', silence, [{ pending: true }], 'CertificateEvents.unconfirmed'],
+])('after %s, an event is accepted if the chain says so', async (_, acceptZerlinEvent, events, message) => {
+  vi.useFakeTimers();
+  const { webWallet, shown } = create();
+  const zerlinEvents = events.map((event) => ({ zerlinEventId: 3, ...event }));
+  const getCertificate = async () => ({ events: { zerlinEvents } });
+  Object.assign(webWallet, { wallet: { methods: { acceptZerlinEvent, getCertificate } }, certSummary: mockFactoryV2 });
+
+  const answered = webWallet.acceptEvent([3, 0]);
+  await vi.advanceTimersByTimeAsync(confirmationTimeout);
+  expect(await answered).toBe(!message);
+  expect(shown).toEqual(message ? [message] : []);
 });
 
 it('claims for the wallet of the moment, also while the claim for an earlier one is pending', async () => {

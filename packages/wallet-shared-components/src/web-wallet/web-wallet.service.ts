@@ -1,12 +1,13 @@
 import { DOCUMENT, Injectable, inject, signal, type Type } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { CertificateLink, CertificateSummary, SendResult, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
-import { Subject } from 'rxjs';
+import type { CertificateLink, CertificateSummary, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
+import { Subject, TimeoutError } from 'rxjs';
 import { injectLazily } from '../common/inject-lazily';
 import type { InputsOf } from '../common/inputs-of';
 import { brandDisplayMapper } from '../display/brand';
 import { certificateDisplayMapper } from '../display/certificate-mappers';
 import type { TransparencyItem } from '../display/entries';
+import { answerIn, type Answer } from '../display/event-display';
 import { ProductCertVerifiedComponent } from '../modals/authenticity/product-cert-verified.component';
 import type { EventAnswer } from '../modals/history/events-list.component';
 import { ProductInfoHistoryComponent } from '../modals/history/product-info-history.component';
@@ -26,6 +27,13 @@ import { LoaderService } from '../services/loader.service';
 import { StyleService, type StyleConfig } from '../services/style.service';
 import { ToasterService } from '../services/toaster.service';
 import { addModalStyle } from './modal-style';
+
+interface Transaction {
+  name: string;
+  send: (wallet: ZerlinWallet) => Promise<unknown>;
+  /** Asks the chain, after a failure. */
+  isDone: (wallet: ZerlinWallet) => Promise<boolean>;
+}
 
 /** A web page has no analytics of the app's kind. */
 const logScreen = (): void => undefined;
@@ -51,8 +59,10 @@ export class WebWalletService {
   private readonly certificate = signal<CertificateSummary | undefined>(undefined);
   /** The modals that are on their way up: a second tap must not open another one. */
   private readonly opening = new Set<Type<unknown>>();
-  /** The requests that the chain has not answered yet, by wallet and certificate. */
-  private readonly requests = new Map<string, Promise<SendResult>>();
+  /** The transactions that the chain has not confirmed yet, by wallet and name. */
+  private readonly running = new Map<string, Promise<unknown>>();
+  /** The owner's answers that the chain has confirmed, by event. */
+  private readonly answers = signal<ReadonlyMap<ZerlinTokenId, Answer>>(new Map());
   private isRequesting = false;
 
   wallet?: ZerlinWallet;
@@ -101,6 +111,7 @@ export class WebWalletService {
       identityBase: certificate.issuer?.identity,
       events: certificate.events,
       brandLogoHeader: brandDisplayMapper(certificate.issuer?.identity).brandlogo,
+      confirmedAnswer: (eventId) => this.answers().get(eventId),
       onAcceptEvent: this.acceptEvent,
       onDeclineEvent: this.declineEvent,
       logScreen,
@@ -165,20 +176,9 @@ export class WebWalletService {
   }
 
   /** Resolves with whether the chain has confirmed the answer, as does `declineEvent`. */
-  readonly acceptEvent = async ([eventId]: EventAnswer): Promise<boolean> => {
-    const isAccepted = await this.answer((wallet) => wallet.methods.acceptZerlinEvent(eventId));
-    const event = this.certSummary?.events?.zerlinEvents.find(({ zerlinEventId }) => zerlinEventId === eventId);
-    if (isAccepted && event) event.pending = false; // or the next opening of the history would ask again
-    return isAccepted;
-  };
+  readonly acceptEvent = ([eventId]: EventAnswer): Promise<boolean> => this.answer('accept', eventId);
 
-  readonly declineEvent = async ([eventId]: EventAnswer): Promise<boolean> => {
-    const isDeclined = await this.answer((wallet) => wallet.methods.refuseZerlinEvent(eventId));
-    const events = this.certSummary?.events?.zerlinEvents ?? [];
-    const index = events.findIndex(({ zerlinEventId }) => zerlinEventId === eventId);
-    if (isDeclined && index >= 0) events.splice(index, 1);
-    return isDeclined;
-  };
+  readonly declineEvent = ([eventId]: EventAnswer): Promise<boolean> => this.answer('refuse', eventId);
 
   /** Sends a transaction, and makes the links of earlier calls invalid. So does the link to transfer. */
   readonly createCertificateProofLink = async (): Promise<CertificateLink> =>
@@ -210,41 +210,69 @@ export class WebWalletService {
     if (!isPossible || this.isRequesting) return;
     this.isRequesting = true;
     this.loading.next(true);
-    const isClaimed = await this.confirm((wallet) => this.claim(wallet, certificate.certificateId, passphrase)).then(
-      () => true,
-      (error: unknown) => {
-        console.warn('The certificate was not claimed', error);
-        return false;
-      },
-    );
-    await (isClaimed ? this.requestOwnershipSuccessModal() : this.requestOwnershipFailedModal());
+    const { certificateId } = certificate;
+    const claim: Transaction = {
+      name: `claim ${certificateId}`,
+      send: ({ methods }) => methods.requestCertificateOwnership(certificateId, passphrase),
+      isDone: async ({ address, contracts }) =>
+        (await contracts.smartAssetContract.methods.ownerOf(certificateId).call()) === address,
+    };
+    try {
+      await this.confirm(claim);
+      await this.requestOwnershipSuccessModal();
+    } catch (error) {
+      console.warn('The certificate was not claimed', error);
+      if (error instanceof TimeoutError) this.toaster.alert({ message: 'CertificateInfos.claimUnconfirmed' });
+      else await this.requestOwnershipFailedModal();
+    }
     this.isRequesting = false;
     this.loading.next(false);
   }
 
-  /** A transaction can outlast the user's patience. Another try then waits for it again, and sends no second one. */
-  private claim(wallet: ZerlinWallet, certificateId: ZerlinTokenId, passphrase: string): Promise<SendResult> {
-    const key = `${wallet.address} ${certificateId}`;
-    const request =
-      this.requests.get(key) ??
-      wallet.methods.requestCertificateOwnership(certificateId, passphrase).finally(() => this.requests.delete(key));
-    this.requests.set(key, request);
-    return request;
-  }
-
-  private async answer(send: (wallet: ZerlinWallet) => Promise<SendResult>): Promise<boolean> {
+  private async answer(answer: Answer, eventId: ZerlinTokenId): Promise<boolean> {
+    const { certificateId } = this.certSummary!;
+    const keep = (confirmed: Answer) => this.answers.update((answers) => new Map(answers).set(eventId, confirmed));
+    const transaction: Transaction = {
+      name: `${answer} ${eventId}`,
+      send: async ({ methods }) => {
+        await (answer === 'accept' ? methods.acceptZerlinEvent : methods.refuseZerlinEvent)(eventId);
+        keep(answer);
+      },
+      isDone: async ({ methods }) => {
+        const query = { events: true, zerlinEvents: true };
+        const { events } = await methods.getCertificate(certificateId, this.passphrase, query);
+        const confirmed = events && answerIn(events, eventId);
+        if (confirmed) keep(confirmed);
+        return confirmed === answer;
+      },
+    };
     try {
-      await this.confirm(send);
+      await this.confirm(transaction);
       return true;
     } catch (error) {
-      this.tellFailure(error);
+      if (error instanceof TimeoutError) this.toaster.alert({ message: 'CertificateEvents.unconfirmed' });
+      else this.tellFailure(error);
       return false;
     }
   }
 
-  /** Shows the loader until the chain has confirmed the transaction, and rejects if that takes too long. */
-  private confirm(send: (wallet: ZerlinWallet) => Promise<SendResult>): Promise<SendResult> {
-    return this.loader.during(() => untilConfirmed(send(this.wallet!)), { fromBlockchain: true });
+  /**
+   * Shows the loader until the chain has confirmed the transaction. A `TimeoutError` means that it may still succeed:
+   * another try then waits for it again, and sends no second one.
+   */
+  private confirm({ name, send, isDone }: Transaction): Promise<void> {
+    const wallet = this.wallet!;
+    const key = `${wallet.address} ${name}`;
+    const transaction = this.running.get(key) ?? send(wallet).finally(() => this.running.delete(key));
+    this.running.set(key, transaction);
+    const settle = async () => {
+      try {
+        await untilConfirmed(transaction);
+      } catch (error) {
+        if (!(await isDone(wallet).catch(() => false))) throw error;
+      }
+    };
+    return this.loader.during(settle, { fromBlockchain: true });
   }
 
   private openForOwner: typeof this.open = (...modal) =>

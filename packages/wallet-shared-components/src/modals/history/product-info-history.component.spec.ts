@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import type { ProtocolEventSummary, TransferEventSummary } from '@zerlin/zerlinjs';
@@ -128,40 +129,36 @@ it('a tap unfolds an event’s detail, and another folds it', async () => {
 });
 
 it.each([
-  ['accepted', accept, 'onAcceptEvent', ['Offer']],
-  ['refused', refuse, 'onDeclineEvent', []],
-])('an event stays pending until the chain confirms it as %s', async (_, button, handlerName, titles) => {
-  let settle: (isConfirmed: boolean) => void = () => undefined;
-  const handler = vi.fn(() => new Promise<boolean>((resolve) => (settle = resolve)));
-  const { all, texts, tap } = await open([event('Offer', 1, { pending: true })], { [handlerName]: handler });
+  ['accept', accept, 'onAcceptEvent', ['Offer', 'Sale']],
+  ['refuse', refuse, 'onDeclineEvent', ['Sale']],
+] as const)(
+  'an event stays pending until the chain confirms the answer "%s"',
+  async (answer, button, handler, titles) => {
+    let settle: () => void = () => undefined;
+    const send = vi.fn(() => new Promise<void>((resolve) => (settle = resolve)));
+    const answers = signal<Record<string, string>>({});
+    const history = [event('Offer', 2, { pending: true }), event('Sale', 1, { pending: true })];
+    const { all, texts, tap } = await open(history, {
+      [handler]: send,
+      confirmedAnswer: (id: string) => answers()[id],
+    });
 
-  await tap(button);
-  await tap(button);
-  expect(handler.mock.calls).toEqual([[['Offer', 0]]]);
-
-  settle(false);
-  await vi.waitFor(async () => {
     await tap(button);
-    expect(handler).toHaveBeenCalledTimes(2);
-  });
+    await tap(button);
+    expect(send.mock.calls).toEqual([[['Offer', 0]]]);
 
-  settle(true);
-  await vi.waitFor(() => expect(all('.answers')).toEqual([]));
-  expect(texts('.title')).toEqual(titles);
-});
+    settle();
+    await vi.waitFor(async () => {
+      await tap(button);
+      expect(send).toHaveBeenCalledTimes(2);
+    });
+    expect(texts('.title')).toEqual(['Offer', 'Sale']);
 
-it('two refusals at once remove their own events', async () => {
-  let confirm: () => void = () => undefined;
-  const confirmed = new Promise<boolean>((resolve) => (confirm = () => resolve(true)));
-  const offers = ['A', 'B', 'C'].map((title) => event(title, 1, { pending: true }));
-  const { texts, tap } = await open(offers, { onDeclineEvent: () => confirmed });
-
-  await tap(refuse, 0);
-  await tap(refuse, 1);
-  confirm();
-
-  await vi.waitFor(() => expect(texts('.title')).toEqual(['C']));
-});
+    answers.set({ Offer: answer });
+    await vi.waitFor(() => expect(all('.answers')).toHaveLength(1));
+    expect(texts('.title')).toEqual(titles);
+  },
+);
 
 it('ready-made items keep their order, and an invalid date is left out', async () => {
   const displayEvents = [

@@ -1,19 +1,19 @@
-import { Component, computed, inject, input, linkedSignal, type OnInit } from '@angular/core';
+import { Component, computed, inject, input, signal, type OnInit } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
 import { FadeInDirective } from '../../common/fade-in.directive';
 import type { BrandIdentity } from '../../display/brand';
 import type { CertificateDisplay } from '../../display/certificate-display';
-import { eventDisplayMapper, selectHistoryEvents, type EventDisplay } from '../../display/event-display';
+import { eventDisplayMapper, selectHistoryEvents, type Answer, type EventDisplay } from '../../display/event-display';
 import { ImageSourcePipe } from '../../pipes/pipes';
 import type { LogScreen } from '../log-screen';
 import { ModalHeaderComponent } from '../modal-header.component';
 import { EventsListComponent, type EventAnswer } from './events-list.component';
 import { hasDetail } from './timeline-card';
 
-/** Sends the owner's answer, and resolves with true once the chain has confirmed it. */
-export type AnswerHandler = (answer: EventAnswer) => Promise<boolean>;
+/** Sends the owner's answer. Another tap does nothing until it has settled. */
+export type AnswerHandler = (answer: EventAnswer) => Promise<unknown>;
 
 /** A certificate's transfers and events, newest first. Its owner accepts or refuses the pending ones here. */
 @Component({
@@ -42,6 +42,8 @@ export class ProductInfoHistoryComponent implements OnInit {
   readonly address = input<string>();
   readonly brandLogoHeader = input<string>();
   readonly logScreen = input.required<LogScreen>();
+  /** The owner's answer to an event, once the chain has confirmed it. The list follows the signals that this reads. */
+  readonly confirmedAnswer = input<(eventId: ZerlinTokenId) => Answer | undefined>();
   readonly onAcceptEvent = input<AnswerHandler>();
   readonly onDeclineEvent = input<AnswerHandler>();
 
@@ -49,10 +51,22 @@ export class ProductInfoHistoryComponent implements OnInit {
   private readonly isOwner = computed(() => this.certificateDisplay()?.isOwner === true);
   private readonly beingAnswered = new Set<EventDisplay['id']>();
 
-  protected readonly viewedEvents = linkedSignal(() => {
+  private readonly allEvents = computed(() => {
     const viewer = { issuerAddress: this.identityBase()?.address, isOwner: this.isOwner() };
     return this.displayEvents() ?? selectHistoryEvents(this.events(), viewer).map(eventDisplayMapper);
   });
+  private readonly remainingEvents = computed(() =>
+    this.allEvents().filter((event) => this.answerTo(event) !== 'refuse'),
+  );
+  /** Those whose detail the user has folded or unfolded. */
+  private readonly toggled = signal<readonly EventDisplay[]>([]);
+  protected readonly viewedEvents = computed(() =>
+    this.remainingEvents().map((event) => ({
+      ...event,
+      pending: event.pending && !this.answerTo(event),
+      viewdetail: !!event.viewdetail !== this.toggled().includes(event),
+    })),
+  );
 
   /** The month of the last transfer, for the owner only. */
   protected readonly ownerSince = computed(() => {
@@ -66,35 +80,23 @@ export class ProductInfoHistoryComponent implements OnInit {
   }
 
   protected onClickViewMore(index: number): void {
-    this.viewedEvents.update((events) =>
-      events.map((event, at) =>
-        at === index && hasDetail(event) ? { ...event, viewdetail: !event.viewdetail } : event,
-      ),
-    );
+    const event = this.remainingEvents()[index]!;
+    if (!hasDetail(event)) return;
+    this.toggled.update((all) => (all.includes(event) ? all.filter((each) => each !== event) : [...all, event]));
   }
 
-  protected async acceptEvent(answer: EventAnswer): Promise<void> {
-    if (!(await this.send(answer, this.onAcceptEvent()))) return;
-    this.viewedEvents.update((events) =>
-      events.map((event) => (event.id === answer[0] ? { ...event, pending: false } : event)),
-    );
-  }
-
-  protected async refuseEvent(answer: EventAnswer): Promise<void> {
-    if (!(await this.send(answer, this.onDeclineEvent()))) return;
-    // By id: another refusal may have moved the event since the tap.
-    this.viewedEvents.update((events) => events.filter(({ id }) => id !== answer[0]));
-  }
-
-  /** A tap on either button does nothing while that event's answer is on its way. */
-  private async send(answer: EventAnswer, handler?: AnswerHandler): Promise<boolean> {
+  protected async send(answer: EventAnswer, handler?: AnswerHandler): Promise<void> {
     const [eventId] = answer;
-    if (!handler || this.beingAnswered.has(eventId)) return false;
+    if (!handler || this.beingAnswered.has(eventId)) return;
     this.beingAnswered.add(eventId);
     try {
-      return await handler(answer);
+      await handler(answer);
     } finally {
       this.beingAnswered.delete(eventId);
     }
+  }
+
+  private answerTo({ id, pending }: EventDisplay) {
+    return pending && id !== undefined ? this.confirmedAnswer()?.(id) : undefined;
   }
 }

@@ -133,9 +133,10 @@ export class ZerlinBlockchainActionService {
   /** Resolves with false, and tells the user, while the transfer may still go through. */
   private async send(wallet: ZerlinWallet, certificateId: ZerlinTokenId, receiver: string): Promise<boolean> {
     const { transferFrom } = wallet.contracts.smartAssetContract.methods;
-    const transfer = transferFrom(wallet.address, receiver, certificateId).send();
     try {
-      await confirmTransfer(transfer, wallet, certificateId, receiver);
+      await confirmTransfer(wallet, certificateId, receiver, () =>
+        transferFrom(wallet.address, receiver, certificateId).send(),
+      );
     } catch (error) {
       if (!(error instanceof TimeoutError)) throw error;
       this.toaster.alert({ message: 'ZerlinAction.TransferUnconfirmed', buttons: [this.text('ZerlinAction.Ok')] });

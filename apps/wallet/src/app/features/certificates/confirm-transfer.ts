@@ -5,16 +5,25 @@ import { withTimeout } from '../../core/helpers/with-timeout';
 /** Milliseconds for which a failed transfer waits to learn from the chain who owns the certificate now. */
 const recheckTimeout = 5000;
 
+/** Nobody has the key of this address: a transfer to it destroys a certificate. */
+export const burnAddress = '0x000000000000000000000000000000000000dEaD';
+
+/** The transfers under way, by certificate and receiver. */
+const running = new Map<string, Promise<SendResult>>();
+
 /**
- * Resolves once the chain has confirmed a running transfer, with undefined if its receipt got lost. A `TimeoutError`
- * means that the transfer may still go through.
+ * Sends a transfer, and resolves once the chain has confirmed it, with undefined if its receipt got lost. A
+ * `TimeoutError` means that it may still go through: another try then waits for it again, and sends no second one.
  */
 export async function confirmTransfer(
-  transfer: Promise<SendResult>,
-  { contracts }: ZerlinWallet,
+  { configuration, contracts }: ZerlinWallet,
   certificateId: ZerlinTokenId,
   receiver: string,
+  send: () => Promise<SendResult>,
 ): Promise<SendResult | undefined> {
+  const key = [configuration.networkName, certificateId, receiver].join();
+  const transfer = running.get(key) ?? send().finally(() => running.delete(key));
+  running.set(key, transfer);
   try {
     return await untilConfirmed(transfer);
   } catch (error) {

@@ -1,8 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { LoaderService, ToasterService, untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
+import { TimeoutError } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { BrowserService } from '../../core/platform/browser.service';
+import { burnAddress, confirmTransfer } from '../certificates/confirm-transfer';
 import { MissingStolenService } from '../certificates/missing-stolen.service';
 import { tokenIdOf } from '../certificates/token-id-of';
 import { PassportDetailsService } from './passport-details.service';
@@ -28,6 +30,24 @@ export class OwnerActionsService {
       this.toaster.show({ message: 'Oh noo' });
     }
   }
+
+  /** Resolves with whether the chain has confirmed that the certificate is destroyed. */
+  readonly deletePassport = async (): Promise<boolean> => {
+    const destroy = () =>
+      this.passport.withWallet((wallet, target) => {
+        const id = tokenIdOf(target.certificateId);
+        return confirmTransfer(wallet, id, burnAddress, () => wallet.methods.destroyCertificate(id));
+      });
+    try {
+      await this.loader.during(destroy, { fromBlockchain: true });
+      return true;
+    } catch (error) {
+      console.warn('The certificate was not destroyed', error);
+      if (error instanceof TimeoutError) this.toaster.alert({ message: 'DeletePassport.unconfirmed' });
+      else this.toaster.toastMessage('Error.GenericMessage');
+      return false;
+    }
+  };
 
   /** Resolves with whether the chain has confirmed the new status. Then it also opens the brand's page for it. */
   readonly onToggleMissing = async (isMissing: boolean): Promise<boolean> => {

@@ -94,10 +94,16 @@ export class PassportService {
     return this.shownTarget;
   }
 
-  /** Runs `work` with the wallet of the certificate's network. Rejects if the wallet does not open. */
+  /**
+   * Runs `work` with the wallet of the certificate's network. Rejects if the wallet does not open, and not with a
+   * `TimeoutError`: that is for a transaction which may still succeed.
+   */
   async withWallet<T>(work: (wallet: ZerlinWallet, target: PassportTarget) => T | Promise<T>): Promise<T> {
     if (!this.target) throw new Error('The route names no certificate');
-    return work(await this.zerlin.waitForWallet(this.target.network), this.target);
+    const opening = this.zerlin.waitForWallet(this.target.network).catch((cause: unknown) => {
+      throw new Error('The wallet did not open', { cause });
+    });
+    return work(await opening, this.target);
   }
 
   /** Never rejects: the outcome is in `certificate` and `hasFailed`. */

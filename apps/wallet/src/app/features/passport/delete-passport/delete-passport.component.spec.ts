@@ -1,33 +1,92 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { expect, it, vi } from 'vitest';
+import { LoaderService, ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { renderInModal } from '../../../../../test/dialogs';
-import { provideZerlin } from '../../../../../test/zerlin';
+import { address } from '../../../../../test/wallets';
+import { burnAddress } from '../../certificates/confirm-transfer';
+import { MissingStolenService } from '../../certificates/missing-stolen.service';
+import { OwnerActionsService } from '../owner-actions.service';
+import { PassportDetailsService } from '../passport-details.service';
+import { PassportService } from '../passport.service';
 import { DeletePassportComponent } from './delete-passport.component';
 
-it.each([
-  ['destroys the certificate on its own network', 'confirm', async () => undefined, true, 0],
-  ['shows an error when that fails', 'confirm', () => Promise.reject(new Error('not the owner')), undefined, 1],
-  ['destroys nothing without a confirmation', 'cancel', undefined, undefined, 0],
-])('%s', async (_, button, destroyCertificate, answer, toasts) => {
-  vi.spyOn(console, 'error').mockReturnValue();
-  const destroy = vi.fn(destroyCertificate);
-  const getWalletInstance = vi.fn(async () => ({ methods: { destroyCertificate: destroy } }));
+const destroyCertificate = vi.fn(async (_id: number): Promise<unknown> => ({}));
+const ownerOf = vi.fn(async () => address);
+
+const wallet = {
+  configuration: { networkName: 'norelle' },
+  contracts: { smartAssetContract: { methods: { ownerOf: () => ({ call: ownerOf }) } } },
+  methods: { destroyCertificate },
+};
+const withWallet: PassportService['withWallet'] = async (work) =>
+  work(wallet as never, { certificateId: '12', network: 'norelle' });
+
+/** What the user was told. */
+let told: string[];
+
+beforeEach(() => {
+  told = [];
+  vi.clearAllMocks();
+  ownerOf.mockResolvedValue(address);
+  vi.spyOn(console, 'warn').mockReturnValue();
   TestBed.configureTestingModule({
-    providers: [provideTranslateService(), provideZerlin({ getWalletInstance })],
+    providers: [
+      OwnerActionsService,
+      provideTranslateService(),
+      { provide: MissingStolenService, useValue: {} },
+      { provide: PassportDetailsService, useValue: {} },
+      { provide: PassportService, useValue: { withWallet } },
+    ],
   });
-  const toastMessage = vi.spyOn(TestBed.inject(ToasterService), 'toastMessage');
-  const { view, dismiss } = await renderInModal(DeletePassportComponent, { certificateId: '12', network: 'norelle' });
+  const toaster = TestBed.inject(ToasterService);
+  vi.spyOn(toaster, 'toastMessage').mockImplementation((message) => void told.push(message));
+  toaster.alert$.subscribe(({ message }) => told.push(String(message)));
+});
+afterEach(() => void vi.useRealTimers());
 
-  const buttons = [...view.querySelectorAll('ion-button')];
-  const chosen = buttons.find(({ textContent }) => textContent.includes(`DeletePassport.${button}`))!;
-  chosen.click();
-  if (destroyCertificate) chosen.click(); // a double tap sends one transaction
+/** Opens the dialog and taps one of its buttons, twice. */
+async function choose(name: string) {
+  const { deletePassport } = TestBed.inject(OwnerActionsService);
+  const { view, dismiss } = await renderInModal(DeletePassportComponent, { destroy: deletePassport });
+  const button = [...view.querySelectorAll('ion-button')].find(({ textContent }) => textContent.includes(name))!;
+  button.click();
+  if (name === 'DeletePassport.confirm') button.click();
+  return dismiss;
+}
 
-  await vi.waitFor(() => expect(dismiss).toHaveBeenCalledExactlyOnceWith(answer, undefined));
-  expect(getWalletInstance.mock.calls).toEqual(destroyCertificate ? [['norelle']] : []);
-  expect(destroy.mock.calls).toEqual(destroyCertificate ? [['12']] : []);
-  expect(TestBed.inject(LoaderService).isVisible).toBe(false);
-  expect(toastMessage).toHaveBeenCalledTimes(toasts);
+const lost = () => Promise.reject(new Error('lost'));
+
+it.each([
+  ['a confirmation', 'confirm', async () => ({}), address, true, []],
+  ['a confirmation that got lost', 'confirm', lost, burnAddress, true, []],
+  ['an error, which is shown', 'confirm', lost, address, false, ['Error.GenericMessage']],
+  ['no consent', 'cancel', undefined, address, undefined, []],
+])(
+  'with %s, the dialog answers whether the certificate is destroyed',
+  async (_, button, send, owner, answer, texts) => {
+    if (send) destroyCertificate.mockImplementationOnce(send);
+    ownerOf.mockResolvedValue(owner);
+    const dismiss = await choose(`DeletePassport.${button}`);
+
+    await vi.waitFor(() => expect(dismiss).toHaveBeenCalledExactlyOnceWith(answer, undefined));
+    expect(destroyCertificate.mock.calls).toEqual(send ? [[12]] : []);
+    expect(TestBed.inject(LoaderService).isVisible).toBe(false);
+    expect(told).toEqual(texts);
+  },
+);
+
+it('a slow deletion is not called a failure, and another try waits for it', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  let mine!: (receipt: object) => void;
+  destroyCertificate.mockReturnValueOnce(new Promise((resolve) => (mine = resolve)));
+  const first = await choose('DeletePassport.confirm');
+  await vi.advanceTimersByTimeAsync(confirmationTimeout);
+  await vi.waitFor(() => expect(first).toHaveBeenCalledExactlyOnceWith(false, undefined));
+  expect(told).toEqual(['DeletePassport.unconfirmed']);
+
+  const second = await choose('DeletePassport.confirm');
+  mine({});
+  await vi.waitFor(() => expect(second).toHaveBeenCalledExactlyOnceWith(true, undefined));
+  expect(destroyCertificate).toHaveBeenCalledOnce();
 });

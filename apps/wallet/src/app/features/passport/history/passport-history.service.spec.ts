@@ -1,41 +1,96 @@
 import { TestBed } from '@angular/core/testing';
+import type { ProtocolEventSummary } from '@zerlin/zerlinjs';
 import { ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
-import { NEVER, of } from 'rxjs';
+import { Subject, of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { ZerlinEventService } from '../../certificates/zerlin-event.service';
+import { AppResume } from '../../../core/native/app-resume';
 import { PassportService } from '../passport.service';
 import { PassportHistoryService } from './passport-history.service';
 
-beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
+type Event = Pick<ProtocolEventSummary, 'zerlinEventId' | 'pending'>;
 
-const toastMessage = vi.fn();
+const pending: Event[] = [{ zerlinEventId: '3', pending: true }];
+const accepted: Event[] = [{ zerlinEventId: '3', pending: false }];
+const refused: Event[] = [];
 
-function historyOf(passport: object, wallet: object, $events: ReturnType<ZerlinEventService['fetchAndCacheEvents']>) {
-  const withWallet = async (use: (...args: unknown[]) => unknown) => use(wallet, { certificateId: 7 });
-  const cache = { fetchAndCacheEvents: () => $events, markAsNonPendingInCache: vi.fn(), refreshEvents: vi.fn() };
+/** What the chain knows. Undefined while it can't be read. */
+let events: Event[] | undefined;
+const acceptZerlinEvent = vi.fn((_id: number): Promise<unknown> => Promise.resolve());
+const told = vi.fn();
+const $resume = new Subject<void>();
+
+async function openHistory({ isOwner = true } = {}): Promise<PassportHistoryService> {
+  const pendingEventsLength = () => ({ call: async () => events!.filter((event) => event.pending).length });
+  const getCertificate = async () => ({
+    events: events && { transfer: [], zerlinEvents: structuredClone(events), all: [] },
+  });
+  const wallet = {
+    configuration: { networkName: 'mainnet' },
+    contracts: { eventContract: { methods: { pendingEventsLength } } },
+    methods: { acceptZerlinEvent, getCertificate },
+  };
+  const passport = {
+    $certificateRead: of(undefined),
+    $isOnScreen: of(true),
+    certificate: () => ({ owner: { isOwner } }),
+    withWallet: async (use: (...args: unknown[]) => unknown) => use(wallet, { certificateId: 7 }),
+  };
   TestBed.configureTestingModule({
     providers: [
       PassportHistoryService,
-      { provide: PassportService, useValue: { withWallet, ...passport } },
-      { provide: ToasterService, useValue: { toastMessage } },
-      { provide: ZerlinEventService, useValue: cache },
+      { provide: AppResume, useValue: { $resume } },
+      { provide: PassportService, useValue: passport },
+      {
+        provide: ToasterService,
+        useValue: { toastMessage: told, alert: ({ message }: { message: string }) => told(message) },
+      },
     ],
   });
-  return TestBed.inject(PassportHistoryService);
+  const history = TestBed.inject(PassportHistoryService);
+  await vi.advanceTimersByTimeAsync(0);
+  return history;
 }
 
-it('waits for a slow answer again at the next tap, and sends no second one', async () => {
-  let confirm!: () => void;
-  const acceptZerlinEvent = vi.fn(() => new Promise<void>((resolve) => (confirm = resolve)));
-  const history = historyOf({ $certificateRead: NEVER }, { contracts: {}, methods: { acceptZerlinEvent } }, NEVER);
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  events = pending;
+});
+afterEach(() => void vi.useRealTimers());
 
-  const first = history.answerEvent('accept', 3);
+const refusal = () => Promise.reject(new Error('refused'));
+const silence = () => new Promise(() => undefined);
+
+it.each([
+  ['the node refuses it', refusal, pending, 'Error.GenericMessage'],
+  ['the node refuses it and goes down', refusal, undefined, 'Error.GenericMessage'],
+  ['it has been refused on another phone', refusal, refused, 'Error.GenericMessage'],
+  ['it has been accepted on another phone', refusal, accepted, undefined],
+  ['the chain takes long', silence, pending, 'CertificateEvents.unconfirmed'],
+  ['the chain takes long and goes down', silence, undefined, 'CertificateEvents.unconfirmed'],
+  ['the receipt does not come', silence, accepted, undefined],
+])('an event is accepted if the chain says so, when %s', async (_, send, onChain, message) => {
+  acceptZerlinEvent.mockImplementationOnce(send);
+  const history = await openHistory();
+  events = onChain;
+  const answered = history.answerEvent('accept', '3');
+  await vi.advanceTimersByTimeAsync(confirmationTimeout);
+
+  expect(await answered).toBe(!message);
+  expect(told.mock.calls).toEqual(message ? [[message]] : []);
+});
+
+it('a slow answer is waited for again at the next tap, and not sent twice', async () => {
+  let confirm!: () => void;
+  acceptZerlinEvent.mockReturnValueOnce(new Promise<void>((resolve) => (confirm = resolve)));
+  const history = await openHistory();
+
+  const first = history.answerEvent('accept', '3');
   await vi.advanceTimersByTimeAsync(confirmationTimeout);
   expect(await first).toBe(false);
-  expect(toastMessage).toHaveBeenCalledTimes(1);
 
-  const second = history.answerEvent('accept', 3);
+  const second = history.answerEvent('accept', '3');
   await vi.advanceTimersByTimeAsync(0);
   confirm();
   expect(await second).toBe(true);
@@ -43,14 +98,19 @@ it('waits for a slow answer again at the next tap, and sends no second one', asy
 });
 
 it.each([
-  [true, 2],
-  [false, 0],
-])('counts the events that wait for an answer only for the owner (%s)', async (isOwner, count) => {
-  const pendingEventsLength = () => ({ call: async () => '2' });
-  const wallet = { contracts: { eventContract: { methods: { pendingEventsLength } } } };
-  const passport = { $certificateRead: of(undefined), certificate: () => ({ owner: { isOwner } }) };
-  const history = historyOf(passport, wallet, of({ transfer: [], zerlinEvents: [], all: [] }));
-  await vi.advanceTimersByTimeAsync(0);
+  [accepted, 'accept'],
+  [refused, 'refuse'],
+])('an event that was answered on another phone has its answer when the user returns (%j)', async (onChain, answer) => {
+  const history = await openHistory();
+  expect([history.answerTo('3'), history.pendingEventsLength()]).toEqual([undefined, 1]);
 
-  expect(history.pendingEventsLength()).toBe(count);
+  events = onChain;
+  $resume.next();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([history.answerTo('3'), history.pendingEventsLength()]).toEqual([{ answer, isConfirmed: true }, 0]);
+});
+
+it('nobody but the owner is told how many events wait for an answer', async () => {
+  const history = await openHistory({ isOwner: false });
+  expect(history.pendingEventsLength()).toBe(0);
 });

@@ -1,16 +1,16 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
+import { answerIn, type Answer } from '@zerlinprivate/wallet-shared-components/display';
 import { ToasterService, untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
-import { firstValueFrom } from 'rxjs';
+import { EMPTY, TimeoutError, firstValueFrom, merge, switchMap } from 'rxjs';
 import { withTimeout } from '../../../core/helpers/with-timeout';
+import { AppResume } from '../../../core/native/app-resume';
 import { ZerlinEventService } from '../../certificates/zerlin-event.service';
 import { PassportService } from '../passport.service';
 
 /** Milliseconds for which a tap on the history waits for the events. */
 const eventsTimeout = 15_000;
-
-export type Answer = 'accept' | 'refuse';
 
 export interface EventAnswer {
   answer: Answer;
@@ -28,7 +28,9 @@ export class PassportHistoryService {
   private readonly toaster = inject(ToasterService);
 
   private readonly pendingCount = signal<number | undefined>(undefined);
-  private readonly answers = signal<ReadonlyMap<string, EventAnswer | undefined>>(new Map());
+  /** The events as they were read last. */
+  private readonly latest = signal<CertificateEventsSummary | undefined>(undefined);
+  private readonly sentAnswers = signal<ReadonlyMap<string, EventAnswer | undefined>>(new Map());
   /** The transactions under way, by event and answer. */
   private readonly sending = new Map<string, Promise<void>>();
   /** The latest `refreshIfStale`, which `getEvents` waits for. */
@@ -40,7 +42,12 @@ export class PassportHistoryService {
   );
 
   constructor() {
-    this.passport.$certificateRead.pipe(takeUntilDestroyed()).subscribe(() => this.update());
+    // The owner may have answered on another phone, or an answer of this one have been confirmed late.
+    const { $resume } = inject(AppResume);
+    const $return = this.passport.$isOnScreen.pipe(switchMap((isOnScreen) => (isOnScreen ? $resume : EMPTY)));
+    merge(this.passport.$certificateRead, $return)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.update());
   }
 
   /** Waits for the events, and reads them again if the last read failed. Rejects if they can't be read. */
@@ -48,9 +55,13 @@ export class PassportHistoryService {
     return withTimeout(eventsTimeout, this.currentEvents());
   }
 
-  /** The owner's answer to an event, sent from this page. Undefined again once it has failed. */
+  /** The owner's answer to an event, sent from this page or any other phone. Undefined again once it has failed. */
   answerTo(eventId: ZerlinTokenId): EventAnswer | undefined {
-    return this.answers().get(String(eventId));
+    const sent = this.sentAnswers().get(String(eventId));
+    const events = this.latest();
+    if (sent || !events) return sent;
+    const answer = answerIn(events, eventId);
+    return answer && { answer, isConfirmed: true };
   }
 
   /**
@@ -62,18 +73,21 @@ export class PassportHistoryService {
     this.keepAnswer(eventId, { answer, isConfirmed: false });
     try {
       await untilConfirmed(this.sendOnce(answer, eventId));
+      return true;
     } catch (error) {
       console.warn('The event was not answered', error);
+      this.update({ force: true });
+      await withTimeout(eventsTimeout, this.updating).catch(() => undefined);
       this.keepAnswer(eventId, undefined);
-      this.toaster.toastMessage('Error.GenericMessage');
+      if (this.answerTo(eventId)?.answer === answer) return true;
+      if (error instanceof TimeoutError) this.toaster.alert({ message: 'CertificateEvents.unconfirmed' });
+      else this.toaster.toastMessage('Error.GenericMessage');
       return false;
     }
-    this.keepAnswer(eventId, { answer, isConfirmed: true });
-    return true;
   }
 
   private keepAnswer(eventId: ZerlinTokenId, answer: EventAnswer | undefined): void {
-    this.answers.update((answers) => new Map(answers).set(String(eventId), answer));
+    this.sentAnswers.update((answers) => new Map(answers).set(String(eventId), answer));
   }
 
   /** After a timeout, another tap waits for the transaction that is under way, and sends no second one. */
@@ -87,6 +101,7 @@ export class PassportHistoryService {
   private send(answer: Answer, eventId: ZerlinTokenId): Promise<void> {
     return this.passport.withWallet(async (wallet, { certificateId }) => {
       await (answer === 'accept' ? wallet.methods.acceptZerlinEvent : wallet.methods.refuseZerlinEvent)(eventId);
+      this.keepAnswer(eventId, { answer, isConfirmed: true });
       this.eventCache.markAsNonPendingInCache(wallet, certificateId, eventId);
       this.update({ force: true });
     });
@@ -115,7 +130,9 @@ export class PassportHistoryService {
       const isCurrent =
         events.zerlinEvents.filter(({ pending }) => pending).length === this.pendingCount() &&
         this.endsWithOwner(events);
-      if (force || !isCurrent) await this.eventCache.refreshEvents(wallet, certificateId, passphrase);
+      if (!force && isCurrent) return;
+      await this.eventCache.refreshEvents(wallet, certificateId, passphrase);
+      await this.cachedEvents();
     });
   }
 
@@ -131,6 +148,7 @@ export class PassportHistoryService {
       firstValueFrom(this.eventCache.fetchAndCacheEvents(wallet, certificateId, passphrase)),
     );
     if (!events) throw new Error('The history could not be read');
+    this.latest.set(events);
     return events;
   }
 }

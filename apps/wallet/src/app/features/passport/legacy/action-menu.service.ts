@@ -163,9 +163,8 @@ export class ActionMenuService {
 
   private async deletePassport(): Promise<void> {
     const { DeletePassportComponent } = await import('../delete-passport/delete-passport.component');
-    const { certificateId, network } = this.passport.target!;
     const isDestroyed = await this.dialogs.modal(DeletePassportComponent, {
-      inputs: { certificateId, network },
+      inputs: { destroy: this.actions.deletePassport },
       cssClass: card,
       closeOn: this.$leftOrLocked,
     });

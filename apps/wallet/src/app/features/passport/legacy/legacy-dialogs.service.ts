@@ -1,14 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
-import { brandImageLogo } from '@zerlinprivate/wallet-shared-components/display';
+import { brandImageLogo, type Answer } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { firstScreenShown } from '../../../core/platform/first-screen';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
-import { PassportHistoryService, type Answer } from '../history/passport-history.service';
+import { PassportHistoryService } from '../history/passport-history.service';
 import { loadModals } from '../load-modals';
 import { PassportService } from '../passport.service';
 
@@ -59,6 +59,10 @@ export class LegacyDialogsService {
         certificateDisplay: this.passport.certificateDisplay(),
         identityBase: identity,
         brandLogoHeader: brandImageLogo(identity, ['brandLogoHeader']),
+        confirmedAnswer: (eventId) => {
+          const answer = this.history.answerTo(eventId);
+          return answer?.isConfirmed ? answer.answer : undefined;
+        },
         onAcceptEvent: ([eventId]) => this.answerEvent('accept', eventId),
         onDeclineEvent: ([eventId]) => this.answerEvent('refuse', eventId),
       },

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { ProtocolEventSummary } from '@zerlin/zerlinjs';
-import { linksOf, mediasOf, textOf } from '@zerlinprivate/wallet-shared-components/display';
+import { linksOf, mediasOf, textOf, type Answer } from '@zerlinprivate/wallet-shared-components/display';
 import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { PlayerComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { FadeInDirective } from '@zerlinprivate/wallet-shared-components/tiles';
@@ -11,7 +11,7 @@ import type { ListItemConfig } from '../../../../core/ui/kit/list/list-item.comp
 import { ListComponent } from '../../../../core/ui/kit/list/list.component';
 import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
 import { tellIfNotOpened } from '../../../../core/ui/tell-if-not-opened';
-import type { Answer, EventAnswers } from '../../history/passport-history.service';
+import type { EventAnswers } from '../../history/passport-history.service';
 import type { HistoryRow } from '../rows/history-rows';
 
 const looks = {

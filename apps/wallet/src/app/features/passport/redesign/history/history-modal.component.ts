@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { ListItemComponent } from '../../../../core/ui/kit/list/list-item.component';
 import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
+import type { EventAnswers } from '../../history/passport-history.service';
 import type { HistoryRow } from '../rows/history-rows';
 
 /** What happened to a product. It closes with the tapped row, if that has details. */
@@ -26,6 +27,7 @@ import type { HistoryRow } from '../rows/history-rows';
 export class HistoryModalComponent {
   readonly header = input<SheetHeader>();
   readonly historyItems = input<readonly HistoryRow[]>([]);
+  readonly answers = input<EventAnswers>();
 
   readonly dialog = new DialogRef<HistoryRow>();
 
@@ -33,6 +35,7 @@ export class HistoryModalComponent {
     this.historyItems().map((row, index) => ({
       ...row,
       e2eTag: `event_item_${index}`,
+      badge: { enableBadge: !!row.event?.pending && !this.answers()?.answerTo(row.event.zerlinEventId)?.isConfirmed },
       action: row.event && (() => this.dialog.close(row)),
     })),
   );

@@ -29,7 +29,7 @@ export function historySheets(): () => Promise<void> {
     const closeOn = shown.$left;
     const row = await dialogs.modal(sheet.HistoryModalComponent, {
       cssClass,
-      inputs: { header, historyItems },
+      inputs: { header, historyItems, answers: shown.eventAnswers },
       closeOn,
     });
     if (!row?.event) return;

@@ -27,7 +27,8 @@ import { focusUnlessTaken } from '../../../../core/ui/focus-unless-taken';
 import { blackButton } from '../../../../core/ui/kit/black-button';
 import { ButtonComponent } from '../../../../core/ui/kit/button.component';
 import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
-import { AddressTransferService } from './address-transfer.service';
+import { confirmTransfer } from '../../../certificates/confirm-transfer';
+import { transferCertificate } from '../../../certificates/wallet-methods';
 
 /** The only chain with a block explorer that the user is sent to. */
 const polygon = 137;
@@ -56,7 +57,6 @@ export class TransferAddressModalComponent {
   private readonly eventLogger = inject(EventLoggerService);
   private readonly navigation = inject(NavController);
   private readonly toaster = inject(ToasterService);
-  private readonly transfers = inject(AddressTransferService);
   private readonly translate = inject(TranslateService);
 
   protected readonly appName = environment.appDisplayName;
@@ -118,8 +118,10 @@ export class TransferAddressModalComponent {
   protected readonly onTransfer = singleFlight(async (): Promise<void> => {
     this.step.set('transfer');
     this.displayLoader.set(true);
+    const [wallet, certificate, recipient] = [this.wallet(), this.certificate(), this.recipient()!];
+    const send = transferCertificate(wallet, certificate, recipient);
     try {
-      this.result.set(await this.transfers.transfer(this.wallet(), this.certificate(), this.recipient()!));
+      this.result.set(await confirmTransfer(wallet, certificate.certificateId, recipient, send));
     } catch (error) {
       console.warn('The certificate was not transferred', error);
       const message = error instanceof TimeoutError ? 'ZerlinAction.TransferUnconfirmed' : 'Error.GenericMessage';
