@@ -135,7 +135,7 @@ describe('The owner taps a link', () => {
     await tap(phone, 'Transfer');
     await expect.poll(() => ownerOf(sandbox, bag)).toBe(account.address);
     expect(openedAddresses(phone)).toEqual([]);
-    await phone.page.clock.fastForward(90_000);
+    await phone.page.clock.runFor(90_000);
     await nextOpened(phone, '/returned');
   });
 });

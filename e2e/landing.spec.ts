@@ -194,7 +194,7 @@ describe('A visitor with another wallet', () => {
     await field.press('Enter');
     await expect.poll(() => front.asked('eth_getTransactionReceipt').length).toBeGreaterThan(0);
 
-    await phone.page.clock.fastForward(100_000);
+    await phone.page.clock.runFor(100_000);
     await see(phone, 'Your claim is not confirmed yet');
     await loaderGone(phone);
     await tap(phone, 'OK');

@@ -380,7 +380,7 @@ describe('The passport of an owner', () => {
       const path = `/tab/brand-list/product-detail/mainnet/${watch.id}`;
       const phone = await openWallet('android', { owner, flips: looks[look].flips, path, hasClock: true });
       const { page } = phone;
-      const answerButtons = page.getByRole('button', { name: 'Accept' });
+      const answerButtons = page.getByRole('button', { name: 'Accept', exact: true });
       /** The redesigned history has a sheet for each event, and a dot on the pending ones. */
       const openPendingEvent = async () => {
         await tap(phone, /^History/);
@@ -409,6 +409,16 @@ describe('The passport of an owner', () => {
       expect(await chain.read('eventZerlin', 'eventsLength', [watch.id])).toBe(1n);
       await tap(phone, 'Close');
       await page.getByRole('button', { name: 'History', exact: true }).waitFor();
+
+      const event = await brand.event(watch);
+      await phone.send('App', 'resume');
+      await page.getByText('1', { exact: true }).waitFor();
+      await openPendingEvent();
+      await answerButtons.waitFor();
+      await chain.send(keyOf(owner), 'store', 'acceptEvent', [event, owner.address]); // on the owner's other phone
+      await phone.send('App', 'resume');
+      await answerButtons.waitFor({ state: 'detached' });
+      await tap(phone, 'Close');
 
       await chain.send(keyOf(owner), 'smartAsset', 'transferFrom', [owner.address, otherWallet, watch.id]);
       await lookForNews(phone);

@@ -7,6 +7,7 @@ import { looks, startTransferToAddress, type LookName } from './looks.ts';
 import { chooseFromMenu, openOwnBag, type OwnBag } from './passport.ts';
 import {
   loaderGone,
+  lookForNews,
   openedAddresses,
   otherWallet,
   outlastToasts,
@@ -109,6 +110,24 @@ journey('A deleted certificate is gone from the collection at once', async ({ op
   await tap(phone, 'Delete');
   await see(phone, 'It seems that you have nothing in your wallet');
   expect(await chain.read('smartAsset', 'ownerOf', [bag.id])).toMatch(/^0x0+dEaD$/);
+});
+
+journey('A deletion that takes long closes the passport once it is done', async ({ openWallet, sandbox }) => {
+  const { phone } = await openOwnBag(openWallet, sandbox, { hasClock: true });
+  const chain = await sandbox.chain('mainnet');
+
+  await chooseFromMenu(phone, 'Delete');
+  await chain.mineEachTransaction(false);
+  await tap(phone, 'Delete');
+  await expect.poll(() => chain.front.asked('eth_getTransactionReceipt').length).toBeGreaterThan(0);
+  await phone.page.clock.runFor(100_000);
+  await see(phone, 'The deletion is not confirmed yet');
+  await tap(phone, 'OK');
+  await see(phone, 'You are the owner');
+
+  await chain.mine();
+  await lookForNews(phone);
+  await see(phone, 'It seems that you have nothing in your wallet');
 });
 
 journey('The reseller’s site opens once it may write to the owner', async ({ openWallet, sandbox }) => {
