@@ -62,7 +62,7 @@ describe('LoaderComponent', () => {
     await vi.waitFor(() => expect(toasts.presented).toEqual([shown]));
   });
 
-  it('shows every alert, its buttons as they are', async () => {
+  it('shows every alert, with its own buttons as they are or an OK button', async () => {
     const buttons = [{ text: 'Settings.copied', role: 'cancel' }];
     const toaster = TestBed.inject(ToasterService);
     toaster.alert({ message: 'Settings.copied', header: 'Settings.title', buttons, backdropDismiss: false });
@@ -71,7 +71,7 @@ describe('LoaderComponent', () => {
     await vi.waitFor(() =>
       expect(alerts.presented).toEqual([
         { message: 'Copied', header: 'Settings', buttons, backdropDismiss: false },
-        { message: 'Once more.\nSlowly' },
+        { message: 'Once more.\nSlowly', buttons: ['ZerlinAction.Ok'] },
       ]),
     );
   });

@@ -1,9 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
+import { TimeoutError } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { PassportSetting, readOf } from '../../../../test/passport';
 import { address } from '../../../../test/wallets';
+import { ZerlinService } from '../../core/account/zerlin.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { PendingNftService } from '../certificates/pending-nft.service';
 import { PassportService } from './passport.service';
@@ -33,6 +35,12 @@ describe('PassportService', () => {
     await first;
 
     expect(passport.certificateDisplay()?.isOwner).toBe(true);
+  });
+
+  it('a wallet that does not open is not taken for a transaction that may still succeed', async () => {
+    vi.spyOn(TestBed.inject(ZerlinService), 'waitForWallet').mockRejectedValue(new TimeoutError());
+
+    await expect(passport.withWallet(vi.fn())).rejects.not.toBeInstanceOf(TimeoutError);
   });
 
   it('fails while nothing can be shown, and keeps what it shows through a read with fewer parts', async () => {

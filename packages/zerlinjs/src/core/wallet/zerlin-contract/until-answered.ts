@@ -7,8 +7,8 @@ const longestPause = 2_000;
 export const patience = 750;
 
 /**
- * Repeats a question to the node, with backoff, until it has an answer. A failed request is none, nor is undefined.
- * Gives up with undefined. Only the pauses count: a phone may sleep for hours, and ask on an unready network first.
+ * Repeats a question to the node, with backoff, until it is answered; neither a failed request nor undefined is an
+ * answer. Gives up with undefined. The time limit counts only the pauses, because a phone may sleep meanwhile.
  */
 export async function untilAnswered<Answer>(ask: () => Promise<Answer | undefined>): Promise<Answer | undefined> {
   let waited = 0;
