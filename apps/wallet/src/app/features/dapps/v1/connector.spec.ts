@@ -144,6 +144,31 @@ it('keeps an answer until the network is back', async () => {
   await expect.poll(() => answered.mock.lastCall).toEqual(['0x01']);
 });
 
+it.each([
+  ['is down', () => sandbox.services.bridge.goDown()],
+  ['takes the connection, and nothing else', () => sandbox.services.bridge.fail('*', 'silent')],
+])('an approval is kept while the bridge %s, also when the app is killed', async (_, harm) => {
+  onTestFinished(() => sandbox.services.bridge.heal());
+  const dapp = await openDapp(137);
+  const connector = connect(dapp.uri);
+  await firstValueFrom(connector.$sessionRequest);
+  const delivered = vi.fn();
+
+  harm();
+  await connector.approveSession({ chainId: 137, accounts: [account] });
+  connector.$delivered.subscribe(delivered);
+  await expect.poll(() => readSession()?.unsent).toHaveLength(1);
+  Object.assign(connector['socket'], { state: 'closed' }); // killed
+  expect([delivered.mock.calls.length, dapp.connected]).toEqual([0, false]);
+
+  sandbox.services.bridge.heal();
+  const restored = new Connector(readSession()!);
+  onTestFinished(() => restored.killSession());
+  await expect.poll(() => dapp.connected, { timeout: 5000 }).toBe(true);
+  await firstValueFrom(restored.$delivered);
+  expect(readSession()).toMatchObject({ connected: true, unsent: [] });
+});
+
 it('an app can not fill the storage, in which the wallet keeps other things', async () => {
   const long = 'long '.repeat(100_000);
   const site = { name: 'Harbour', url: 'https://harbour.example' };
@@ -153,6 +178,11 @@ it('an app can not fill the storage, in which the wallet keeps other things', as
   await firstValueFrom(connector.$sessionRequest);
   await connector.approveSession({ chainId: 1, accounts: [account] });
   expect(readSession()).toMatchObject({ peerMeta: { ...site, icons: icons.slice(0, 1) } });
+  expect(localStorage.getItem('walletconnect')!.length).toBeLessThan(10_000);
+
+  sandbox.services.bridge.fail('*', 'silent');
+  onTestFinished(() => sandbox.services.bridge.heal());
+  await connector.approveRequest(1, long);
   expect(localStorage.getItem('walletconnect')!.length).toBeLessThan(10_000);
 });
 

@@ -1,5 +1,5 @@
 import { runInQueue } from '@zerlin/zerlinjs/promise';
-import { ReplaySubject, Subject, takeUntil, type Observable } from 'rxjs';
+import { ReplaySubject, Subject, filter, skip, takeUntil, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { BridgeSocket, socketAddress } from './bridge-socket';
 import { decrypt, encrypt } from './message-cipher';
@@ -33,8 +33,8 @@ export interface SessionStatus {
 }
 
 /**
- * The wallet's end of one WalletConnect 1 session, which is stored while it is approved. Once it has ended, the
- * connector emits and sends nothing more.
+ * The wallet's end of one WalletConnect 1 session, which is stored while it is approved, with the answers that the app
+ * has not got. Once it has ended, the connector emits and sends nothing more.
  */
 export class Connector {
   private readonly sessionRequests = new Subject<{ chainId: number | null }>();
@@ -58,11 +58,16 @@ export class Connector {
     const address = socketAddress(record.bridge);
     if (!address) throw new Error('The bridge has no encrypted address');
     this.record = record;
-    this.socket = new BridgeSocket(address, [record.clientId, record.handshakeTopic], ({ topic, payload }) => {
+    const receive: ConstructorParameters<typeof BridgeSocket>[2] = ({ topic, payload }) => {
       // In order: decrypting takes longer for a longer message.
       runInQueue(this.received, () => this.receive(topic, payload)).catch(() =>
         console.warn('[WalletConnect] An unreadable message was dropped'),
       );
+    };
+    this.socket = new BridgeSocket(address, [record.clientId, record.handshakeTopic], receive, record.unsent);
+    this.socket.$unconfirmed.pipe(skip(1)).subscribe((unsent) => {
+      this.record = { ...this.record, unsent: [...unsent] };
+      if (this.connected) storeSession(this.record);
     });
   }
 
@@ -78,6 +83,11 @@ export class Connector {
     return this.socket.$reached;
   }
 
+  /** Emits while the bridge has received every answer. Until then the app may know nothing of it. */
+  get $delivered(): Observable<unknown> {
+    return this.socket.$unconfirmed.pipe(filter(({ length }) => !length));
+  }
+
   /** Call it when the phone has woken up or changed its network. */
   reconnect(): void {
     this.socket.reopen();
@@ -88,7 +98,6 @@ export class Connector {
     const { handshakeId: id, clientId: peerId, clientMeta: peerMeta } = this.record;
     log('connect');
     this.record = { ...this.record, ...status, connected: true };
-    storeSession(this.record);
     await this.send({ id, result: { approved: true, ...completeStatus(status), peerId, peerMeta } });
   }
 
@@ -100,7 +109,6 @@ export class Connector {
     if (!this.connected) return;
     log('session_update');
     this.record = { ...this.record, ...changes };
-    storeSession(this.record);
     await this.send(sessionUpdate({ approved: true, ...completeStatus(this.record) }));
   }
 

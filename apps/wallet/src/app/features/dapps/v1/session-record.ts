@@ -32,6 +32,8 @@ export const SessionRecord = v.object({
   /** The id of the session request, or 0 before it has arrived. */
   handshakeId: v.number(),
   handshakeTopic: v.string(),
+  /** Encrypted messages that the bridge has not confirmed. Only this wallet writes them. */
+  unsent: v.fallback(v.array(v.string()), []),
 });
 export type SessionRecord = v.InferOutput<typeof SessionRecord>;
 
@@ -39,7 +41,7 @@ export type SessionRecord = v.InferOutput<typeof SessionRecord>;
 export function sessionOfUri(uri: string, clientMeta: PeerMeta): SessionRecord {
   const query = new URLSearchParams(uri.split('?')[1]);
   const session = {
-    ...{ connected: false, accounts: [], chainId: 0, peerId: '', peerMeta: null, handshakeId: 0 },
+    ...{ connected: false, accounts: [], chainId: 0, peerId: '', peerMeta: null, handshakeId: 0, unsent: [] },
     ...{ clientId: crypto.randomUUID(), clientMeta, handshakeTopic: parseUri(uri).topic },
     ...{ bridge: query.get('bridge') ?? '', key: query.get('key') ?? '' },
   };
@@ -50,14 +52,18 @@ export function sessionOfUri(uri: string, clientMeta: PeerMeta): SessionRecord {
 
 const storageKey = 'walletconnect';
 
+/** In characters. An app decides how many answers it gets, and must not fill the storage. */
+const longestUnsent = 100_000;
+
 export function readSession(): SessionRecord | undefined {
   const stored = v.safeParse(v.pipe(v.string(), v.parseJson(), SessionRecord), localStorage.getItem(storageKey));
   return stored.success ? stored.output : undefined;
 }
 
 export function storeSession(session: SessionRecord): void {
+  const unsent = session.unsent.join('').length < longestUnsent ? session.unsent : [];
   try {
-    localStorage.setItem(storageKey, JSON.stringify(session));
+    localStorage.setItem(storageKey, JSON.stringify({ ...session, unsent }));
   } catch (error) {
     // A full storage ends the session with the app, but must not end it now.
     console.warn('Could not store the session with a connected app', error);

@@ -18,28 +18,49 @@ const uri = `wc:topic@1?bridge=https%3A%2F%2Fbridge.example&key=${key}`;
 const stored: SessionRecord = {
   ...{ connected: true, accounts: [address], chainId: 137, bridge: 'https://bridge.example', key },
   ...{ clientId: 'wallet', clientMeta: null, peerId: 'app', peerMeta: null, handshakeId: 7, handshakeTopic: 'stored' },
+  unsent: [],
 };
 const store = (session: object): void => localStorage.setItem('walletconnect', JSON.stringify(session));
 
-/** The bridge accepts the connection and stays silent. One at `down.example` can't be reached. */
-class SilentSocket {
-  static readonly CONNECTING = 0;
+/**
+ * The bridge keeps what has no reader, and no app writes to it. One at `down.example` can't be reached, one at
+ * `slow.example` takes three seconds to connect, and one at `silent.example` then gives no answer.
+ */
+class FakeSocket {
   static readonly OPEN = 1;
-  static opened: SilentSocket[] = [];
+  static opened: FakeSocket[] = [];
+  static isAway = false;
   readyState = 1;
-  readonly send = vi.fn();
+  readonly kept = new Map<string, string>();
   readonly close = vi.fn();
   onopen?: () => void;
   onmessage?: (event: { data: string }) => void;
+  readonly send = vi.fn((text: string) => {
+    const { type, topic } = JSON.parse(text) as { type: string; topic: string };
+    if (type === 'pub') this.kept.set(topic, text);
+    const data = this.kept.get(topic);
+    if (type === 'sub' && data && !this.isSilent && !FakeSocket.isAway)
+      queueMicrotask(() => this.onmessage?.({ data }));
+  });
+  private readonly isSilent: boolean;
 
   constructor(address: string) {
-    SilentSocket.opened.push(this);
-    if (!address.includes('down.example')) queueMicrotask(() => this.onopen?.());
+    FakeSocket.opened.push(this);
+    this.isSilent = address.includes('silent.example');
+    if (address.includes('slow.example')) setTimeout(() => this.onopen?.(), 3000);
+    else if (!address.includes('down.example')) queueMicrotask(() => this.onopen?.());
   }
 }
 
+/** What an app sends as soon as it shows its code. */
+async function sendSessionRequest(): Promise<void> {
+  const request = { id: 7, method: 'wc_sessionRequest', params: [{ peerId: 'app', peerMeta: null, chainId: 1 }] };
+  const payload = JSON.stringify(await encrypt(request, key));
+  FakeSocket.opened[0]!.onmessage!({ data: JSON.stringify({ topic: 'topic', payload }) });
+}
+
 const loader = { dismiss: vi.fn() };
-const toaster = { alert: vi.fn() };
+const toaster = { alert: vi.fn(), show: vi.fn(), dismiss: vi.fn() };
 const dialogs = new FakeDialogs();
 
 function start(zerlin: Parameters<typeof provideZerlin>[0] = {}): WalletConnectService {
@@ -62,8 +83,8 @@ beforeAll(() => import('../modals/connect-to-website-modal.component')); // take
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
-  vi.stubGlobal('WebSocket', SilentSocket);
-  SilentSocket.opened = [];
+  vi.stubGlobal('WebSocket', FakeSocket);
+  Object.assign(FakeSocket, { opened: [], isAway: false });
   localStorage.clear();
   vi.clearAllMocks();
 });
@@ -76,6 +97,8 @@ const alerts = (): unknown[] => toaster.alert.mock.calls.map(([{ message }]) => 
 
 it.each([
   ['a used or expired code', uri, {}, 2750, 'WalletConnect.handshakeError.text'],
+  ['the same on a slow network', uri.replace('bridge.', 'slow.'), {}, 5750, 'WalletConnect.handshakeError.text'],
+  ['a code whose bridge is silent', uri.replace('bridge.', 'silent.'), {}, 12_750, 'WalletConnect.timeoutError.text'],
   [
     'an incomplete code',
     'wc:topic@1?bridge=https%3A%2F%2Fbridge.example',
@@ -112,18 +135,35 @@ it('asks once when a link comes again, before the session request or after it', 
   const service = start();
   const outcomes = [vi.fn(), vi.fn()];
   service.handleLink(uri);
-  await vi.waitFor(() => expect(SilentSocket.opened).toHaveLength(1));
+  await vi.waitFor(() => expect(FakeSocket.opened).toHaveLength(1));
   service.handleLink(uri, outcomes[0]);
 
-  const request = { id: 7, method: 'wc_sessionRequest', params: [{ peerId: 'app', peerMeta: null, chainId: 1 }] };
-  const payload = JSON.stringify(await encrypt(request, key));
-  SilentSocket.opened[0]!.onmessage!({ data: JSON.stringify({ topic: 'topic', payload }) });
+  await sendSessionRequest();
   await vi.waitFor(() => expect(dialogs.modal).toHaveBeenCalled());
   service.handleLink(uri, outcomes[1]);
 
   await vi.advanceTimersByTimeAsync(60_000);
   for (const outcome of outcomes) expect(outcome.mock.calls).toEqual([[{ shutdownCamera: true }]]);
-  expect([SilentSocket.opened.length, dialogs.modal.mock.calls.length, alerts()]).toEqual([1, 1, []]);
+  expect([FakeSocket.opened.length, dialogs.modal.mock.calls.length, alerts()]).toEqual([1, 1, []]);
+});
+
+it('tells of a connection only once the bridge has the approval', async () => {
+  dialogs.modal.mockResolvedValueOnce(true);
+  start().handleLink(uri);
+  await vi.waitFor(() => expect(FakeSocket.opened).toHaveLength(1));
+  FakeSocket.isAway = true;
+  await sendSessionRequest();
+  await vi.waitFor(() => expect(localStorage.getItem('walletconnect')).toContain('"unsent":["'));
+
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(toaster.show.mock.calls).toMatchObject([[{ message: 'WalletConnect.connected.unconfirmed' }]]);
+  expect(dialogs.modal).toHaveBeenCalledOnce();
+
+  FakeSocket.isAway = false;
+  window.dispatchEvent(new Event('online'));
+  await vi.waitFor(() => expect(dialogs.modal).toHaveBeenCalledTimes(2));
+  expect(toaster.dismiss).toHaveBeenCalled();
+  expect(localStorage.getItem('walletconnect')).toContain('"unsent":[]');
 });
 
 it('resumes a stored session on its chain, without a word', async () => {
@@ -140,11 +180,11 @@ it('keeps a session whose app opens its link again with a request, even before t
   const service = start({ $walletInitialize });
   service.handleLink('wc:stored@1');
   $walletInitialize.next('mainnet');
-  await vi.waitFor(() => expect(SilentSocket.opened).toHaveLength(1));
+  await vi.waitFor(() => expect(FakeSocket.opened).toHaveLength(1));
   service.handleLink('wc:stored@1');
   await vi.advanceTimersByTimeAsync(60_000);
   expect(await service.getDevToolsInfos()).toMatchObject({ connected: true });
-  expect([SilentSocket.opened.length, alerts()]).toEqual([1, []]);
+  expect([FakeSocket.opened.length, alerts()]).toEqual([1, []]);
 });
 
 it.each([
@@ -165,7 +205,8 @@ it('tells the app the new address after an import', async () => {
   start({ $address });
   await vi.advanceTimersByTimeAsync(1);
   $address.next(otherAddress);
-  expect(JSON.parse(localStorage.getItem('walletconnect')!)).toMatchObject({ accounts: [otherAddress], chainId: 137 });
+  const told = { accounts: [otherAddress], chainId: 137 };
+  await vi.waitFor(() => expect(JSON.parse(localStorage.getItem('walletconnect')!)).toMatchObject(told));
 });
 
 it('ends the old session for a new link, also one that it has not resumed yet', async () => {
@@ -173,11 +214,11 @@ it('ends the old session for a new link, also one that it has not resumed yet', 
   const $walletInitialize = new ReplaySubject<string>(1);
   start({ $walletInitialize }).handleLink(uri);
   $walletInitialize.next('mainnet');
-  await vi.waitFor(() => expect(SilentSocket.opened).toHaveLength(2));
+  await vi.waitFor(() => expect(FakeSocket.opened).toHaveLength(2));
 
-  const [old, current] = SilentSocket.opened;
+  const [old, current] = FakeSocket.opened;
   expect(old!.close).toHaveBeenCalled();
-  expect(old!.send.mock.lastCall![0]).toContain('"topic":"app","type":"pub"');
+  expect(old!.kept.has('app')).toBe(true);
   expect(current!.close).not.toHaveBeenCalled();
   expect(localStorage.getItem('walletconnect')).toBeNull();
 });

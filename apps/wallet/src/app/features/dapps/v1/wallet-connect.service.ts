@@ -12,6 +12,7 @@ import {
   merge,
   take,
   takeUntil,
+  timer,
   type Observable,
 } from 'rxjs';
 import { environment } from '../../../../environments/environment';
@@ -32,6 +33,8 @@ import { forgetSession, readSession, sessionOfUri, type SessionRecord } from './
 const CONNECTION_TIMEOUT = 12_750;
 /** The same from the connection to the bridge, which delivers the request of a fresh code at once. */
 const HANDSHAKE_TIMEOUT = 2750;
+/** For the bridge to confirm an answer, in ms, before the user learns that the app does not have it. */
+const DELIVERY_TIMEOUT = 4000;
 
 const { name, url } = environment.walletConnectV2.metadata;
 /** How the wallet describes itself to dApps. */
@@ -204,9 +207,23 @@ export class WalletConnectService {
     await this.requestHandler.trySwitchChain(chainId);
     await connector.approveSession({ chainId, accounts: [await firstValueFrom(this.zerlin.$address)] });
     this.eventLogger.logEvent('wallet-connect_displayApproveSessionModal-approve');
-    if (connector.connected && !firstReqReceived.value) {
-      this.displayConnectedModal(inputs, firstReqReceived.pipe(filter(Boolean)));
-    }
+    this.tellOnceConnected(connector, inputs, firstReqReceived.pipe(filter(Boolean)));
+  }
+
+  /** The app is connected once it has the approval, which waits for the bridge. `$requested` proves it, too. */
+  private tellOnceConnected(connector: Connector, inputs: DappFacts, $requested: Observable<unknown>): void {
+    const id = 'wallet-connect-unconfirmed';
+    const $over = merge($requested, connector.$disconnect);
+    const $delivered = connector.$delivered.pipe(take(1));
+    timer(DELIVERY_TIMEOUT)
+      .pipe(takeUntil(merge($delivered, $over)))
+      .subscribe(() => {
+        this.toaster.show({ id, message: 'WalletConnect.connected.unconfirmed', duration: 10_000 });
+        merge($delivered, $over)
+          .pipe(take(1))
+          .subscribe(() => this.toaster.dismiss(id));
+      });
+    $delivered.pipe(takeUntil($over)).subscribe(() => this.displayConnectedModal(inputs, $requested));
   }
 
   /** It closes at the app's first request, which brings a modal of its own. */
