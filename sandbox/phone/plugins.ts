@@ -26,6 +26,12 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
   BranchDeepLinks: {
     getLatestReferringParams: () => ({ referringParams: { '+clicked_branch_link': false } }),
   },
+  CapacitorHttp: {
+    request: async ({ url }: { url: string }) => {
+      const { status, headers } = await fetch(url);
+      return { status, headers: Object.fromEntries(headers) };
+    },
+  },
   Clipboard: {
     write: () => undefined,
   },

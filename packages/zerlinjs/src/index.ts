@@ -7,6 +7,7 @@ export { ZerlinWallet } from './core/wallet/zerlin-wallet.ts';
 export type { ZerlinWalletBuilder } from './core/wallet/wallet-builder.ts';
 export { ChainClient } from './core/libs/chain-client/chain-client.ts';
 export type {
+  DateReader,
   HttpFetch,
   HttpRequestInterceptor,
   InterceptedRequest,

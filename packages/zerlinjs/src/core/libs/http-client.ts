@@ -11,6 +11,9 @@ export interface RequestConfiguration {
 /** Performs a request and resolves with the reply's body, parsed if it is JSON. */
 export type HttpFetch = (url: string, config?: RequestConfiguration) => Promise<unknown>;
 
+/** Gives the `Date` header of a server's answer, whatever its status, or nothing where that is hidden. */
+export type DateReader = (url: string) => Promise<string | null | undefined>;
+
 /** Runs before every request and may change its URL or configuration. */
 export type HttpRequestInterceptor = (
   url: string,
@@ -38,6 +41,8 @@ export class ZerlinHttpClient {
   timeLimit = 30_000;
   httpFetch: HttpFetch = (url, config) => fetchBody(url, config, this.timeLimit);
   httpRequestInterceptor?: HttpRequestInterceptor;
+  /** Absent with a `httpFetch` of the host app, which gives no headers. */
+  dateReader?: DateReader = fetchDate;
 
   static get defaultConfig(): RequestConfiguration {
     return { method: 'GET', headers: { 'Content-Type': 'application/json' } };
@@ -50,7 +55,13 @@ export class ZerlinHttpClient {
 
   setHttpFetch(httpFetch: HttpFetch): this {
     this.httpFetch = httpFetch;
+    this.dateReader = undefined;
     return this;
+  }
+
+  async readDate(url: string): Promise<string | null | undefined> {
+    const request = this.httpRequestInterceptor ? await this.httpRequestInterceptor(url) : { url };
+    return this.dateReader?.(request.url);
   }
 
   async fetch(url: string, config: RequestConfiguration = ZerlinHttpClient.defaultConfig): Promise<unknown> {
@@ -111,6 +122,9 @@ export async function fetchBody(url: string, config: RequestConfiguration = {}, 
     return text;
   }
 }
+
+/** A browser hides the header of another origin unless that server exposes it. */
+const fetchDate: DateReader = async (url) => (await fetch(url, { cache: 'no-store' })).headers.get('date');
 
 /** Blanks access tokens and signed proofs, so that the request can be logged. */
 function withoutCredentials(config: RequestConfiguration = {}): unknown {

@@ -1,6 +1,7 @@
 import type { AccessTokenPayload, DecodedToken } from '../../models/access-token.ts';
 import { isSameAddress } from './addresses.ts';
 import { fromBase64, toBase64 } from './base64.ts';
+import { serverClock } from './server-clock.ts';
 
 type Signer = (text: string) => Promise<string>;
 /** Milliseconds. */
@@ -68,7 +69,7 @@ export class JWTGeneric<Payload extends Times = AccessTokenPayload> {
   }
 
   arePropertiesValid({ exp, nbf }: Times): boolean {
-    const now = Date.now();
+    const now = serverClock.now();
     return !(exp && exp < now) && !(nbf && nbf > now);
   }
 }

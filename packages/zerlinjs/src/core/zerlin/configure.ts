@@ -12,6 +12,7 @@ export async function configure(networkName: NETWORK, custom: CustomConfiguratio
   const http = new ZerlinHttpClient();
   if (custom.httpInterceptor) http.setRequestInterceptor(custom.httpInterceptor.httpRequestInterceptor);
   if (custom.httpFetch) http.setHttpFetch(custom.httpFetch);
+  if (custom.dateReader) http.dateReader = custom.dateReader;
 
   const network = appConfig[networkName];
   if (!network) throw new Error(`There is no network ${networkName}`);

@@ -2,14 +2,17 @@ import type { ContractAddressFile, GasOptions, ZerlinConfiguration } from '../..
 import { NETWORK } from '../../models/network.ts';
 import type { Store } from '../../models/store.ts';
 import type { ChainClient } from '../libs/chain-client/chain-client.ts';
-import type { HttpFetch, HttpRequestInterceptor } from '../libs/http-client.ts';
+import type { DateReader, HttpFetch, HttpRequestInterceptor } from '../libs/http-client.ts';
 import { root } from '../wallet/root.ts';
 import { ZerlinWalletBuilder } from '../wallet/wallet-builder.ts';
+import { learnServerTime } from '../wallet/services/jwt-service/learn-server-time.ts';
 import { configure } from './configure.ts';
 
 export interface CustomConfiguration {
   httpInterceptor?: { httpRequestInterceptor: HttpRequestInterceptor };
   httpFetch?: HttpFetch;
+  /** For a host app that can read headers which the browser hides. */
+  dateReader?: DateReader;
   /** Instead of the network's address file. */
   protocolConfiguration?: ContractAddressFile;
   defaultZerlinPrivacyGateway?: string;
@@ -28,7 +31,9 @@ export interface CustomConfiguration {
 /** The SDK's entry point: `init` returns the wallet builder of one network. */
 export class Zerlin {
   async init(networkName: NETWORK = NETWORK.testnet, custom: CustomConfiguration = {}): Promise<ZerlinWalletBuilder> {
-    return new ZerlinWalletBuilder(await configure(networkName, custom));
+    const configuration = await configure(networkName, custom);
+    void learnServerTime(configuration); // early, so that the first access token need not wait for it
+    return new ZerlinWalletBuilder(configuration);
   }
 
   /** Sets the store that backs the cache of all wallets created from now on. */

@@ -1,5 +1,5 @@
 import type { Network } from '@zerlin/deployment';
-import type { Store, Zerlin, ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
+import type { DateReader, Store, Zerlin, ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
 import { environment } from '../../../environments/environment';
 import type { ProxyService } from '../platform/proxy.service';
 
@@ -7,19 +7,21 @@ interface Surroundings {
   /** Keeps what the SDK has read. */
   store?: Store;
   httpRequestInterceptor?: ProxyService['requestInterceptor'];
+  dateReader?: DateReader;
 }
 
 /** Connects the certificate SDK to a network. Like all of this file, it runs without Angular. */
 export function connectSdk(
   sdk: Zerlin,
   network: Network,
-  { store, httpRequestInterceptor }: Surroundings = {},
+  { store, httpRequestInterceptor, dateReader }: Surroundings = {},
 ): Promise<ZerlinWalletBuilder> {
   if (store) sdk.setStore(store);
   return sdk.init(network, {
     transactionOptions: environment.transactionOptions,
     httpProvider: environment.blockchainProvider[network],
     blockchainProxy: environment.blockchainProxy,
+    dateReader,
     ...(httpRequestInterceptor && { httpInterceptor: { httpRequestInterceptor } }),
   });
 }

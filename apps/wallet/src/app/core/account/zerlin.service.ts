@@ -22,6 +22,7 @@ import {
 import { getNetworkOfType, type ChainType } from '../../../config/chain-types';
 import { storageKeys } from '../../../config/storage-keys';
 import { environment } from '../../../environments/environment';
+import { readServerDate } from '../native/server-date';
 import { ProxyService } from '../platform/proxy.service';
 import { CertificateCache } from './certificate-cache';
 import { LostWalletService } from './lost-wallet.service';
@@ -204,6 +205,7 @@ export class ZerlinService {
     return connectSdk(new Zerlin(), network, {
       store: isWebEdition ? undefined : this.certificateCache,
       httpRequestInterceptor: this.proxy.requestInterceptor,
+      dateReader: readServerDate,
     });
   }
 

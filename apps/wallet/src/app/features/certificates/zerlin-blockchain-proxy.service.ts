@@ -1,6 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { IdentityDocument } from '@zerlin/zerlinjs';
+import { serverClock } from '@zerlin/zerlinjs/clock';
 import { firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import type { ChainType } from '../../../config/chain-types';
@@ -32,19 +33,15 @@ export class ZerlinBlockchainProxyService {
   private readonly http = inject(HttpClient);
   private issuerIdentitiesCache: Identities = new Map();
   private identitiesCacheExpiration = 0;
-  /** The API's time when `performance.now()` was 0. Unknown until `getEvents` has had an answer. */
-  private timeOrigin?: number;
 
+  /** True once `getEvents` has had an answer. */
   get isTimeKnown(): boolean {
-    return this.timeOrigin !== undefined;
+    return serverClock.isKnown;
   }
 
-  /**
-   * The API's time at a `performance.now()`, whatever the device's clock shows. Never late, but early by up to a second
-   * and the time that the last answer took.
-   */
+  /** The API's time at a `performance.now()`, whatever the device's clock shows. */
   timeAt(moment: number): number {
-    return (this.timeOrigin ?? NaN) + moment;
+    return serverClock.now() - performance.now() + moment;
   }
 
   /** In the API's order. A certificate whose issuer's identity can't be read has no identity `data`. */
@@ -109,9 +106,7 @@ export class ZerlinBlockchainProxyService {
         timeout: shortTimeout,
       }),
     );
-    // Without the header, the device's clock has to do.
-    const answeredAt = Date.parse(headers.get('date') ?? '') || Date.now();
-    this.timeOrigin = answeredAt - performance.now();
+    serverClock.learn(headers.get('date'));
     return parseReply(validEntriesOf(ContractEventLog), body);
   }
 

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Events, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { serverClock } from '@zerlin/zerlinjs/clock';
 import { BehaviorSubject, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { FakeServer, failure } from '../../../../test/fake-server';
@@ -75,6 +76,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: start });
   [server, store, recorded, lead] = [new FakeServer(), new NativeStore(), [], 0];
   server.reply = list;
+  Object.assign(serverClock, { reading: undefined }); // another run
 });
 afterEach(() => vi.useRealTimers());
 

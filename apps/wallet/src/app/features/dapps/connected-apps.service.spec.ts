@@ -3,8 +3,9 @@ import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { serverClock } from '@zerlin/zerlinjs/clock';
 import { BehaviorSubject } from 'rxjs';
-import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { FeatureFlipService } from '../../core/platform/feature-flip.service';
 import { ConnectedApps } from './connected-apps.service';
 import { WalletConnectService } from './v1/wallet-connect.service';
@@ -91,6 +92,19 @@ it('tells the user that the app of a code stays silent', async () => {
 
   expect(await connected).toBe(false);
   expect(alert.mock.calls[0]![0].message).toBe('WalletConnect.handshakeError.text');
+});
+
+it.each([
+  ['expired', 'pair() URI has expired. Please try again with a new connection URI.'],
+  ['failed', 'WebSocket connection closed abnormally with code: 3000'],
+])('names a wrong clock as the cause where a code would have %s', async (_, refusal) => {
+  const { apps, alert, pair } = setUp();
+  pair.mockRejectedValue(new Error(refusal));
+  serverClock.learn(new Date(Date.now() - 86_400_000).toUTCString());
+  onTestFinished(() => void Object.assign(serverClock, { reading: undefined }));
+
+  expect(await apps.connect(uri)).toBe(false);
+  expect(alert.mock.calls[0]![0].message).toBe('WalletConnect.clockError.text');
 });
 
 it('gives up on a relay that does not answer', async () => {

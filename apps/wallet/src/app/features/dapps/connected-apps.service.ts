@@ -1,6 +1,7 @@
 import { ErrorHandler, Injectable, Injector, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { serverClock } from '@zerlin/zerlinjs/clock';
 import { concatMap, filter, firstValueFrom } from 'rxjs';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { FeatureFlipService } from '../../core/platform/feature-flip.service';
@@ -16,6 +17,9 @@ const firstVersionTimeout = 15_000;
 
 /** What the library says to a URI that has expired or was used. */
 const advice = 'Please try again with a new connection URI';
+
+/** The library goes by the device's clock, and codes hold for five minutes. */
+const isClockWrong = (): boolean => serverClock.error > 60_000;
 
 /** The way in for apps that connect to the wallet, by either version of WalletConnect. */
 @Injectable({ providedIn: 'root' })
@@ -61,9 +65,14 @@ export class ConnectedApps {
   }
 
   private async connectSecondVersion(uri: string): Promise<boolean> {
-    if (await this.hasAsked(uri)) return true;
-    const text = this.translate.instant('WalletConnect.handshakeError.button') as string;
-    this.toaster.alert({ message: 'WalletConnect.handshakeError.text', buttons: [{ text }] });
+    const hasAsked = await this.hasAsked(uri).catch((error: unknown) => {
+      if (!isClockWrong()) throw error;
+      return false;
+    });
+    if (hasAsked) return true;
+    const reason = isClockWrong() ? 'clockError' : 'handshakeError';
+    const text = this.translate.instant(`WalletConnect.${reason}.button`) as string;
+    this.toaster.alert({ message: `WalletConnect.${reason}.text`, buttons: [{ text }] });
     return false;
   }
 

@@ -3,6 +3,7 @@ import type { ProofCheckResult } from '../../../../models/proof.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { setQueryParameter, simplifiedParsedURL } from '../../../libs/url.ts';
 import { askAgain } from '../../../libs/promise/ask-again.ts';
+import { serverClock } from '../../../libs/server-clock.ts';
 import { Service } from '../../service.ts';
 import { accessType, setPassphrase, type AccessType } from '../certificate-service/claim-and-transfer.ts';
 import { isProofValid, isProofValidSince } from './passphrase-proof.ts';
@@ -103,7 +104,7 @@ export class CertificateProofService extends Service<
     const { subId, iat: timestamp, exp } = accessTokenValidator.decodeZerlinAccessToken(token).payload;
     const signedByOwner = await askAgain(
       () => accessTokenValidator.isCertificateZerlinAccessTokenValid(token),
-      (isValid) => isValid || exp < Date.now(),
+      (isValid) => isValid || exp < serverClock.now(),
     );
     return signedByOwner && subId === certificateId
       ? { isTrue: true, code: 'proof.token.valid', message: 'proof is valid', timestamp, certificateId }

@@ -1,6 +1,8 @@
 import type { AccessTokenPayload, DecodedAccessToken } from '../../../../models/access-token.ts';
 import { JWTGeneric } from '../../../libs/jwt-generic.ts';
+import { serverClock } from '../../../libs/server-clock.ts';
 import { Service } from '../../service.ts';
+import { learnServerTime } from './learn-server-time.ts';
 
 /** Milliseconds. */
 const validity = 5 * 60 * 1000;
@@ -14,7 +16,8 @@ export class JWTService extends Service<'configuration' | 'wallet' | 'utils'> {
     );
 
   readonly sign = async (fields: Partial<AccessTokenPayload>): Promise<string> => {
-    const now = Date.now();
+    await this.learnTime();
+    const now = serverClock.now();
     const payload = {
       iss: this.services.wallet.address,
       scope: 'all',
@@ -25,6 +28,9 @@ export class JWTService extends Service<'configuration' | 'wallet' | 'utils'> {
     };
     return this.JWTGenericFactory().setPayload(payload).sign();
   };
+
+  /** Await it before a token is signed or checked: the device's clock may be wrong. */
+  readonly learnTime = (): Promise<void> => learnServerTime(this.services.configuration.zerlinConfiguration);
 
   readonly decode = (token: string): DecodedAccessToken => this.JWTGenericFactory().setToken(token).decode();
 

@@ -3,6 +3,7 @@ import { ContractName } from '../../../../models/contracts.ts';
 import type { ContentDocument } from '../../../../models/documents.ts';
 import type { Message } from '../../../../models/message.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { serverClock } from '../../../libs/server-clock.ts';
 import type { Services } from '../../service.ts';
 
 type Needed = 'authenticity' | 'contracts' | 'details' | 'http' | 'messages' | 'pastEvents' | 'utils' | 'wallet';
@@ -47,7 +48,9 @@ async function readDocument(
   messageId: ZerlinTokenId,
   server: string,
 ): Promise<ContentDocument | undefined> {
-  const proof = await wallet.signProof(JSON.stringify({ messageId, timestamp: new Date().toISOString() }));
+  const proof = await wallet.signProof(
+    JSON.stringify({ messageId, timestamp: new Date(serverClock.now()).toISOString() }),
+  );
   // The JSON-RPC id is a hash of the parameters: keep these names and their order, which differ from other reads.
   const authentification = { hash: proof.messageHash, signature: proof.signature, message: proof.message };
   const { result } = await http.RPCCall(server, 'message.read', { messageId, authentification });

@@ -1,6 +1,7 @@
 import { encodeAbiParameters, keccak256, parseAbiParameters, type Address } from 'viem';
 import type { Signature } from '../../../../models/signature.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { serverClock } from '../../../libs/server-clock.ts';
 import type { Services } from '../../service.ts';
 
 /** Signs that a certificate may go to the next owner, with the key derived from its passphrase. */
@@ -23,5 +24,8 @@ export async function signProofForRpc(
   certificateId: ZerlinTokenId,
   privateKey?: string,
 ): Promise<Signature> {
-  return wallet.signProof(JSON.stringify({ certificateId, timestamp: new Date().toISOString() }), privateKey);
+  return wallet.signProof(
+    JSON.stringify({ certificateId, timestamp: new Date(serverClock.now()).toISOString() }),
+    privateKey,
+  );
 }

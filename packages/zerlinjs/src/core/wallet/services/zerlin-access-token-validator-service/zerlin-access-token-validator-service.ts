@@ -10,8 +10,11 @@ export class ZerlinAccessTokenValidatorService extends Service<'configuration' |
   readonly decodeZerlinAccessToken = (token: string): DecodedAccessToken => this.services.jwt.decode(token);
 
   /** Whether the wallet that the token names has signed it; this says nothing about certificates. */
-  readonly isZerlinAccessTokenValid = async (token: string): Promise<boolean> =>
-    this.services.jwt.isValidJWT(token, this.decodeZerlinAccessToken(token).payload.iss);
+  readonly isZerlinAccessTokenValid = async (token: string): Promise<boolean> => {
+    const { iss } = this.decodeZerlinAccessToken(token).payload;
+    await this.services.jwt.learnTime();
+    return this.services.jwt.isValidJWT(token, iss);
+  };
 
   readonly getZerlinAccessTokenJWT = async (token: string): Promise<DecodedAccessToken> => {
     if (!(await this.isZerlinAccessTokenValid(token))) throw new Error('zerlin access token not vald');
@@ -24,7 +27,8 @@ export class ZerlinAccessTokenValidatorService extends Service<'configuration' |
     const { chain, subId } = this.decodeZerlinAccessToken(token).payload;
     const { networkName } = configuration.zerlinConfiguration;
     const isOfThisNetwork = (chain ?? networkName) === networkName;
-    return jwt.isValidJWT(token, (isOfThisNetwork && (await ownerOnChain(contracts, subId))) || '');
+    const [owner] = await Promise.all([isOfThisNetwork && ownerOnChain(contracts, subId), jwt.learnTime()]);
+    return jwt.isValidJWT(token, owner || '');
   };
 }
 
