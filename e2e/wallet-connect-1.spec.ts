@@ -240,7 +240,16 @@ journey(
     await tap(phone, 'Retry');
 
     bridge.heal();
-    await phone.camera.hold((await dapps.version1(server.url)).uri);
+    const last = await dapps.version1(server.url);
+    await phone.camera.hold(last.uri);
     await see(phone, 'It cannot move funds without your permission');
+    bridge.goDown();
+    await press(phone, 'Connect');
+    await windTo(phone, 'Your wallet is not connected yet', 2000);
+    expect(await phone.page.getByText('Your wallet is connected').count()).toBe(0);
+
+    await phone.page.reload(); // the phone has ended the app
+    bridge.heal();
+    expect(await last.session).toMatchObject({ chains: [137] });
   },
 );

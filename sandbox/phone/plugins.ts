@@ -27,7 +27,7 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
     getLatestReferringParams: () => ({ referringParams: { '+clicked_branch_link': false } }),
   },
   CapacitorHttp: {
-    request: async ({ url }: { url: string }) => {
+    get: async ({ url }: { url: string }) => {
       const { status, headers } = await fetch(url);
       return { status, headers: Object.fromEntries(headers) };
     },

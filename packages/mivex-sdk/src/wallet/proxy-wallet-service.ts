@@ -1,3 +1,4 @@
+import { serverClock } from '@zerlin/zerlinjs/clock';
 import { privateKeyToAddress } from 'viem/accounts';
 import type { Hex } from 'viem';
 import { addDate } from '../helpers/add-date.ts';
@@ -53,7 +54,7 @@ export class ProxyWalletService {
 
   /** What the wallet with this address must sign, to authorize this one for a week. */
   getPayloadToSignToAddABlockchainWallet(walletAddress: string): Authorization {
-    const now = Date.now();
+    const now = serverClock.now();
     return {
       iss: walletAddress.toLowerCase(),
       exp: addDate(7, 'days', now),

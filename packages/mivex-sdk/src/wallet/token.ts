@@ -1,3 +1,4 @@
+import { serverClock } from '@zerlin/zerlinjs/clock';
 import { JWTGeneric as Token, recoverSigner, signable } from '@zerlin/zerlinjs/kit';
 import type { Hex } from 'viem';
 import { privateKeyToAddress, signMessage } from 'viem/accounts';
@@ -16,7 +17,7 @@ export interface Authorization {
 /** Unlike the certificate SDK's token, one from the future is not valid. */
 export class JWTGeneric extends Token<Authorization> {
   override arePropertiesValid(times: Partial<Authorization>): boolean {
-    return super.arePropertiesValid(times) && !(times.iat && times.iat > Date.now());
+    return super.arePropertiesValid(times) && !(times.iat && times.iat > serverClock.now());
   }
 }
 
