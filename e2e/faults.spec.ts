@@ -473,6 +473,21 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
     },
   ],
   [
+    'connecting an app',
+    async (openWallet, { services }) => {
+      const phone = await openWallet('android', { owner: newOwner() });
+      await openLink(phone, (await dapps.version1(new URL(phone.page.url()).origin)).uri);
+      await see(phone, 'It cannot move funds without your permission');
+      return {
+        service: services.bridge,
+        walk: () => tap(phone, 'Connect'),
+        failure: 'Your wallet is not connected yet',
+        success: 'Your wallet is connected',
+        retry: () => phone.page.clock.fastForward(30_000), // the wallet tries again by itself
+      };
+    },
+  ],
+  [
     'reading the price of gas for a connected app',
     async (openWallet, { services }) => {
       const { phone, ask } = await connectShop(openWallet);
