@@ -1,3 +1,4 @@
+import type { Fault } from '@zerlin/sandbox/server';
 import { describe, expect, it, vi } from 'vitest';
 import { addressFile } from '../../../../../test/address-file.ts';
 import { startWorld } from '../../../../../test/world.ts';
@@ -72,6 +73,46 @@ describe('The indexing service', () => {
   });
 });
 
+describe('The owner of a certificate', () => {
+  const ownerRoute = '/nft/:network/ownerOf/:id';
+  const faults: [string, Fault][] = [
+    ['is behind', () => brand.account.address],
+    ['fails', 500],
+    ['talks nonsense', 'no JSON'],
+    ['breaks off', 'cut off'],
+    ['never answers', 'silent'],
+  ];
+
+  it.each(faults)('is known although the indexing service %s, and can pass the certificate on', async (_, fault) => {
+    const { id, passphrase } = await brand.mint();
+    const { address, methods } = builder.fromRandomMnemonic();
+    indexing.fail(ownerRoute, fault);
+
+    await methods.requestCertificateOwnership(id, passphrase);
+
+    expect((await methods.getCertificate(id, undefined, { owner: true })).owner).toMatchObject({ isOwner: true });
+    expect(await methods.ownerOf(id)).toMatchObject({ address, isOwner: true });
+    await methods.destroyCertificate(id);
+    expect(await methods.ownerOf(id)).toMatchObject({ hasOwner: true, isOwner: false });
+  });
+
+  it.each(faults.slice(1))('comes from the indexing service while the node %s', async (_, fault) => {
+    const { id } = await brand.mint();
+    const { proxy } = builder.readOnlyWallet()['services'];
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    try {
+      chain.front.fail('eth_call', fault);
+      const owner = proxy.ownerOf(id);
+      await vi.waitFor(() => expect(chain.front.asked('eth_call')).toHaveLength(1));
+      if (fault === 'silent') vi.advanceTimersByTime(5000);
+
+      expect(await owner).toBe(brand.account.address);
+    } finally {
+      vi.useRealTimers();
+    }
+  });
+});
+
 describe('A malformed reply of the indexing service', () => {
   const page = '<!doctype html><p>Log in to the hotel’s network</p>';
   const reader = builder.fromRandomMnemonic();
@@ -105,7 +146,7 @@ describe('A malformed reply of the indexing service', () => {
     const messageId = await brand.send(certificate);
 
     indexing.fail('*', () => page);
-    expect(await certificates.ownerOf(certificate.id)).toMatchObject({ hasOwner: false, address: undefined });
+    expect(await certificates.ownerOf(42)).toMatchObject({ hasOwner: false, address: undefined });
     indexing.fail('*', ({ path }) =>
       path.endsWith('MessageSent') ? [event({ _tokenId: certificate.id, _messageId: messageId })] : page,
     );

@@ -3,8 +3,12 @@ import { blockchainEventsName } from '../../../../models/chain-events.ts';
 import { ContractName } from '../../../../models/contracts.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { checkReply, replies } from '../../../libs/indexing-replies.ts';
+import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import { readContractList } from '../../../libs/read-contract-list.ts';
 import { Service } from '../../service.ts';
+
+/** Milliseconds for which the indexing service waits for its turn behind the node. */
+const nodeTimeout = 5000;
 
 /** The indexing service knows of no identity for the address. */
 export class NoIdentityError extends Error {}
@@ -13,18 +17,19 @@ export class NoIdentityError extends Error {}
 export class ZerlinBlockchainProxyService extends Service<
   'contracts' | 'http' | 'configuration' | 'wallet' | 'accessTokenCreator' | 'pastEvents'
 > {
-  /** Fails when the certificate has no owner. */
+  /** Fails when the certificate has no owner. The indexing service is asked only if the node names none: it lags behind. */
   readonly ownerOf = async (certificateId: ZerlinTokenId): Promise<string> => {
     // The id may come from an untrusted token and goes into a URL path.
     if (!/^-?\d+$/.test(String(certificateId))) throw new Error(`This is no certificate id: ${certificateId}`);
 
     const { configuration, http, contracts } = this.services;
-    if (configuration.isProxyEnable()) {
+    const askNode = async () => contracts.smartAssetContract.methods.ownerOf(certificateId).call();
+    if (!configuration.isProxyEnable()) return (await askNode()).toLowerCase();
+    return withTimeout(nodeTimeout, askNode()).catch(async () => {
       const { networkName } = configuration.zerlinConfiguration;
       const endpoint = configuration.getBlockChainProxyEndpoint();
       return checkReply(replies.owner, await http.fetch(`${endpoint}/nft/${networkName}/ownerOf/${certificateId}`));
-    }
-    return (await contracts.smartAssetContract.methods.ownerOf(certificateId).call()).toLowerCase();
+    });
   };
 
   readonly getAllMyCertificateIds = async (): Promise<ZerlinTokenId[]> => {
