@@ -122,7 +122,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
   ],
   [
     'opening a link',
-    async (openWallet, { brand, services }) => {
+    async (openWallet, { brand, chain }) => {
       const { mint, products } = await brand('mainnet');
       const { link } = await mint({ content: products.bag });
       const phone = await openWallet('android');
@@ -130,8 +130,8 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
       await keepToasts(phone);
       const open = () => openLink(phone, link);
       return {
-        service: services.indexing,
-        request: '/nft/:network/ownerOf/:id',
+        service: (await chain('mainnet')).front,
+        request: 'eth_call',
         walk: open,
         failure: 'This code could not be checked.',
         success: 'Corso',

@@ -1,11 +1,12 @@
 import type { Provider } from '@angular/core';
-import { of, type Observable } from 'rxjs';
+import { NEVER, of, type Observable } from 'rxjs';
 import { ZerlinService } from '../src/app/core/account/zerlin.service';
 import { address } from './wallets';
 
 interface ZerlinDouble {
   $address?: Observable<string>;
   $walletInitialize?: Observable<string>;
+  $mined?: Observable<unknown>;
   /** Returns the part of the SDK's wallet that the test needs. */
   getWalletInstance?: (network: string) => Promise<unknown>;
 }
@@ -20,6 +21,7 @@ export function provideZerlin(double: ZerlinDouble = {}): Provider {
       $address: of(address),
       $expectedAddress: double.$address ?? of(address),
       $walletInitialize: of('mainnet'),
+      $mined: NEVER,
       waitForWallet,
       waitForAddress,
       ...double,

@@ -30,6 +30,8 @@ export const storageKeys = {
   messageSentDate: 'messageSentDate',
   /** The latest events that the watcher has announced. */
   announcedEvents: 'announcedEvents',
+  /** The certificates that came or left, as far as the indexing API doesn't know it yet. */
+  confirmedTransfers: 'confirmedTransfers',
 } as const;
 
 /** What the secure store holds. */

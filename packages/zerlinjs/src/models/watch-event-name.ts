@@ -6,6 +6,8 @@ export const WatchEventName = {
   IdentityUpdate: 'URIUpdated',
   IdentityValidate: 'URIValidate',
   MessageReceive: 'MessageReceive',
+  /** Its value is the transaction's `SendResult`. */
+  TransactionMined: 'TransactionMined',
   newListener: 'newListener',
 } as const;
 export type WatchEventName = (typeof WatchEventName)[keyof typeof WatchEventName];

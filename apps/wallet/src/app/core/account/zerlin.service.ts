@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Platform } from '@ionic/angular/platform';
 import type { Network } from '@zerlin/deployment';
-import type { ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
+import type { SendResult, ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
 import { runInQueue } from '@zerlin/zerlinjs/promise';
 import {
   ReplaySubject,
@@ -31,6 +31,11 @@ import { connectSdk, openWallet } from './sdk';
 import { SecureStoreError, UnreadableStoreError } from './store-errors';
 import { UserService } from './user.service';
 
+/** A transaction that the chain has carried out, and the wallet that sent it. */
+export interface MinedTransaction extends SendResult {
+  wallet: ZerlinWallet;
+}
+
 const isWebEdition = environment.appType === 'web';
 
 /** Without a network the wallet does not open, so waiting for it needs a timeout. */
@@ -53,6 +58,7 @@ export class ZerlinService {
   private readonly lostWallet = inject(LostWalletService);
   private readonly address = new ReplaySubject<string>(1);
   private readonly networks = new ReplaySubject<Network>();
+  private readonly mined = new Subject<MinedTransaction>();
   private readonly wanted = new Subject<void>();
 
   /** The address is the same on every network. */
@@ -67,6 +73,7 @@ export class ZerlinService {
   ).pipe(distinctUntilChanged());
   /** Emits a network each time the wallet opens, and replays all of them. The first is always the edition's own. */
   readonly $walletInitialize = this.networks.asObservable();
+  readonly $mined = this.mined.asObservable();
 
   private wallets = new Map<Network, Promise<ZerlinWallet>>();
   private readonly builders = new Map<Network, Promise<ZerlinWalletBuilder>>();
@@ -184,7 +191,9 @@ export class ZerlinService {
   private async newWallet(network: Network, given?: string): Promise<ZerlinWallet> {
     const builder = await this.builder(network);
     const mnemonic = isWebEdition ? undefined : (given ?? (await this.mnemonic()));
-    return openWallet(builder, mnemonic);
+    const wallet = openWallet(builder, mnemonic);
+    wallet.watch.on('TransactionMined', (result) => this.mined.next({ ...(result as SendResult), wallet }));
+    return wallet;
   }
 
   private builder(network: Network): Promise<ZerlinWalletBuilder> {

@@ -16,6 +16,7 @@ import {
 import type { ChainType } from '../../../config/chain-types';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
+import { ConfirmedTransfersService } from './confirmed-transfers.service';
 import { HandOver } from './hand-over';
 import {
   unknownIssuer,
@@ -32,6 +33,7 @@ type Grouping = Reading<CertificatesGroupedByIssuer>;
 /** What the wallet holds on the current chain type: its owned and its pending certificates. */
 @Injectable({ providedIn: 'root' })
 export class MyCertificatesService {
+  private readonly confirmed = inject(ConfirmedTransfersService);
   private readonly indexing = inject(ZerlinBlockchainProxyService);
   private readonly pending = inject(PendingNftService);
   private readonly topics = inject(Events);
@@ -50,9 +52,12 @@ export class MyCertificatesService {
   getAllMyCertificatesGroupedByIssuer({ readAhead = false } = {}): Observable<Grouping> {
     const $chainType = this.user.$chainType.get().pipe(distinctUntilChanged());
     const $transferOut = new Observable((subscriber) => this.topics.subscribe('TransferFrom', subscriber));
-    const $change = merge(this.watcher.$transferToReceived, $transferOut, this.pending.$broken).pipe(
-      startWith(undefined),
-    );
+    const $change = merge(
+      this.watcher.$transferToReceived,
+      $transferOut,
+      this.confirmed.$recorded,
+      this.pending.$broken,
+    ).pipe(startWith(undefined));
     return combineLatest([this.zerlin.$expectedAddress, $chainType, $change]).pipe(
       switchMap(([address, chainType]) => (address ? this.read(chainType, address, readAhead) : waitForNewWallet())),
     );

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { FakeServer, failure } from '../../../../test/fake-server';
 import { address as owner, otherAddress as issuer } from '../../../../test/wallets';
+import { provideZerlin } from '../../../../test/zerlin';
 import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
 
 let server: FakeServer;
@@ -25,7 +26,9 @@ beforeEach(() => {
     if (!network) return Object.fromEntries(networks.map((name) => [name, {}]));
     return failing.includes(network) ? failure() : { name: `on ${network}` };
   };
-  indexing = TestBed.configureTestingModule({ providers: [server.provider] }).inject(ZerlinBlockchainProxyService);
+  indexing = TestBed.configureTestingModule({ providers: [server.provider, provideZerlin()] }).inject(
+    ZerlinBlockchainProxyService,
+  );
 });
 afterEach(() => vi.useRealTimers());
 

@@ -9,6 +9,7 @@ import { environment } from '../../../environments/environment';
 import { checksumAddress } from '../../core/helpers/checksum-address';
 import { urlOf } from '../../core/helpers/url-of';
 import { fetchReply, parseReply, validEntriesOf } from '../../core/platform/requests';
+import { ConfirmedTransfersService } from './confirmed-transfers.service';
 import {
   ContractEventLog,
   IndexedIdentity,
@@ -30,6 +31,7 @@ const url = (...segments: string[]): string => urlOf(environment.blockchainProxy
 /** The maker's indexing API: what all networks of a chain type hold for an address. Only identities are cached. */
 @Injectable({ providedIn: 'root' })
 export class ZerlinBlockchainProxyService {
+  private readonly confirmed = inject(ConfirmedTransfersService);
   private readonly http = inject(HttpClient);
   private issuerIdentitiesCache: Identities = new Map();
   private identitiesCacheExpiration = 0;
@@ -65,9 +67,13 @@ export class ZerlinBlockchainProxyService {
     return groups;
   }
 
-  /** The owned certificates without their issuers' identities, in one request. Issuers are checksummed. */
+  /**
+   * The owned certificates without their issuers' identities, in one request. Issuers are checksummed. What the chain has
+   * confirmed to this phone holds before the API knows of it.
+   */
   async getTokens(chainType: ChainType, owner: string): Promise<TokenSummary[]> {
-    const tokens = filterValidCertificates(await this.listOwned(chainType, owner));
+    const listed = filterValidCertificates(await this.listOwned(chainType, owner));
+    const tokens = await this.confirmed.correct(chainType, owner, listed);
     const issuers = new Set(tokens.map(({ issuer }) => issuer));
     const checksummed = new Map([...issuers].map((issuer) => [issuer, checksumAddress(issuer)]));
     return tokens.map((token) => ({ ...token, issuer: checksummed.get(token.issuer)! }));

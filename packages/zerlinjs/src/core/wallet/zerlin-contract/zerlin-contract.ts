@@ -1,16 +1,19 @@
 import type { Contract, ReadMethod, TransactionOptions, WriteMethod } from '../../../models/contracts.ts';
+import type { SendResult } from '../../../models/send-result.ts';
+import { WatchEventName } from '../../../models/watch-event-name.ts';
 import type { MixedTransaction } from '../../libs/transaction-mapper.ts';
 import type { Services } from '../service.ts';
 import { toRpcTransaction, send } from './send.ts';
 
 type Methods<Method> = Record<string, (...values: unknown[]) => Method>;
+type Needed = Services<'wallet' | 'chain' | 'utils' | 'eventEmitter'>;
 
 /** Binds a contract to the wallet: each method gets a `call` and a `send` that use the wallet's account. */
 export class ZerlinContract {
   private readonly contract: Contract<Methods<ReadMethod<unknown>>>;
-  private readonly services: Services<'wallet' | 'chain' | 'utils'>;
+  private readonly services: Needed;
 
-  constructor(contract: Contract<Methods<ReadMethod<unknown>>>, services: Services<'wallet' | 'chain' | 'utils'>) {
+  constructor(contract: Contract<Methods<ReadMethod<unknown>>>, services: Needed) {
     if (!contract) throw new Error('contract is undefined');
     this.contract = contract;
     this.services = services;
@@ -31,8 +34,11 @@ export class ZerlinContract {
     return { ...this.contract, methods: Object.fromEntries(methods) };
   }
 
-  overideSend(transaction: TransactionOptions | undefined, method: ReadMethod<unknown>) {
-    return send(this.services, method, transaction);
+  /** Also emits the result on the wallet's `watch`, for a host that follows all of its transactions. */
+  async overideSend(transaction: TransactionOptions | undefined, method: ReadMethod<unknown>): Promise<SendResult> {
+    const result = await send(this.services, method, transaction);
+    this.services.eventEmitter.EE.emit(WatchEventName.TransactionMined, result);
+    return result;
   }
 
   /** Has the node sign and send; does not wait until the transaction is mined. */

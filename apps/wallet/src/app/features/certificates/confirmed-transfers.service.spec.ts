@@ -1,0 +1,133 @@
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { FakeServer } from '../../../../test/fake-server';
+import { NativeStore } from '../../../../test/native-store';
+import { address as wallet, otherAddress } from '../../../../test/wallets';
+import { provideZerlin } from '../../../../test/zerlin';
+import { NativeStorage } from '../../core/native/native-storage';
+import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
+
+const smartAsset = `0x${'a'.repeat(40)}`;
+const transfer = '0xddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef';
+const topicOf = (value: string | number): string => `0x${BigInt(value).toString(16).padStart(64, '0')}`;
+
+describe('A list of what the wallet owns', () => {
+  const ownerOf = vi.fn(async (_id: string): Promise<string> => wallet);
+  const store = new NativeStore();
+  let mined: Subject<unknown>;
+  /** The ids that the indexing API lists. */
+  let listed: number[];
+
+  beforeEach(async () => {
+    vi.useFakeTimers();
+    await store.clear();
+    restart();
+  });
+  afterEach(() => vi.useRealTimers());
+
+  function restart(): void {
+    mined = new Subject();
+    ownerOf.mockClear().mockResolvedValue(wallet);
+    const server = new FakeServer();
+    server.reply = () => listed.map((tokenId) => ({ tokenId, issuer: otherAddress, network: 'polygon' }));
+    TestBed.resetTestingModule().configureTestingModule({
+      providers: [
+        server.provider,
+        { provide: NativeStorage, useValue: store },
+        provideZerlin({ $mined: mined, getWalletInstance: async () => walletOf(wallet) }),
+      ],
+    });
+    TestBed.inject(ZerlinBlockchainProxyService);
+  }
+
+  const walletOf = (address: string) => ({
+    address,
+    configuration: { networkName: 'polygon' },
+    contracts: {
+      smartAssetContract: {
+        options: { address: smartAsset.toUpperCase().replace('X', 'x') },
+        methods: {
+          ownerOf: (id: string) => ({ call: () => ownerOf(id) }),
+          issuerOf: () => ({ call: async () => otherAddress }),
+        },
+      },
+    },
+  });
+
+  /** The chain confirms a transfer that `sender` has sent. */
+  async function confirm(id: number, from: string, to: string, sender = wallet): Promise<void> {
+    const log = { address: smartAsset, topics: [transfer, from, to, id].map(topicOf) };
+    const others = [
+      { ...log, address: otherAddress },
+      { ...log, topics: [topicOf(1), ...log.topics.slice(1)] },
+    ];
+    mined.next({ wallet: walletOf(sender), receipt: { logs: [...others, log] } });
+    await vi.advanceTimersByTimeAsync(0);
+  }
+  const claim = (id: number) => confirm(id, otherAddress, wallet);
+  const giveAway = (id: number) => confirm(id, wallet, otherAddress);
+
+  async function idsOf(owner = wallet, chainType: 'mainnet' | 'testnet' = 'mainnet'): Promise<number[]> {
+    const tokens = TestBed.inject(ZerlinBlockchainProxyService).getTokens(chainType, owner);
+    await vi.advanceTimersByTimeAsync(20_000);
+    return (await tokens).map(({ tokenId }) => Number(tokenId));
+  }
+
+  it('has what was claimed and lacks what was given away, before the indexing API knows and after a restart', async () => {
+    listed = [1, 2];
+    await claim(3);
+    await giveAway(1);
+    ownerOf.mockImplementation(async (id) => (id === '1' ? otherAddress : wallet));
+    expect(await idsOf()).toEqual([2, 3]);
+
+    restart();
+    ownerOf.mockRejectedValue(new Error('The node is down'));
+    expect(await idsOf()).toEqual([2, 3]);
+    ownerOf.mockReturnValue(new Promise(() => undefined));
+    expect(await idsOf()).toEqual([2, 3]);
+  });
+
+  it.each([
+    ['claimed', claim, [1, 2], [1]],
+    ['given away', giveAway, [1], [1, 2]],
+  ])('follows the indexing API again once it knows what was %s', async (_, act, known, later) => {
+    await act(2);
+    listed = known;
+    await idsOf();
+    listed = later;
+    expect(await idsOf()).toEqual(later);
+    expect(ownerOf).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    ['lacks what was claimed and passed on since', claim, [1], otherAddress],
+    ['has what was given away and came back', giveAway, [1, 2], wallet],
+  ])('%s', async (_, act, ids, owner) => {
+    await act(2);
+    listed = ids;
+    ownerOf.mockResolvedValue(owner);
+    expect(await idsOf()).toEqual(ids);
+
+    ownerOf.mockClear();
+    expect(await idsOf()).toEqual(ids);
+    expect(ownerOf).not.toHaveBeenCalled();
+  });
+
+  it('does not take a node that is behind for a change', async () => {
+    await claim(2);
+    listed = [1];
+    ownerOf.mockResolvedValueOnce(otherAddress);
+    expect(await idsOf()).toEqual([1, 2]);
+  });
+
+  it('leaves out what another wallet of this phone has claimed, and has it again with that wallet', async () => {
+    listed = [];
+    await confirm(2, wallet, otherAddress, otherAddress);
+    ownerOf.mockResolvedValue(otherAddress);
+
+    expect(await idsOf()).toEqual([]);
+    expect(await idsOf(otherAddress, 'testnet')).toEqual([]);
+    expect(await idsOf(otherAddress)).toEqual([2]);
+  });
+});

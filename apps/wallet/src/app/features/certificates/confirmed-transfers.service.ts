@@ -1,0 +1,107 @@
+import { Injectable, inject } from '@angular/core';
+import type { TransactionReceipt, ZerlinWallet } from '@zerlin/zerlinjs';
+import { askAgain } from '@zerlin/zerlinjs/promise';
+import { Subject, firstValueFrom } from 'rxjs';
+import * as v from 'valibot';
+import { getChainTypeFromNetwork, type ChainType } from '../../../config/chain-types';
+import { storageKeys } from '../../../config/storage-keys';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { withTimeout } from '../../core/helpers/with-timeout';
+import { NativeStorageObservableCache } from '../../core/platform/observable-cache-storage';
+import { StorageService } from '../../core/platform/storage.service';
+import { KnownNetwork, type TokenSummary } from './indexing-records';
+
+const ConfirmedTransfer = v.object({
+  /** The address of the wallet that got the certificate, or gave it away. */
+  wallet: v.string(),
+  network: KnownNetwork,
+  tokenId: v.string(),
+  /** Only for a certificate that has come. */
+  issuer: v.optional(v.string()),
+});
+type ConfirmedTransfer = v.InferOutput<typeof ConfirmedTransfer>;
+
+/** The topic of an ERC-721 contract's event `Transfer(address,address,uint256)`. */
+const transferTopic = '0xddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef';
+
+/** Milliseconds for which a list waits to learn from the chain who owns a certificate now. */
+const checkTimeout = 5000;
+
+/**
+ * The certificates that came to this phone's wallets or left them by a transaction of their own, from its confirmation
+ * by the chain until the indexing API knows of it.
+ */
+@Injectable({ providedIn: 'root' })
+export class ConfirmedTransfersService {
+  private readonly zerlin = inject(ZerlinService);
+  private readonly transfers = new NativeStorageObservableCache<ConfirmedTransfer[]>(
+    inject(StorageService).nativeStorage,
+    storageKeys.confirmedTransfers,
+    [],
+    v.array(ConfirmedTransfer),
+  );
+  private readonly recorded = new Subject<void>();
+
+  readonly $recorded = this.recorded.asObservable();
+
+  constructor() {
+    this.zerlin.$mined.subscribe(({ wallet, receipt }) => {
+      this.record(wallet, receipt).catch((error: unknown) => console.warn('A transfer was not recorded', error));
+    });
+  }
+
+  /** Sets right what the indexing API lists as owned by `wallet`. Where the two differ, the chain has the last word. */
+  async correct(chainType: ChainType, wallet: string, listed: TokenSummary[]): Promise<TokenSummary[]> {
+    const known = (await firstValueFrom(this.transfers.get())).filter(
+      (transfer) => transfer.wallet === wallet && getChainTypeFromNetwork(transfer.network) === chainType,
+    );
+    const isOver = await Promise.all(
+      known.map(async (transfer) => {
+        const isListed = listed.some((token) => isSame(token, transfer));
+        return isListed === hasCome(transfer) || (await this.isUndone(transfer));
+      }),
+    );
+    const over = known.filter((_, index) => isOver[index]);
+    if (over.length) void this.transfers.update((all) => all.filter((transfer) => !over.includes(transfer)));
+
+    const valid = known.filter((transfer) => !over.includes(transfer));
+    const arrived = valid.flatMap(({ network, tokenId, issuer }) => (issuer ? [{ network, tokenId, issuer }] : []));
+    return [...listed.filter((token) => !valid.some((transfer) => isSame(token, transfer))), ...arrived];
+  }
+
+  private async record(
+    { address, configuration, contracts }: ZerlinWallet,
+    { logs }: TransactionReceipt,
+  ): Promise<void> {
+    const { methods, options } = contracts.smartAssetContract;
+    const isTransfer = (log: (typeof logs)[number]): boolean =>
+      log.topics[0] === transferTopic && log.address.toLowerCase() === options.address.toLowerCase();
+    for (const { topics } of logs.filter(isTransfer)) {
+      const [, from, to, id] = topics.map(BigInt);
+      const tokenId = String(id);
+      const hasCome = to === BigInt(address);
+      if (!hasCome && from !== BigInt(address)) continue;
+      const issuer = hasCome ? await methods.issuerOf(tokenId).call() : undefined;
+      const transfer = { wallet: address, network: configuration.networkName, tokenId, issuer };
+      const isOther = (other: ConfirmedTransfer): boolean => other.wallet !== address || !isSame(other, transfer);
+      await this.transfers.update((all) => [...all.filter(isOther), transfer]);
+      this.recorded.next();
+    }
+  }
+
+  /** Whether the chain says the opposite by now. False if it can't be asked. */
+  private async isUndone(transfer: ConfirmedTransfer): Promise<boolean> {
+    const isOwned = async (): Promise<boolean> => {
+      const { contracts } = await this.zerlin.waitForWallet(transfer.network);
+      return (await contracts.smartAssetContract.methods.ownerOf(transfer.tokenId).call()) === transfer.wallet;
+    };
+    const hasChanged = () => withTimeout(checkTimeout, isOwned()).then((isOwned) => isOwned !== hasCome(transfer));
+    return askAgain(hasChanged, (hasChanged) => !hasChanged).catch(() => false);
+  }
+}
+
+const hasCome = ({ issuer }: ConfirmedTransfer): boolean => issuer !== undefined;
+
+/** An id may be a number in one place and a text in the other. */
+const isSame = (token: Pick<TokenSummary, 'network' | 'tokenId'>, other: ConfirmedTransfer): boolean =>
+  token.network === other.network && String(token.tokenId) === other.tokenId;
