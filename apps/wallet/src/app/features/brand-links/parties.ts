@@ -27,7 +27,7 @@ export async function readCertificate(
     readTimeout,
     Promise.all([
       methods.getCertificate(certificateId, undefined, { content: true }),
-      // The SDK's `ownerOf` takes an unreachable indexing API for "not the owner".
+      // The SDK's `ownerOf` takes an outage for "not the owner".
       contracts.smartAssetContract.methods.ownerOf(certificateId).call(),
     ]),
   );

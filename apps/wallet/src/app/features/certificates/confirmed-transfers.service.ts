@@ -19,7 +19,7 @@ const ConfirmedTransfer = v.object({
   /** Only for a certificate that has come. */
   issuer: v.optional(v.string()),
 });
-type ConfirmedTransfer = v.InferOutput<typeof ConfirmedTransfer>;
+export type ConfirmedTransfer = v.InferOutput<typeof ConfirmedTransfer>;
 
 /** The topic of an ERC-721 contract's event `Transfer(address,address,uint256)`. */
 const transferTopic = '0xddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef';
@@ -42,6 +42,7 @@ export class ConfirmedTransfersService {
   );
   private readonly recorded = new Subject<void>();
 
+  /** Emits when a certificate has come or left. */
   readonly $recorded = this.recorded.asObservable();
 
   constructor() {
@@ -50,11 +51,19 @@ export class ConfirmedTransfersService {
     });
   }
 
-  /** Sets right what the indexing API lists as owned by `wallet`. Where the two differ, the chain has the last word. */
-  async correct(chainType: ChainType, wallet: string, listed: TokenSummary[]): Promise<TokenSummary[]> {
-    const known = (await firstValueFrom(this.transfers.get())).filter(
+  /** What the indexing API may not know yet of one wallet. Those that have come have an `issuer`. */
+  async listOf(chainType: ChainType, wallet: string): Promise<ConfirmedTransfer[]> {
+    return (await firstValueFrom(this.transfers.get())).filter(
       (transfer) => transfer.wallet === wallet && getChainTypeFromNetwork(transfer.network) === chainType,
     );
+  }
+
+  /**
+   * Sets right what the indexing API lists as owned by `wallet`. Where it contradicts the record, the chain is asked
+   * again, and the record holds if that has no answer.
+   */
+  async correct(chainType: ChainType, wallet: string, listed: TokenSummary[]): Promise<TokenSummary[]> {
+    const known = await this.listOf(chainType, wallet);
     const isOver = await Promise.all(
       known.map(async (transfer) => {
         const isListed = listed.some((token) => isSame(token, transfer));
@@ -89,14 +98,18 @@ export class ConfirmedTransfersService {
     }
   }
 
-  /** Whether the chain says the opposite by now. False if it can't be asked. */
+  /** Whether the certificate has gone again, or come back. False if the chain can't be asked. */
   private async isUndone(transfer: ConfirmedTransfer): Promise<boolean> {
-    const isOwned = async (): Promise<boolean> => {
+    const askOwner = async (): Promise<string> => {
       const { contracts } = await this.zerlin.waitForWallet(transfer.network);
-      return (await contracts.smartAssetContract.methods.ownerOf(transfer.tokenId).call()) === transfer.wallet;
+      return contracts.smartAssetContract.methods.ownerOf(transfer.tokenId).call();
     };
-    const hasChanged = () => withTimeout(checkTimeout, isOwned()).then((isOwned) => isOwned !== hasCome(transfer));
-    return askAgain(hasChanged, (hasChanged) => !hasChanged).catch(() => false);
+    const holds = async (): Promise<boolean> =>
+      ((await withTimeout(checkTimeout, askOwner())) === transfer.wallet) === hasCome(transfer);
+    return askAgain(holds, Boolean).then(
+      (holds) => !holds,
+      () => false,
+    );
   }
 }
 

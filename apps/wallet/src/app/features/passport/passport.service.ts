@@ -43,7 +43,7 @@ export class PassportService {
   private readonly transferred = new Subject<void>();
   /** Counts the reads and claims: only the latest one may change what is shown. */
   private latest = 0;
-  /** Who owned the certificate before this page's claim. The indexing API goes on naming them for a while. */
+  /** Who owned the certificate before this page's claim. A node or the indexing API can go on naming them for a while. */
   private formerOwner?: string;
 
   private readonly params = inject(ActivatedRoute).snapshot.params;

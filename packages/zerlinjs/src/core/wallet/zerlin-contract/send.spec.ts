@@ -207,6 +207,17 @@ describe('A transaction', () => {
   });
 });
 
+it('A host hears of each transaction that was mined, and of no other', async () => {
+  const wallet = builder.fromRandomMnemonic();
+  const heard = vi.fn();
+  wallet.watch.on('TransactionMined', heard);
+
+  await expect(wallet.methods.recoverCertificate(999)).rejects.toHaveProperty('receipt');
+  const result = await wallet.methods.approveStore();
+
+  expect(heard.mock.calls).toEqual([[result]]);
+});
+
 it('A contract call is made from the wallet’s address, with the caller’s options', async () => {
   const wallet = builder.fromRandomMnemonic();
   chain.front.forget();

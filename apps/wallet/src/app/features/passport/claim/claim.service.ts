@@ -94,7 +94,7 @@ export class ClaimService {
     return true;
   }
 
-  /** Asks the chain itself: a certificate read gets the owner from the indexing API, which lags behind. */
+  /** Asks the chain itself: without an answer of its node, a certificate read gets the owner from the indexing API. */
   private recheckOwner(): Promise<'this wallet' | 'rival' | 'unchanged'> {
     return this.passport.withWallet(async ({ address, contracts }, { certificateId }) => {
       const owner = await contracts.smartAssetContract.methods.ownerOf(certificateId).call();
