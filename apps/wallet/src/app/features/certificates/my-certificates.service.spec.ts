@@ -6,6 +6,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { address, otherAddress } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
 import { UserService } from '../../core/account/user.service';
+import { ConfirmedTransfersService } from './confirmed-transfers.service';
 import type { CertificatesGroupedByIssuer, HeldCertificate, Reading } from './held-certificate';
 import { MyCertificatesService } from './my-certificates.service';
 import { PendingNftService } from './pending-nft.service';
@@ -22,6 +23,7 @@ describe('MyCertificatesService', () => {
   let $address: BehaviorSubject<string>;
   let $chainType: BehaviorSubject<string>;
   let $transferToReceived: Subject<object>;
+  let $recorded: Subject<void>;
   let service: MyCertificatesService;
   const ownerOf = vi.fn(async () => otherAddress);
   const contracts = { smartAssetContract: { methods: { ownerOf: () => ({ call: ownerOf }) } } };
@@ -33,11 +35,13 @@ describe('MyCertificatesService', () => {
     $address = new BehaviorSubject<string>(address);
     $chainType = new BehaviorSubject('mainnet');
     $transferToReceived = new Subject();
+    $recorded = new Subject();
     service = TestBed.configureTestingModule({
       providers: [
         provideHttpClient(),
         provideZerlin({ $address, getWalletInstance: async () => ({ address, contracts }) }),
         { provide: UserService, useValue: { $chainType: { get: () => $chainType } } },
+        { provide: ConfirmedTransfersService, useValue: { $recorded } },
         { provide: ZerlinBlockchainProxyService, useValue: { getCertificatesGroupedByIssuer: read } },
         { provide: ZerlinEventWatcherService, useValue: { $transferToReceived } },
       ],
@@ -90,12 +94,15 @@ describe('MyCertificatesService', () => {
     expect(await readings()).toEqual(['reading 1', 'current 1,2']);
   });
 
-  it('drops a certificate that has left the wallet', async () => {
+  it.each([
+    ['the indexing API tells it', () => TestBed.inject(Events).publish('TransferFrom', {})],
+    ['the chain has confirmed it', () => $recorded.next()],
+  ])('drops a certificate that has left the wallet, once %s', async (_, tell) => {
     const readings = follow();
     await readings();
 
     read.mockResolvedValue({});
-    TestBed.inject(Events).publish('TransferFrom', {});
+    tell();
     expect(await readings()).toEqual(['reading 1', 'current']);
   });
 
