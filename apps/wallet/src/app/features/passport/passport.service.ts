@@ -131,7 +131,7 @@ export class PassportService {
     if (this.pendingSource) return this.transferred.next(); // the real certificate is on another page
     const { owner } = this.certificate()!;
     if (owner?.isOwner) return;
-    this.formerOwner = owner?.address;
+    this.formerOwner = owner?.address.toLowerCase();
     this.latest++;
     this.show({ ...this.certificate()!, isRequestable: false, owner: { address, publicKey: address, isOwner: true } });
   }
@@ -184,7 +184,7 @@ export class PassportService {
 
   /** The SDK leaves out the parts that it could not read, and resolves even for a certificate that does not exist. */
   private isWorthShowing({ content, owner }: CertificateSummary): boolean {
-    if (owner && owner.address === this.formerOwner) return false;
+    if (owner && owner.address.toLowerCase() === this.formerOwner) return false;
     // Without content the owner still has the history, and a proof link its verdict.
     return !!content?.data || !!owner?.isOwner || (!!owner && this.target?.method === 'proof');
   }

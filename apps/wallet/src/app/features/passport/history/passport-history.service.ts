@@ -116,7 +116,8 @@ export class PassportHistoryService {
   }
 
   private endsWithOwner({ transfer }: CertificateEventsSummary): boolean {
-    return transfer.at(-1)?.returnValues['_to'] === this.passport.certificate()?.owner?.address;
+    const [receiver, owner] = [transfer.at(-1)?.returnValues['_to'], this.passport.certificate()?.owner?.address];
+    return String(receiver).toLowerCase() === String(owner).toLowerCase(); // the indexing API writes addresses its own way
   }
 
   private update({ force = false } = {}): void {
