@@ -45,7 +45,7 @@ journey.for(lookNames)(
     await tap(phone, 'Meridian 36');
     await see(phone, 'You are the owner');
 
-    await openLink(phone, bag.link);
+    await phone.follow(`/tab/brand-list/product-detail/mainnet/${bag.id}/${bag.passphrase}/view`);
     await see(phone, "You can't get ownership");
   },
 );
