@@ -299,7 +299,7 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
     await tap(phone, 'Cancel');
     await page.locator('ion-alert').waitFor({ state: 'detached' });
 
-    sandbox.services.indexing.fail('*', 500);
+    for (const service of [(await sandbox.chain('mainnet')).front, sandbox.services.indexing]) service.fail('*', 500);
     await tap(phone, 'Register');
     await see(phone, 'An error occured');
     await loaderGone(phone);
