@@ -11,6 +11,7 @@ import { answerIn, type Answer } from '../display/event-display';
 import { ProductCertVerifiedComponent } from '../modals/authenticity/product-cert-verified.component';
 import type { EventAnswer } from '../modals/history/events-list.component';
 import { ProductInfoHistoryComponent } from '../modals/history/product-info-history.component';
+import { GivenLinks, type LinkType } from '../modals/ownership-link/given-links';
 import { ProductInfoCertComponent } from '../modals/ownership-link/product-info-cert.component';
 import { TransferCertComponent } from '../modals/ownership-link/transfer-cert.component';
 import { ProductInfoTransparencyItemsComponent } from '../modals/transparency/product-info-transparency-items.component';
@@ -49,6 +50,7 @@ const frameless = 'zerlin-modal zerlin-modal-transparent-bg';
 @Injectable()
 export class WebWalletService {
   private readonly document = inject(DOCUMENT);
+  private readonly links = inject(GivenLinks);
   private readonly loader = inject(LoaderService);
   private readonly toaster = inject(ToasterService);
   private readonly modals = injectLazily(
@@ -180,15 +182,16 @@ export class WebWalletService {
 
   readonly declineEvent = ([eventId]: EventAnswer): Promise<boolean> => this.answer('refuse', eventId);
 
-  /** Sends a transaction, and makes the links of earlier calls invalid. So does the link to transfer. */
-  readonly createCertificateProofLink = async (): Promise<CertificateLink> =>
-    this.wallet!.methods.createCertificateProofLink(this.certSummary!.certificateId);
+  /** The last link again for a while, then a new one. So is the link to transfer. */
+  readonly createCertificateProofLink = (): Promise<CertificateLink> =>
+    this.showOrCreate('proof', ({ methods }, id) => methods.createCertificateProofLink(id));
 
-  readonly createCertificateRequestOwnershipLink = async (): Promise<CertificateLink> =>
-    this.wallet!.methods.createCertificateRequestOwnershipLink(this.certSummary!.certificateId);
+  readonly createCertificateRequestOwnershipLink = (): Promise<CertificateLink> =>
+    this.showOrCreate('transfer', ({ methods }, id) => methods.createCertificateRequestOwnershipLink(id));
 
   /** Copies the link. A web page has no share sheet that would take the two texts. */
   readonly shareLink = async (_subject: string, _message: string, url: string): Promise<void> => {
+    this.links.markAsSent(url);
     try {
       await navigator.clipboard.writeText(url);
       this.toaster.show({ message: 'walletActionButtons.linkCopied', cssClass: 'zerlin-wallet-font', duration: 2000 });
@@ -227,6 +230,14 @@ export class WebWalletService {
     }
     this.isRequesting = false;
     this.loading.next(false);
+  }
+
+  private async showOrCreate(
+    type: LinkType,
+    create: (wallet: ZerlinWallet, certificateId: ZerlinTokenId) => Promise<CertificateLink>,
+  ): Promise<CertificateLink> {
+    const [wallet, { certificateId }] = [this.wallet!, this.certSummary!];
+    return this.links.showOrCreate(type, wallet, certificateId, () => create(wallet, certificateId));
   }
 
   private async answer(answer: Answer, eventId: ZerlinTokenId): Promise<boolean> {

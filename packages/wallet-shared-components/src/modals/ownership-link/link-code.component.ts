@@ -7,7 +7,7 @@ import { LoadingSpinnerComponent } from '../../common/loading-spinner.component'
 import { QrCodeComponent } from '../../passport/qr-code.component';
 import { $confirmationTimeout } from '../../services/confirmation-timeout';
 
-/** Creates a link and draws its QR code. If that fails it says so, and offers another try. */
+/** Gets a link and draws its QR code. If that fails it says so, and offers another try. */
 @Component({
   selector: 'lib-link-code',
   imports: [IonButton, LoadingSpinnerComponent, QrCodeComponent, TranslatePipe],
@@ -33,7 +33,7 @@ import { $confirmationTimeout } from '../../services/confirmation-timeout';
   styleUrl: './link-code.component.scss',
 })
 export class LinkCodeComponent implements OnInit, OnDestroy {
-  /** Sends a transaction, and makes the links of earlier calls invalid. */
+  /** Sends a transaction, unless an earlier link is still good. */
   readonly createLink = input.required<() => Promise<CertificateLink>>();
 
   private readonly createdLink = signal<string | undefined>(undefined);

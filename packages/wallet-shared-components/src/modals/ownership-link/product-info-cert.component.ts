@@ -4,7 +4,7 @@ import type { LogScreen } from '../log-screen';
 import { LinkSheetComponent } from './link-sheet.component';
 import type { ShareLink } from './share-link';
 
-/** Shows a link that proves who owns the certificate. Each opening creates a new one, which ends the one before. */
+/** Shows a link that proves who owns the certificate. */
 @Component({
   selector: 'app-product-info-cert',
   imports: [LinkSheetComponent],

@@ -2,7 +2,8 @@ import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateLink, CertificateSummary } from '@zerlin/zerlinjs';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
-import { NEVER, merge, type Observable } from 'rxjs';
+import { GivenLinks, type LinkType } from '@zerlinprivate/wallet-shared-components/given-links';
+import { NEVER, distinctUntilChanged, merge, skip, type Observable } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { SharingService } from '../../../core/platform/sharing.service';
@@ -20,20 +21,23 @@ export interface OwnCertificate {
   closeOn?: Observable<unknown>;
 }
 
-/** A link proves the ownership, or gives it to whoever opens the link. */
-export type LinkType = 'proof' | 'transfer';
-
 /** Opens the dialogs in which an owner gives out a link to their certificate. Each call resolves when it is closed. */
 @Injectable({ providedIn: 'root' })
 export class CertificateLinkDialogs {
   private readonly dialogs = inject(Dialogs);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly events = inject(Events);
+  private readonly givenLinks = inject(GivenLinks);
   private readonly session = inject(SessionService);
   private readonly sharing = inject(SharingService);
   private readonly zerlin = inject(ZerlinService);
 
-  /** Each opening sends a transaction and makes the last proof invalid, so ask for the PIN first. */
+  constructor() {
+    // The codes of another recovery phrase.
+    this.zerlin.$address.pipe(distinctUntilChanged(), skip(1)).subscribe(() => this.givenLinks.clear());
+  }
+
+  /** Ask for the PIN first: whoever holds the phone could prove that the product is theirs. */
   readonly showProofModal = singleFlight(async (own: OwnCertificate): Promise<void> => {
     const inputs = {
       ...this.commonInputs(own),
@@ -43,7 +47,7 @@ export class CertificateLinkDialogs {
     await this.dialogs.modal(ProductInfoCertComponent, { ...this.options(own), inputs });
   });
 
-  /** Each opening sends a transaction and makes the last code invalid, so ask for the PIN first. */
+  /** Ask for the PIN first: the code gives the product away. */
   readonly showTransferModal = singleFlight(async (own: OwnCertificate): Promise<void> => {
     const inputs = {
       ...this.commonInputs(own),
@@ -61,11 +65,23 @@ export class CertificateLinkDialogs {
     return merge(closeOn, hasLeft, this.session.$resumedLocked);
   }
 
-  /** The function opens the wallet itself: the dialog is open before that, and tells if it fails. */
+  /**
+   * The function gives the last link again for a while, then a new one. It opens the wallet itself: the dialog is open
+   * before that, and tells if it fails.
+   */
   linkCreation(type: LinkType, { certificate, network }: OwnCertificate): () => Promise<CertificateLink> {
     const create = type === 'proof' ? createCertificateProofLink : createCertificateRequestOwnershipLink;
-    return async () => create(await this.zerlin.waitForWallet(network), certificate)();
+    return async () => {
+      const wallet = await this.zerlin.waitForWallet(network);
+      return this.givenLinks.showOrCreate(type, wallet, certificate.certificateId, create(wallet, certificate));
+    };
   }
+
+  /** Opens the share sheet. `subject` and `message` are translation keys. */
+  readonly shareLink = (subject: string, message: string, link: string): void => {
+    this.givenLinks.markAsSent(link);
+    this.sharing.shareLink(subject, message, link);
+  };
 
   private options(own: OwnCertificate) {
     // Resolves early, so that the next certificate's dialog can open while this one fades out.
@@ -77,7 +93,7 @@ export class CertificateLinkDialogs {
       certificate,
       certificateId: certificate.certificateId,
       logScreen: this.eventLogger.logScreen,
-      shareLink: this.sharing.shareLink.bind(this.sharing),
+      shareLink: this.shareLink,
     };
   }
 }

@@ -137,6 +137,50 @@ describe('A proof link', () => {
   });
 });
 
+describe.each([
+  ['proof', 'createCertificateProofLink'],
+  ['request', 'createCertificateRequestOwnershipLink'],
+] as const)('The passphrase of a %s', (purpose, createLink) => {
+  const { isPassphraseReplaced } = verifier;
+
+  it('is current for its owner until a newer one replaces it', async () => {
+    const { owner, id } = await certificateOfSomebody();
+    const [first, second] = [await owner.methods[createLink](id), await owner.methods[createLink](id)];
+    const { isPassphraseCurrent } = owner.methods;
+
+    expect(await isPassphraseCurrent(id, first.passphrase, purpose)).toBe(false);
+    expect(await isPassphraseCurrent(id, second.passphrase, purpose)).toBe(true);
+    expect(await verifier.isPassphraseCurrent(id, second.passphrase, purpose)).toBe(false);
+
+    expect(await isPassphraseReplaced(id, first.passphrase, purpose)).toBe(true);
+    expect(await isPassphraseReplaced(id, second.passphrase, purpose)).toBe(false);
+    expect(await isPassphraseReplaced(id, 'made up', purpose)).toBe(false);
+  });
+
+  it('of a former owner is neither current nor replaced', async () => {
+    const { owner: seller, id } = await certificateOfSomebody();
+    const buyer = builder.fromRandomMnemonic();
+    const { passphrase } = await seller.methods[createLink](id);
+    await seller.methods.transfer(id, buyer.address);
+    expect(await seller.methods.isPassphraseCurrent(id, passphrase, purpose)).toBe(false);
+
+    await buyer.methods[createLink](id);
+    expect(await isPassphraseReplaced(id, passphrase, purpose)).toBe(false);
+  });
+
+  it('is no verdict while the node can’t be asked, and asked for again while it lags', async () => {
+    const { owner, id } = await certificateOfSomebody();
+    const { passphrase } = await owner.methods[createLink](id);
+
+    staleKey(2);
+    expect(await owner.methods.isPassphraseCurrent(id, passphrase, purpose)).toBe(true);
+
+    chain.front.fail('eth_call', 503);
+    await expect(owner.methods.isPassphraseCurrent(id, passphrase, purpose)).rejects.toThrow();
+    await expect(isPassphraseReplaced(id, passphrase, purpose)).rejects.toThrow();
+  });
+});
+
 describe('An access token for a certificate', () => {
   const { isCertificateZerlinAccessTokenValid: isValid, isZerlinAccessTokenValid, isCertificateProofValid } = verifier;
 

@@ -6,7 +6,13 @@ import { askAgain } from '../../../libs/promise/ask-again.ts';
 import { serverClock } from '../../../libs/server-clock.ts';
 import { Service } from '../../service.ts';
 import { accessType, setPassphrase, type AccessType } from '../certificate-service/claim-and-transfer.ts';
-import { isProofValid, isProofValidSince } from './passphrase-proof.ts';
+import {
+  isPassphraseCurrent,
+  isPassphraseReplaced,
+  isProofValid,
+  isProofValidSince,
+  type PassphrasePurpose,
+} from './passphrase-proof.ts';
 
 export interface AuthURLRequest {
   type: 'proof' | 'zerlinAccessToken';
@@ -40,6 +46,20 @@ export class CertificateProofService extends Service<
     passphrase: string,
     type: AccessType,
   ): Promise<ProofCheckResult> => isProofValidSince(this.services, certificateId, passphrase, type);
+
+  /** Whether this wallet owns the certificate and the passphrase still serves its purpose. Rejects if not known. */
+  readonly isPassphraseCurrent = (
+    certificateId: ZerlinTokenId,
+    passphrase: string,
+    purpose: PassphrasePurpose,
+  ): Promise<boolean> => isPassphraseCurrent(this.services, certificateId, passphrase, purpose);
+
+  /** Whether the owner has lately registered this passphrase, and then a newer one in its place. Rejects if not known. */
+  readonly isPassphraseReplaced = (
+    certificateId: ZerlinTokenId,
+    passphrase: string,
+    purpose: PassphrasePurpose,
+  ): Promise<boolean> => isPassphraseReplaced(this.services, certificateId, passphrase, purpose);
 
   readonly createCertificateProofLink = async (
     certificateId: ZerlinTokenId,

@@ -6,13 +6,17 @@ import type { TransactionReceipt } from '../../../../models/send-result.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { isUnset, isSameAddress } from '../../../libs/addresses.ts';
 import { askAgain } from '../../../libs/promise/ask-again.ts';
+import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import type { Services } from '../../service.ts';
-import type { AccessType } from '../certificate-service/claim-and-transfer.ts';
+import { accessType, type AccessType } from '../certificate-service/claim-and-transfer.ts';
 
 /** How many blocks a proof stays valid: about three days at five seconds a block. */
 const proofWindow = 259_200 / 5 + 30;
 
 const registered = blockchainEventsName.smartAsset.tokenAccessAdded;
+
+/** Milliseconds for the reads that an owner waits for. */
+const ownerTimeout = 8000;
 
 type ProofServices = Services<'chain' | 'configuration' | 'contracts' | 'pastEvents' | 'utils'>;
 
@@ -41,6 +45,43 @@ export async function isProofValidSince(
   return verdict;
 }
 
+/** What a passphrase was given out for. */
+export type PassphrasePurpose = keyof typeof accessType;
+
+/** Whether this wallet owns the certificate and the passphrase still serves its purpose. Rejects if not known. */
+export function isPassphraseCurrent(
+  services: Services<'configuration' | 'contracts' | 'wallet'>,
+  certificateId: ZerlinTokenId,
+  passphrase: string,
+  purpose: PassphrasePurpose,
+): Promise<boolean> {
+  const ask = async () => {
+    const [isRegistered, owner] = await Promise.all([
+      isProofValid(services, certificateId, passphrase, accessType[purpose]),
+      ownerOf(services, certificateId),
+    ]);
+    return isRegistered && isSameAddress(owner, services.wallet.address);
+  };
+  return askAgain(() => withTimeout(ownerTimeout, ask()), Boolean);
+}
+
+/** Whether the owner has lately registered this passphrase, and then a newer one in its place. Rejects if not known. */
+export async function isPassphraseReplaced(
+  services: ProofServices,
+  certificateId: ZerlinTokenId,
+  passphrase: string,
+  purpose: PassphrasePurpose,
+): Promise<boolean> {
+  const type = accessType[purpose];
+  const newestKey = await registeredKey(services, certificateId, type);
+  const key = keyOf(services, passphrase);
+  if (isUnset(newestKey) || isSameAddress(newestKey, key)) return false;
+  const toBlock = await services.chain.web3.getBlockNumber();
+  const blocks = { fromBlock: Math.max(0, toBlock - proofWindow), toBlock };
+  const registration = await findRegistration(services, { certificateId, key, type }, blocks);
+  return !!registration && isSameAddress(registration.from, await ownerOf(services, certificateId));
+}
+
 /** Undefined if the passphrase is registered, but nothing tells by whom and when. */
 async function checkProof(
   services: ProofServices,
@@ -64,7 +105,7 @@ async function checkProof(
   }
   const [blockTime, owner] = await Promise.all([
     services.utils.getTimestampFromBlock(registration.blockNumber),
-    services.contracts.smartAssetContract.methods.ownerOf(certificateId).call(),
+    ownerOf(services, certificateId),
   ]);
   const timestamp = blockTime * 1000;
   return isSameAddress(registration.from, owner)
@@ -75,10 +116,15 @@ async function checkProof(
 const registeredKey = ({ contracts }: Services<'contracts'>, certificateId: ZerlinTokenId, type: AccessType) =>
   contracts.smartAssetContract.methods.tokenHashedAccess(certificateId, type).call();
 
-function isKeyOf({ configuration }: Services<'configuration'>, passphrase: string, key: string): boolean {
-  const { address } = configuration.walletFactory().fromPassPhrase(passphrase);
-  return !isUnset(key) && isSameAddress(address, key);
-}
+/** Asks the chain: the indexing service lags behind it. */
+const ownerOf = ({ contracts }: Services<'contracts'>, certificateId: ZerlinTokenId) =>
+  contracts.smartAssetContract.methods.ownerOf(certificateId).call();
+
+const keyOf = ({ configuration }: Services<'configuration'>, passphrase: string): string =>
+  configuration.walletFactory().fromPassPhrase(passphrase).address;
+
+const isKeyOf = (services: Services<'configuration'>, passphrase: string, key: string): boolean =>
+  !isUnset(key) && isSameAddress(keyOf(services, passphrase), key);
 
 interface Registration {
   certificateId: ZerlinTokenId;

@@ -91,5 +91,8 @@ export function createMethods(services: WalletServices, own: WalletCustomMethodS
     isStolen: lostAndStolen.isStolen,
 
     fetchGasPrice: services.gasStation.fetchGas,
+
+    isPassphraseCurrent: proofs.isPassphraseCurrent,
+    isPassphraseReplaced: proofs.isPassphraseReplaced,
   };
 }

@@ -1,13 +1,13 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import type { CertificateLink } from '@zerlin/zerlinjs';
+import type { LinkType } from '@zerlinprivate/wallet-shared-components/given-links';
 import { LinkCodeComponent } from '@zerlinprivate/wallet-shared-components/modals';
-import { SharingService } from '../../../../core/platform/sharing.service';
 import { blackButton } from '../../../../core/ui/kit/black-button';
 import { ButtonComponent } from '../../../../core/ui/kit/button.component';
 import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
 import { titleCase } from '../rows/title-case';
-import type { LinkType } from '../../transfer/certificate-link-dialogs.service';
+import { CertificateLinkDialogs } from '../../transfer/certificate-link-dialogs.service';
 
 const texts = {
   proof: { button: 'TransferCertificate.share', subject: 'Share.subjectProof', message: 'Share.messageProof' },
@@ -18,7 +18,7 @@ const texts = {
   },
 };
 
-/** Creates a link to the certificate, shows its QR code, and shares it. */
+/** Shows the QR code of a link to the certificate, and shares the link. */
 @Component({
   selector: 'app-transfer-proof-modal',
   imports: [ButtonComponent, LinkCodeComponent, SheetComponent],
@@ -35,10 +35,9 @@ const texts = {
 export class TransferProofModalComponent {
   readonly type = input.required<LinkType>();
   readonly header = input<SheetHeader>();
-  /** Sends a transaction. */
   readonly linkCodeCreation = input.required<() => Promise<CertificateLink>>();
 
-  private readonly sharing = inject(SharingService);
+  private readonly links = inject(CertificateLinkDialogs);
   private readonly translate = inject(TranslateService);
 
   protected readonly titledHeader = computed((): SheetHeader => {
@@ -49,6 +48,6 @@ export class TransferProofModalComponent {
 
   protected share(link: string): void {
     const { subject, message } = texts[this.type()];
-    this.sharing.shareLink(subject, message, link);
+    this.links.shareLink(subject, message, link);
   }
 }

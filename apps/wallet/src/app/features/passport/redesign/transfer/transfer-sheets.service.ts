@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
+import type { LinkType } from '@zerlinprivate/wallet-shared-components/given-links';
 import { filter } from 'rxjs';
 import { singleFlight } from '../../../../core/helpers/single-flight';
 import { collectionUrl, pathOf } from '../../../../core/platform/app-urls';
@@ -12,11 +13,7 @@ import { sheetIcon } from '../../../../core/ui/kit/sheet/sheet-icon';
 import type { SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
 import { IsAuthGuard } from '../../../unlock/is-auth.guard';
 import { PassportService } from '../../passport.service';
-import {
-  CertificateLinkDialogs,
-  type LinkType,
-  type OwnCertificate,
-} from '../../transfer/certificate-link-dialogs.service';
+import { CertificateLinkDialogs, type OwnCertificate } from '../../transfer/certificate-link-dialogs.service';
 import { ShownProduct } from '../shown-product';
 
 const cssClass = 'modal--bottom';
