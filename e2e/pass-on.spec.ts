@@ -5,7 +5,17 @@ import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks, startTransferToAddress } from './looks.ts';
 import { chooseFromMenu, openOwnBag, slideToClaim } from './passport.ts';
-import { enterPin, lookForNews, openedAddresses, openScanner, otherWallet, pathOf, see, tap } from './wallet.ts';
+import {
+  enterPin,
+  lookForNews,
+  openedAddresses,
+  openScanner,
+  otherWallet,
+  pathOf,
+  resumeAfterAnHour,
+  see,
+  tap,
+} from './wallet.ts';
 
 /** What another phone's camera sees of the code on this one. */
 async function pictureOfCode({ page }: Phone): Promise<Buffer> {
@@ -38,10 +48,16 @@ journey.for([
     ]);
     const chain = await sandbox.chain(network);
     await showCode(owner, 'Transfer');
-    const picture = await pictureOfCode(owner);
+    const sent = await pictureOfCode(owner);
     await tap(owner, sendLink);
     const shared = () => JSON.stringify(owner.calls.filter(({ method }) => method === 'share'));
     await expect.poll(shared).toContain(`"${host}${bag.id},`);
+
+    // A link that was sent is taken back by a new code.
+    await tap(owner, 'Close');
+    await showCode(owner, 'Transfer', { isLocked: false });
+    const picture = await pictureOfCode(owner);
+    expect(picture.equals(sent)).toBe(false);
 
     await scan(friend, picture);
     await slideToClaim(friend);
@@ -50,6 +66,7 @@ journey.for([
 
     await lookForNews(owner);
     await see(owner, 'You have transferred a NFT');
+    await owner.page.locator('ion-toast').getByText('Corso').waitFor();
     await see(owner, 'It seems that you have nothing in your wallet');
     await owner.page.locator('app-product-detail, ion-modal').first().waitFor({ state: 'detached' });
   },
@@ -61,10 +78,13 @@ journey.for(['mainnet', 'polygon'] as const)(
     const chain = await sandbox.chain(network);
     const device = network === 'mainnet' ? 'android' : 'iphone';
     const { flips } = looks.redesigned;
-    const { phone, bag } = await openOwnBag(openWallet, sandbox, { device, network, flips, hasClock: true });
+    const { phone, bag, owner } = await openOwnBag(openWallet, sandbox, { device, network, flips, hasClock: true });
     const { page } = phone;
     await startTransferToAddress(phone, otherWallet.replace('A', 'a'));
     await see(phone, 'Please enter a valid public address');
+    await page.getByRole('textbox').fill(owner.address.toLowerCase());
+    await see(phone, 'This is the address of your own wallet');
+    expect(await page.getByRole('button', { name: 'Next' }).isDisabled()).toBe(true);
     await page.getByRole('textbox').fill(` ${otherWallet}`);
     await tap(phone, 'Next');
     await see(phone, `To: ${otherWallet}`);
@@ -91,7 +111,7 @@ journey.for(['mainnet', 'polygon'] as const)(
 
 describe('A proof of ownership', () => {
   journey.for(['legacy', 'redesigned'] as const)(
-    'is valid for whoever scans it, until a newer one replaces it, in the %s look',
+    'stays valid when its owner opens it again, until a newer one replaces it, in the %s look',
     async (look, { openWallet, sandbox }) => {
       const { flips, showCode } = looks[look];
       const [{ phone: owner }, friend] = await Promise.all([
@@ -109,12 +129,16 @@ describe('A proof of ownership', () => {
       await tap(friend, 'Try again');
       await see(friend, 'The proof is valid');
 
-      await tap(owner, 'Close');
-      await showCode(owner, 'Prove', { isLocked: false });
+      await resumeAfterAnHour(owner);
+      await showCode(owner, 'Prove');
+      expect((await pictureOfCode(owner)).equals(first)).toBe(true);
+
+      for (let hour = 1; hour < 12; hour++) await resumeAfterAnHour(owner);
+      await showCode(owner, 'Prove');
       expect((await pictureOfCode(owner)).equals(first)).toBe(false);
       await openScanner(friend);
       await tap(friend, 'Scan this code again');
-      await see(friend, 'This proof is not valid');
+      await see(friend, 'A newer proof has replaced this one');
     },
   );
 

@@ -2,7 +2,7 @@ import type { Provider } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { deployment } from '@zerlin/deployment';
-import type { CertificateSummary } from '@zerlin/zerlinjs';
+import type { CertificateSummary, ProofCheckResult } from '@zerlin/zerlinjs';
 import { BehaviorSubject, Subject, map } from 'rxjs';
 import { vi } from 'vitest';
 import { NavigationService } from '../src/app/core/platform/navigation.service';
@@ -38,7 +38,8 @@ export class PassportSetting {
   readonly request = vi.fn(async (_id: number, _passphrase: string): Promise<unknown> => ({}));
   readonly ownerOnChain = vi.fn(async () => otherAddress);
   readonly isRequestable = vi.fn(async () => ({ isTrue: false }));
-  readonly checkProof = vi.fn(async () => ({ isTrue: true }));
+  readonly isReplaced = vi.fn(async () => false);
+  readonly checkProof = vi.fn(async (): Promise<Partial<ProofCheckResult>> => ({ isTrue: true }));
   readonly params = { network: 'polygon', certificateId: '12', passphrase: 'abc', method: 'requestOwnership' };
   private readonly wallet = {
     address,
@@ -46,6 +47,7 @@ export class PassportSetting {
       requestCertificateOwnership: this.request,
       isCertificateOwnershipRequestable: this.isRequestable,
       isCertificateProofValid: this.checkProof,
+      isPassphraseReplaced: this.isReplaced,
     },
     contracts: { smartAssetContract: { methods: { ownerOf: () => ({ call: this.ownerOnChain }) } } },
   };

@@ -152,6 +152,7 @@ describe('The footer', () => {
     [{ isCertificateValid: true }, { identity }, 'In your Orvel account'],
     [{}, { identity }, 'CertificateInfos.CannotGetOwnership'],
     [{}, { identity: {} }, 'CertificateInfos.CannotGetOwnership'],
+    [{ isCertificateValid: true }, { identity, isCodeReplaced: true }, 'CertificateInfos.codeReplaced'],
     [{ isOwner: true }, { isClaimedPendingCertificate: true }, 'CertificateInfos.AlreadyClaimed'],
     [{}, { isClaimUnconfirmed: true }, 'CertificateInfos.claimUnconfirmed'],
     [{}, { ownershipCheck: 'running' }, 'CertificateInfos.checkingOwnership'],

@@ -86,6 +86,8 @@ export class ProductViewComponent {
   readonly isClaimUnconfirmed = input<boolean>();
   /** Replaces the line of `requestableFooter` while it is not known who can own the certificate. */
   readonly ownershipCheck = input<'running' | 'failed'>();
+  /** The owner has opened a newer code than the one that led here. */
+  readonly isCodeReplaced = input<boolean>();
   readonly CTAButtonLabel = input<string | null>();
   readonly linkButtonLabel = input<string | null>();
   readonly allowClaimWithAddress = input(false);
@@ -156,6 +158,7 @@ export class ProductViewComponent {
     if (this.isClaimedPendingCertificate()) return 'CertificateInfos.AlreadyClaimed';
     if (this.isClaimUnconfirmed()) return 'CertificateInfos.claimUnconfirmed';
     if (this.isOwner()) return 'CertificateInfos.AlreadyOwner';
+    if (this.isCodeReplaced()) return 'CertificateInfos.codeReplaced';
     const hostedWallet = linksOf(this.identity()?.data?.externalContents).some(({ type }) => type === 'hostedWallet');
     // `hostedWallet` puts the brand's name into the wallet's own words. A forger's name could ask for the recovery phrase.
     return hostedWallet && this.record()?.isCertificateValid

@@ -29,8 +29,10 @@ export class ToasterService {
     forkJoin({
       message: this.translate.get(toast.message),
       header: this.translate.get(toast.header ?? ''),
-    }).subscribe(({ message, header }: { message: string; header: string }) => {
-      this.toasts.next({ ...toast, message, duration: toast.duration ?? 1000, ...(header && { header }) });
+    }).subscribe(({ message, header }: { message: string; header: unknown }) => {
+      // A name can equal the key of a group of texts.
+      const text = typeof header === 'string' ? header : toast.header;
+      this.toasts.next({ ...toast, message, duration: toast.duration ?? 1000, ...(text && { header: text }) });
     });
     return this.toaster$;
   }

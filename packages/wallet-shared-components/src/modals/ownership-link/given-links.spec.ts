@@ -72,10 +72,10 @@ it.each(types)('a %s is neither shown nor replaced while the chain can’t be as
 });
 
 it('a transaction that outlasts its dialog is waited for, and a failed one is not', async () => {
-  const creating = Promise.withResolvers<CertificateLink>();
-  const send = vi.fn(() => creating.promise);
+  let refuse!: (reason: Error) => void;
+  const send = vi.fn(() => new Promise<CertificateLink>((_, reject) => (refuse = reject)));
   const openings = [1, 2].map(() => links.showOrCreate('transfer', wallet, 7, send));
-  creating.reject(new Error('refused'));
+  refuse(new Error('refused'));
   await expect(Promise.allSettled(openings)).resolves.toMatchObject([{ status: 'rejected' }, { status: 'rejected' }]);
   expect(send).toHaveBeenCalledOnce();
   expect(await open('transfer')).toContain('code');

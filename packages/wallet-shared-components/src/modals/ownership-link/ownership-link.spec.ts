@@ -84,8 +84,12 @@ it('a transaction that is not confirmed in time is waited for again, and never s
   expect(create).toHaveBeenCalledOnce();
 });
 
-it('only the transfer closes when a certificate leaves the wallet', async () => {
-  const transfer = await open(TransferCertComponent, async () => created);
-  TestBed.inject(Events).publish('TransferFrom', {});
-  expect(transfer.dismiss).toHaveBeenCalledOnce();
+it.each([
+  [{ returnValues: { _tokenId: '2' } }, true],
+  [{ returnValues: { _tokenId: '3' } }, false],
+  [{}, true],
+])('the transfer closes when its own certificate leaves the wallet: %j, %s', async (event, closes) => {
+  const { dismiss } = await open(TransferCertComponent, async () => created);
+  TestBed.inject(Events).publish('TransferFrom', event);
+  expect(dismiss).toHaveBeenCalledTimes(closes ? 1 : 0);
 });

@@ -1,14 +1,19 @@
 import { Component, inject, input, type OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CertificateLink, CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
-import { Observable } from 'rxjs';
+import { Observable, filter } from 'rxjs';
 import { DialogRef } from '../../common/dialog-ref';
 import { Events } from '../../services/events.service';
 import type { LogScreen } from '../log-screen';
 import { LinkSheetComponent } from './link-sheet.component';
 import type { ShareLink } from './share-link';
 
-/** Shows a link by which somebody else can claim the certificate. Closes once a certificate has left the wallet. */
+/** What the topic `TransferFrom` publishes. A host may leave out which certificate it is. */
+interface TransferOut {
+  returnValues?: { _tokenId?: ZerlinTokenId };
+}
+
+/** Shows a link by which somebody else can claim the certificate. Closes once the certificate has left the wallet. */
 @Component({
   selector: 'app-transfer-cert',
   imports: [LinkSheetComponent],
@@ -36,8 +41,14 @@ export class TransferCertComponent implements OnInit {
 
   constructor() {
     const events = inject(Events);
-    new Observable((subscriber) => events.subscribe('TransferFrom', subscriber))
-      .pipe(takeUntilDestroyed())
+    new Observable<TransferOut | undefined>((subscriber) => events.subscribe('TransferFrom', subscriber))
+      .pipe(
+        filter((transfer) => {
+          const id = transfer?.returnValues?._tokenId ?? this.certificateId();
+          return String(id) === String(this.certificateId());
+        }),
+        takeUntilDestroyed(),
+      )
       .subscribe(() => void this.dialog.close());
   }
 

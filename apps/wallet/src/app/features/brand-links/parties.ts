@@ -5,6 +5,7 @@ import {
   certificateDisplayMapper,
   productNameOf,
 } from '@zerlinprivate/wallet-shared-components/display';
+import { plainName } from '../../core/helpers/plain-name';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { readTimeout } from '../certificates/read-timeout';
 
@@ -12,11 +13,6 @@ export interface NamedCertificate {
   name: string;
   isOwner: boolean;
 }
-
-const longestName = 60;
-
-/** So that a name can neither push the rest of a question out of sight nor turn its direction. */
-const inQuestion = (name: string): string => name.replace(/[\u202A-\u202E\u2066-\u2069]/g, '').slice(0, longestName);
 
 /** Rejects if the certificate's content could not be read. */
 export async function readCertificate(
@@ -34,7 +30,7 @@ export async function readCertificate(
   const display = certificateDisplayMapper(certificate);
   if (!display || display.inError) throw new Error('The certificate has no content');
   // A tampered name could turn the question into another one.
-  const name = certificate.content?.isAuthentic ? inQuestion(display.name) : '';
+  const name = certificate.content?.isAuthentic ? plainName(display.name) : '';
   return { name: productNameOf(name, certificateId), isOwner: owner === address };
 }
 
@@ -42,7 +38,7 @@ export async function readCertificate(
 export async function readReceiver({ methods }: ZerlinWallet, address: string): Promise<string> {
   const query = { waitingIdentity: false }; // not one that still waits for its validation
   const identity = await withTimeout(readTimeout, methods.getIdentity(address, query));
-  const name = inQuestion(brandName(identity) ?? '');
+  const name = plainName(brandName(identity) ?? '');
   if (!name) throw new Error('The receiver has no name');
   return brandAuthenticityOf(identity) === 'genuine' ? name : `${name} (${address})`;
 }

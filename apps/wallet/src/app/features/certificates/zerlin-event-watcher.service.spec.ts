@@ -46,11 +46,17 @@ function startApp({ isStoring = true } = {}) {
     $address: new BehaviorSubject(address),
     $chainType: new BehaviorSubject('mainnet'),
     toasts: [] as string[],
+    headers: [] as (string | undefined)[],
+    getWalletInstance: vi.fn().mockRejectedValue(new Error('offline')),
     received: [] as unknown[],
     messagesChanged: vi.fn(),
     logEvent: vi.fn(),
     syncAllCertificate: vi.fn(),
     vibrateRepeat: vi.fn(),
+  };
+  const show = ({ message, header }: { message: string; header?: string }) => {
+    app.toasts.push(message);
+    app.headers.push(header);
   };
   TestBed.resetTestingModule().configureTestingModule({
     providers: [
@@ -58,7 +64,7 @@ function startApp({ isStoring = true } = {}) {
       provideZerlin(app),
       { provide: NativeStorage, useValue: store },
       { provide: UserService, useValue: { $chainType: { get: () => app.$chainType } } },
-      { provide: ToasterService, useValue: { show: ({ message }: { message: string }) => app.toasts.push(message) } },
+      { provide: ToasterService, useValue: { show } },
       [EventLoggerService, VibrationService, ZerlinBlockchainSyncService].map((provide) => ({
         provide,
         useValue: app,
@@ -136,6 +142,23 @@ it('shows no toast for a certificate that its owner deleted, but passes the news
   expect(onTransferFrom).toHaveBeenCalledTimes(2);
   expect(app.toasts).toEqual(['BlockChainEventToaster.TransferFrom']);
   expect(app.vibrateRepeat).toHaveBeenCalledOnce();
+});
+
+it.each([
+  ['its name', '7', { isAuthentic: true, data: { name: 'Meridian\n36 \u202E' } }, 'Meridian 36'],
+  ['the start of a long name', '7', { isAuthentic: true, data: { name: 'x'.repeat(500) } }, 'x'.repeat(60)],
+  ['no altered name', '7', { isAuthentic: false, data: { name: 'Meridian' } }, undefined],
+  ['no name if it has none', '7', undefined, undefined],
+  ['no name if it can’t be read in time', '8', undefined, undefined],
+])('tells of a product that has left by %s', async (_, id, content, header) => {
+  const app = startApp();
+  const getCertificate = (asked: string) =>
+    asked === '7' ? Promise.resolve({ content }) : new Promise(() => undefined);
+  app.getWalletInstance.mockResolvedValue({ methods: { getCertificate } });
+  await pass(1000);
+  record('_from', id);
+  await pass(6000);
+  expect(app.headers).toEqual([header]);
 });
 
 it('announces messages 2.5 seconds apart, without vibration or re-sync', async () => {

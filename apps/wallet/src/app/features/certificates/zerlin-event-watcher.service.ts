@@ -16,6 +16,8 @@ import type { ChainType } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { plainName } from '../../core/helpers/plain-name';
+import { withTimeout } from '../../core/helpers/with-timeout';
 import { VibrationService } from '../../core/native/vibration';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import type { ContractEventLog } from './indexing-records';
@@ -26,7 +28,10 @@ import { ZerlinBlockchainSyncService } from './zerlin-blockchain-sync.service';
 const pollInterval = 5000;
 const toastDuration = 2500;
 
-/** The toasts of a batch all have the same text, and a brand can send hundreds of certificates at once. */
+/** Milliseconds for which a toast waits for the name of its product. Mostly the SDK has cached it. */
+const nameTimeout = 2000;
+
+/** A brand can send hundreds of certificates at once. */
 const maxToasts = 5;
 
 /** Each kind of event, with the argument of it that names the wallet. */
@@ -131,14 +136,28 @@ export class ZerlinEventWatcherService {
     transfers.forEach(() => this.eventLogger.logEvent(`watcher_${direction}`));
     // An owner who has just deleted a certificate would take the toast for news of a theft.
     const told = transfers.filter((transfer) => !isDeletion(transfer)).slice(0, maxToasts);
-    told.forEach(() => {
+    told.forEach(async (transfer) => {
       void this.vibration.vibrateRepeat();
-      this.toast(`BlockChainEventToaster.${direction}`);
+      // Anybody can send a certificate, and would choose what the toast says.
+      const product = direction === 'TransferFrom' ? await this.nameOf(transfer) : undefined;
+      this.toast(`BlockChainEventToaster.${direction}`, product);
     });
   }
 
-  private toast(message: string): void {
-    this.toaster.show({ message, position: 'top', duration: toastDuration });
+  /** Undefined if the certificate has no name, or it takes too long to read. */
+  private async nameOf({ network, returnValues }: ContractEventLog): Promise<string | undefined> {
+    const read = async () => {
+      const { methods } = await this.zerlin.waitForWallet(network);
+      return methods.getCertificate(returnValues._tokenId!, undefined, { content: true });
+    };
+    const certificate = await withTimeout(nameTimeout, read()).catch(() => undefined);
+    const { data, isAuthentic } = certificate?.content ?? {};
+    const name = data?.['name'];
+    return isAuthentic && typeof name === 'string' ? plainName(name) : undefined;
+  }
+
+  private toast(message: string, header?: string): void {
+    this.toaster.show({ message, header, position: 'top', duration: toastDuration });
   }
 }
 

@@ -48,6 +48,18 @@ it('a label or a proof check that fails takes no other part with it, and the nex
   expect(details.proof()).toEqual({ isTrue: true });
 });
 
+it.each([
+  ['replaced', async () => true, 'proof.token.replaced'],
+  ['not known', async () => false, 'proof.token.dontmatch'],
+  ['not to be learned', () => Promise.reject(new Error('offline')), 'proof.token.dontmatch'],
+])('of a proof that doesn’t match, tells whether it was replaced: %s', async (_, isReplaced, code) => {
+  const { details, passport, setting } = setUp();
+  setting.checkProof.mockResolvedValue({ isTrue: false, code: 'proof.token.dontmatch' });
+  setting.isReplaced.mockImplementation(isReplaced);
+  await passport.fetchCertificate();
+  await vi.waitFor(() => expect(details.proof()).toEqual({ isTrue: false, code }));
+});
+
 it('the labels of a brand that is not verified are not read', async () => {
   const { details, getLabelDetail, passport } = setUp({ isApproved: false });
 

@@ -65,9 +65,15 @@ export class PassportDetailsService {
   }
 
   private checkProof(): Promise<ProofCheckResult | null | undefined> {
-    const check = this.passport.withWallet(({ methods }, { certificateId, passphrase, method }) => {
+    const check = this.passport.withWallet(async ({ methods }, { certificateId, passphrase, method }) => {
       if (method !== 'proof') return undefined;
-      return passphrase ? methods.isCertificateProofValid(tokenIdOf(certificateId), passphrase) : noProof;
+      if (!passphrase) return noProof;
+      const id = tokenIdOf(certificateId);
+      const proof = await methods.isCertificateProofValid(id, passphrase);
+      if (proof?.code !== 'proof.token.dontmatch') return proof;
+      // Without the reason, an owner who has made a newer proof would look like a fraud.
+      const isReplaced = await methods.isPassphraseReplaced(id, passphrase, 'proof').catch(() => false);
+      return isReplaced ? { ...proof, code: 'proof.token.replaced' as const } : proof;
     });
     return withTimeout(readTimeout, check).catch((error: unknown) => {
       console.warn('The proof was not checked', error);

@@ -91,6 +91,18 @@ it.each([
   expect(display().isRequestable).toBe(isKnownLater);
 });
 
+it.each([
+  ['a newer code', async () => true, true],
+  ['no newer code', async () => false, false],
+  ['no answer', () => Promise.reject(new Error('down')), false],
+])('a refused claim learns from the chain of %s', async (_, isReplaced, told) => {
+  setting.isReplaced.mockImplementation(isReplaced);
+  const { rechecks, wait } = await open(refused);
+  setting.read.mockResolvedValue(refused);
+  await wait(8000);
+  expect([rechecks.ownershipCheck(), rechecks.isCodeReplaced()]).toEqual([undefined, told]);
+});
+
 it('without an answer about the code or the owner, nobody is refused', async () => {
   const { rechecks } = await open({ ...genuine, isRequestable: undefined });
   expect(rechecks.ownershipCheck()).toBe('failed');

@@ -14,6 +14,7 @@ import {
   take,
   timer,
 } from 'rxjs';
+import { withTimeout } from '../../core/helpers/with-timeout';
 import { AppResume } from '../../core/native/app-resume';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportService } from './passport.service';
@@ -21,6 +22,9 @@ import { PassportService } from './passport.service';
 /** Milliseconds before the first silent read of what is not known. The pauses double up to the longest one. */
 const firstPause = 5000;
 const longestPause = 60_000;
+
+/** Milliseconds for which a refused claim waits to learn whether there is a newer code. */
+const replacementTimeout = 5000;
 
 /** How often, and after how many milliseconds each, a refused claim code is asked for again. */
 const claimTries = 4;
@@ -32,6 +36,9 @@ export class PassportRechecks {
   private readonly details = inject(PassportDetailsService);
   private readonly passport = inject(PassportService);
   private readonly isAsking = signal(false);
+  private readonly codeReplaced = signal(false);
+  /** The owner has opened a newer code than the link's, which therefore claims nothing any more. */
+  readonly isCodeReplaced = this.codeReplaced.asReadonly();
 
   /** Set while it is not known whether this wallet owns the certificate or can claim it. */
   readonly ownershipCheck = computed((): 'running' | 'failed' | undefined => {
@@ -79,6 +86,7 @@ export class PassportRechecks {
             first(Boolean, false),
           );
         }),
+        switchMap(async (canClaim) => this.codeReplaced.set(!canClaim && (await this.hasNewerCode()))),
         takeUntilDestroyed(),
       )
       .subscribe(() => void this.readAgain());
@@ -94,6 +102,13 @@ export class PassportRechecks {
   private isClaimRefused(): boolean {
     const { owner, isRequestable } = this.passport.certificate()!;
     return this.passport.target?.method === 'requestOwnership' && owner?.isOwner === false && isRequestable === false;
+  }
+
+  private hasNewerCode(): Promise<boolean> {
+    const answer = this.passport.withWallet(({ methods }, { certificateId, passphrase }) =>
+      passphrase ? methods.isPassphraseReplaced(certificateId, passphrase, 'request') : false,
+    );
+    return withTimeout(replacementTimeout, answer).catch(() => false);
   }
 
   private canClaim(): Promise<boolean> {

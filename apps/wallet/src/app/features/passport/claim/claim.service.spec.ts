@@ -72,7 +72,9 @@ describe('ClaimService', () => {
     ['this wallet', async () => address, ['congratulation', 'reminder']],
     ['a rival', async () => '0x1111111111111111111111111111111111111111', ['CertificateInfos.claimTaken']],
     ['no answer', () => Promise.reject(new Error('down')), ['Error.GenericMessage']],
+    ['an owner with a newer code', async () => otherAddress, ['CertificateInfos.codeReplaced']],
   ])('after an error, asks the chain for the owner: %s', async (_who, ownerOnChain, told) => {
+    setting.isReplaced.mockResolvedValue(true);
     setting.request.mockRejectedValue([{ code: 'token.requestable' }]);
     setting.ownerOnChain.mockImplementation(ownerOnChain);
     await slide();

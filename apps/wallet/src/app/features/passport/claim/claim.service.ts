@@ -85,7 +85,7 @@ export class ClaimService {
       // The SDK's error does not tell a rival's claim from an outage, or from a receipt that got lost.
       const owner = await withTimeout(recheckTimeout, this.recheckOwner()).catch(() => 'unknown');
       if (owner !== 'this wallet') {
-        this.tellFailure(error, owner === 'rival');
+        this.tellFailure(error, owner);
         void this.passport.fetchCertificate();
         return false;
       }
@@ -95,21 +95,24 @@ export class ClaimService {
   }
 
   /** Asks the chain itself: without an answer of its node, a certificate read gets the owner from the indexing API. */
-  private recheckOwner(): Promise<'this wallet' | 'rival' | 'unchanged'> {
-    return this.passport.withWallet(async ({ address, contracts }, { certificateId }) => {
+  private recheckOwner(): Promise<'this wallet' | 'rival' | 'owner with a newer code' | 'unchanged'> {
+    return this.passport.withWallet(async ({ address, contracts, methods }, { certificateId, passphrase = '' }) => {
       const owner = await contracts.smartAssetContract.methods.ownerOf(certificateId).call();
       if (owner === address) {
         this.passport.markAsOwned(address);
         return 'this wallet';
       }
       const formerOwner = this.passport.certificate()?.owner?.address;
-      return formerOwner && formerOwner.toLowerCase() !== owner.toLowerCase() ? 'rival' : 'unchanged';
+      if (formerOwner && formerOwner.toLowerCase() !== owner.toLowerCase()) return 'rival';
+      const hasNewerCode = await methods.isPassphraseReplaced(certificateId, passphrase, 'request');
+      return hasNewerCode ? 'owner with a newer code' : 'unchanged';
     });
   }
 
-  private tellFailure(error: unknown, isTaken: boolean): void {
+  private tellFailure(error: unknown, owner: string): void {
     this.eventLogger.logEvent('onSwipeComplete_error', this.params);
-    if (isTaken) this.alert('CertificateInfos.claimTaken');
+    if (owner === 'rival') this.alert('CertificateInfos.claimTaken');
+    else if (owner === 'owner with a newer code') this.alert('CertificateInfos.codeReplaced');
     else this.alert(error instanceof TimeoutError ? 'CertificateInfos.claimUnconfirmed' : 'Error.GenericMessage');
     this.errorHandler.handleError(new Error(`The claim failed: ${reasonOf(error)}`, { cause: this.params }));
   }

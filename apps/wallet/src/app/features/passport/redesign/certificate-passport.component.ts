@@ -100,6 +100,7 @@ export class CertificatePassportComponent {
       method: this.passport.target?.method,
       isClaimed: this.passport.isClaimed(),
       ownershipCheck: this.rechecks.ownershipCheck(),
+      isCodeReplaced: this.rechecks.isCodeReplaced(),
       proof: this.details.proof(),
       isWeb: this.isWeb,
       translate: (key, params) => this.translate.instant(key, params) as string,

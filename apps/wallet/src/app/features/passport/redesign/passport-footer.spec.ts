@@ -45,6 +45,7 @@ describe('The footer of a certificate', () => {
       [undefined],
     ],
     ['belongs to somebody else', { method: 'requestOwnership' }, refused, ['CannotGetOwnership']],
+    ['has a newer code', { method: 'requestOwnership', isCodeReplaced: true }, refused, ['codeReplaced']],
     ['belongs to somebody else, and nobody asks for it', { method: 'view' }, refused, [undefined]],
     ['is still being asked for', { ownershipCheck: 'running' }, refused, [undefined, 'progress']],
     [
@@ -76,6 +77,7 @@ describe('The footer of a certificate', () => {
     ['could not be checked', null, ['proofNotChecked', 'canRetry']],
     ['is valid', proof(true, 'proof.token.valid'), ['proof.token.valid']],
     ['is too old', proof(false, 'proof.token.tooold'), ['proof.token.tooold']],
+    ['has been replaced', proof(false, 'proof.token.replaced'), ['proof.token.replaced']],
     ['was made by somebody else', proof(false, 'proof.token.notowner'), ['proof.token.dontmatch']],
   ])('tells that a proof %s', (_, proof, footer) => {
     expect(footerOf({ method: 'proof', proof }, refused)).toEqual(footer);

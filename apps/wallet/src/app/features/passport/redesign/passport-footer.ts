@@ -23,6 +23,8 @@ export interface FooterInput {
   isClaimed: boolean;
   /** Set while it is not known whether the product can be claimed. */
   ownershipCheck?: 'running' | 'failed';
+  /** The owner has opened a newer code than the link's. */
+  isCodeReplaced?: boolean;
   /** Null if the proof could not be checked. */
   proof?: ProofCheckResult | null;
   isWeb: boolean;
@@ -54,7 +56,8 @@ export function badgeFooter(badge: BadgeFooterInput): PassportFooter {
   return { canClaim };
 }
 
-function ownership({ product, method, isClaimed, isWeb, ownershipCheck, translate }: FooterInput): PassportFooter {
+function ownership(input: FooterInput): PassportFooter {
+  const { product, method, isClaimed, isWeb, ownershipCheck, isCodeReplaced, translate } = input;
   if (product.isOwner) return { status: succeeded(translate('CertificateInfos.AlreadyOwner')) };
   if (isClaimed) return { status: succeeded(translate('CertificateInfos.AlreadyClaimed')) };
   if (ownershipCheck === 'running') return { progress: translate('CertificateInfos.checkingOwnership') };
@@ -63,6 +66,7 @@ function ownership({ product, method, isClaimed, isWeb, ownershipCheck, translat
     return isWeb ? {} : { status: unknown(translate('CertificateInfos.ownershipNotChecked')), canRetry: true };
   }
   if (method !== 'requestOwnership' || product.isRequestable) return {};
+  if (isCodeReplaced) return { status: failed('icon-not-owner', translate('CertificateInfos.codeReplaced')) };
   // The status puts the brand's name into the wallet's own words. A forger's name could ask for the recovery phrase.
   const identity = isProductAuthentic(product) ? product.identity : null;
   if (!identity?.externalContents.some(({ type }) => type === 'hostedWallet')) {
@@ -78,9 +82,9 @@ function ownership({ product, method, isClaimed, isWeb, ownershipCheck, translat
 function proofVerdict({ proof, translate }: FooterInput): PassportFooter {
   if (proof === undefined) return { progress: translate('CertificateInfos.checkingProof') };
   if (proof === null) return { status: unknown(translate('CertificateInfos.proofNotChecked')), canRetry: true };
-  const key = proof.isTrue ? 'valid' : proof.code === 'proof.token.tooold' ? 'tooold' : 'dontmatch';
-  const label = translate(`CertificateInfos.proof.token.${key}`);
-  const date = proof.timestamp && key !== 'tooold' ? dateFormatter(new Date(proof.timestamp)) : undefined;
+  const code = proof.code === 'proof.token.notowner' ? 'proof.token.dontmatch' : proof.code;
+  const label = translate(`CertificateInfos.${code}`);
+  const date = proof.timestamp && code !== 'proof.token.tooold' ? dateFormatter(new Date(proof.timestamp)) : undefined;
   return { status: proof.isTrue ? succeeded(label, 'icon-check', date) : failed('icon-moins', label, date) };
 }
 

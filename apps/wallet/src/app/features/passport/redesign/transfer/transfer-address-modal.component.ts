@@ -66,8 +66,13 @@ export class TransferAddressModalComponent {
 
   /** As typed. */
   protected readonly address = signal('');
-  protected readonly recipient = computed(() => parseTypedAddress(this.address()));
-  protected readonly isInvalid = computed(() => !!this.address() && !this.recipient());
+  private readonly typedAddress = computed(() => parseTypedAddress(this.address()));
+  private readonly isOwn = computed(() => this.typedAddress()?.toLowerCase() === this.wallet().address.toLowerCase());
+  protected readonly recipient = computed(() => (this.isOwn() ? undefined : this.typedAddress()));
+  protected readonly addressError = computed(() => {
+    if (!this.address() || this.recipient()) return undefined;
+    return this.isOwn() ? 'TransferCertificate.ownAddress' : 'TransferCertificate.addressError';
+  });
 
   private readonly result = signal<SendResult | undefined>(undefined);
   protected readonly transactionPage = computed(() => {
