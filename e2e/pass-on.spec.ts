@@ -49,6 +49,8 @@ journey.for([
     const chain = await sandbox.chain(network);
     await showCode(owner, 'Transfer');
     const sent = await pictureOfCode(owner);
+    await scan(friend, sent);
+    await see(friend, 'Slide to claim the NFT');
     await tap(owner, sendLink);
     const shared = () => JSON.stringify(owner.calls.filter(({ method }) => method === 'share'));
     await expect.poll(shared).toContain(`"${host}${bag.id},`);
@@ -58,6 +60,9 @@ journey.for([
     await showCode(owner, 'Transfer', { isLocked: false });
     const picture = await pictureOfCode(owner);
     expect(picture.equals(sent)).toBe(false);
+    await slideToClaim(friend);
+    await see(friend, 'A newer code has replaced this one');
+    await tap(friend, 'OK');
 
     await scan(friend, picture);
     await slideToClaim(friend);

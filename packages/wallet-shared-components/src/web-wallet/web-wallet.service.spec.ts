@@ -103,6 +103,28 @@ it.each([
   expect(shown).toEqual(message ? [message] : []);
 });
 
+it('gives the owner the last links again, but not a transfer that was copied', async () => {
+  const { webWallet } = create();
+  let count = 0;
+  const createLink = async () => ({ passphrase: '', link: `https://links.example/${++count}` });
+  const methods = {
+    createCertificateProofLink: createLink,
+    createCertificateRequestOwnershipLink: createLink,
+    isPassphraseCurrent: async () => true,
+  };
+  const wallet = { address: '0xa', configuration: { networkName: 'mainnet' }, methods } as unknown as ZerlinWallet;
+  Object.assign(webWallet, { wallet, certSummary: mockFactoryV2 });
+  const open = async () => [
+    (await webWallet.createCertificateProofLink()).link,
+    (await webWallet.createCertificateRequestOwnershipLink()).link,
+  ];
+
+  const [proof, transfer] = await open();
+  expect(await open()).toEqual([proof, transfer]);
+  for (const link of [proof!, transfer!]) await webWallet.shareLink('', '', link);
+  expect(await open()).toEqual([proof, expect.not.stringMatching(`^${transfer!}$`)]);
+});
+
 it('claims for the wallet of the moment, also while the claim for an earlier one is pending', async () => {
   vi.useFakeTimers();
   const { webWallet } = create();

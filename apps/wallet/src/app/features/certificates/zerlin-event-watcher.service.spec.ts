@@ -145,15 +145,17 @@ it('shows no toast for a certificate that its owner deleted, but passes the news
 });
 
 it.each([
-  ['its name', '7', { isAuthentic: true, data: { name: 'Meridian\n36 \u202E' } }, 'Meridian 36'],
-  ['the start of a long name', '7', { isAuthentic: true, data: { name: 'x'.repeat(500) } }, 'x'.repeat(60)],
-  ['no altered name', '7', { isAuthentic: false, data: { name: 'Meridian' } }, undefined],
-  ['no name if it has none', '7', undefined, undefined],
-  ['no name if it can’t be read in time', '8', undefined, undefined],
-])('tells of a product that has left by %s', async (_, id, content, header) => {
+  ['its name', '7', 'Meridian\n36 \u202E', true, 'Meridian 36'],
+  ['the start of a long name', '7', 'x'.repeat(500), true, 'x'.repeat(60)],
+  ['no name that a forger chose', '7', 'Meridian', false, undefined],
+  ['no name if it has none', '7', undefined, true, undefined],
+  ['no name if it can’t be read in time', '8', 'Meridian', true, undefined],
+])('tells of a product that has left by %s', async (_, id, name, isIdentityVerified, header) => {
   const app = startApp();
+  const content = { isAuthentic: true, data: { name } };
+  const issuer = { isIdentityAuthentic: true, isIdentityVerified };
   const getCertificate = (asked: string) =>
-    asked === '7' ? Promise.resolve({ content }) : new Promise(() => undefined);
+    asked === '7' ? Promise.resolve({ content, issuer }) : new Promise(() => undefined);
   app.getWalletInstance.mockResolvedValue({ methods: { getCertificate } });
   await pass(1000);
   record('_from', id);

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { authenticityOf, textOf } from '@zerlinprivate/wallet-shared-components/display';
 import { Events, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import {
   EMPTY,
@@ -138,22 +139,23 @@ export class ZerlinEventWatcherService {
     const told = transfers.filter((transfer) => !isDeletion(transfer)).slice(0, maxToasts);
     told.forEach(async (transfer) => {
       void this.vibration.vibrateRepeat();
-      // Anybody can send a certificate, and would choose what the toast says.
       const product = direction === 'TransferFrom' ? await this.nameOf(transfer) : undefined;
       this.toast(`BlockChainEventToaster.${direction}`, product);
     });
   }
 
-  /** Undefined if the certificate has no name, or it takes too long to read. */
+  /**
+   * Undefined if the certificate is not known to be genuine in time. A forger can send one and take it back, and would
+   * choose what the toast says.
+   */
   private async nameOf({ network, returnValues }: ContractEventLog): Promise<string | undefined> {
     const read = async () => {
       const { methods } = await this.zerlin.waitForWallet(network);
-      return methods.getCertificate(returnValues._tokenId!, undefined, { content: true });
+      return methods.getCertificate(returnValues._tokenId!, undefined, { content: true, issuer: true });
     };
     const certificate = await withTimeout(nameTimeout, read()).catch(() => undefined);
-    const { data, isAuthentic } = certificate?.content ?? {};
-    const name = data?.['name'];
-    return isAuthentic && typeof name === 'string' ? plainName(name) : undefined;
+    const name = textOf(certificate?.content?.data?.['name']);
+    return name && authenticityOf(certificate) === 'genuine' ? plainName(name) : undefined;
   }
 
   private toast(message: string, header?: string): void {
