@@ -182,7 +182,7 @@ export class WebWalletService {
 
   readonly declineEvent = ([eventId]: EventAnswer): Promise<boolean> => this.answer('refuse', eventId);
 
-  /** The last link again for a while, then a new one. So is the link to transfer. */
+  /** Gives the last link again for a while, then a new one. So does `createCertificateRequestOwnershipLink`. */
   readonly createCertificateProofLink = (): Promise<CertificateLink> =>
     this.showOrCreate('proof', ({ methods }, id) => methods.createCertificateProofLink(id));
 

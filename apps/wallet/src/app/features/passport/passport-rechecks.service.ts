@@ -14,7 +14,6 @@ import {
   take,
   timer,
 } from 'rxjs';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { AppResume } from '../../core/native/app-resume';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportService } from './passport.service';
@@ -22,9 +21,6 @@ import { PassportService } from './passport.service';
 /** Milliseconds before the first silent read of what is not known. The pauses double up to the longest one. */
 const firstPause = 5000;
 const longestPause = 60_000;
-
-/** Milliseconds for which a refused claim waits to learn whether there is a newer code. */
-const replacementTimeout = 5000;
 
 /** How often, and after how many milliseconds each, a refused claim code is asked for again. */
 const claimTries = 4;
@@ -108,7 +104,7 @@ export class PassportRechecks {
     const answer = this.passport.withWallet(({ methods }, { certificateId, passphrase }) =>
       passphrase ? methods.isPassphraseReplaced(certificateId, passphrase, 'request') : false,
     );
-    return withTimeout(replacementTimeout, answer).catch(() => false);
+    return answer.catch(() => false);
   }
 
   private canClaim(): Promise<boolean> {

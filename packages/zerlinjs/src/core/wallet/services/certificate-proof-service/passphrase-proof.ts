@@ -15,8 +15,8 @@ const proofWindow = 259_200 / 5 + 30;
 
 const registered = blockchainEventsName.smartAsset.tokenAccessAdded;
 
-/** Milliseconds for the reads that an owner waits for. */
-const ownerTimeout = 8000;
+/** Milliseconds for finding out what has become of a passphrase. */
+const passphraseTimeout = 8000;
 
 type ProofServices = Services<'chain' | 'configuration' | 'contracts' | 'pastEvents' | 'utils'>;
 
@@ -62,24 +62,31 @@ export function isPassphraseCurrent(
     ]);
     return isRegistered && isSameAddress(owner, services.wallet.address);
   };
-  return askAgain(() => withTimeout(ownerTimeout, ask()), Boolean);
+  return askAgain(() => withTimeout(passphraseTimeout, ask()), Boolean);
 }
 
 /** Whether the owner has lately registered this passphrase, and then a newer one in its place. Rejects if not known. */
-export async function isPassphraseReplaced(
+export function isPassphraseReplaced(
   services: ProofServices,
   certificateId: ZerlinTokenId,
   passphrase: string,
   purpose: PassphrasePurpose,
 ): Promise<boolean> {
-  const type = accessType[purpose];
-  const newestKey = await registeredKey(services, certificateId, type);
-  const key = keyOf(services, passphrase);
-  if (isUnset(newestKey) || isSameAddress(newestKey, key)) return false;
-  const toBlock = await services.chain.web3.getBlockNumber();
-  const blocks = { fromBlock: Math.max(0, toBlock - proofWindow), toBlock };
-  const registration = await findRegistration(services, { certificateId, key, type }, blocks);
-  return !!registration && isSameAddress(registration.from, await ownerOf(services, certificateId));
+  const wanted = { certificateId, key: keyOf(services, passphrase), type: accessType[purpose] };
+  const ask = async () => {
+    const toBlock = await services.chain.web3.getBlockNumber();
+    const blocks = { fromBlock: Math.max(0, toBlock - proofWindow), toBlock };
+    const registration = await findRegistration(services, wanted, blocks);
+    if (!registration) return false;
+    // Only now: a node that has not seen the registration would take the former key for a newer one.
+    const [newestKey, owner] = await Promise.all([
+      registeredKey(services, certificateId, wanted.type),
+      ownerOf(services, certificateId),
+    ]);
+    const isOther = !isUnset(newestKey) && !isSameAddress(newestKey, wanted.key);
+    return isOther && isSameAddress(registration.from, owner);
+  };
+  return withTimeout(passphraseTimeout, ask());
 }
 
 /** Undefined if the passphrase is registered, but nothing tells by whom and when. */
