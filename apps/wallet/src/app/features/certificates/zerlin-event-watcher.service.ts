@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { authenticityOf, textOf } from '@zerlinprivate/wallet-shared-components/display';
 import { Events, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import {
   EMPTY,
@@ -17,7 +16,6 @@ import type { ChainType } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { plainName } from '../../core/helpers/plain-name';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { VibrationService } from '../../core/native/vibration';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
@@ -144,18 +142,13 @@ export class ZerlinEventWatcherService {
     });
   }
 
-  /**
-   * Undefined if the certificate is not known to be genuine in time. A forger can send one and take it back, and would
-   * choose what the toast says.
-   */
-  private async nameOf({ network, returnValues }: ContractEventLog): Promise<string | undefined> {
+  /** Undefined if no name is known in time. */
+  private nameOf({ network, returnValues }: ContractEventLog): Promise<string | undefined> {
     const read = async () => {
-      const { methods } = await this.zerlin.waitForWallet(network);
-      return methods.getCertificate(returnValues._tokenId!, undefined, { content: true, issuer: true });
+      const { genuineProductName } = await import('./product-name');
+      return genuineProductName(await this.zerlin.waitForWallet(network), returnValues._tokenId!);
     };
-    const certificate = await withTimeout(nameTimeout, read()).catch(() => undefined);
-    const name = textOf(certificate?.content?.data?.['name']);
-    return name && authenticityOf(certificate) === 'genuine' ? plainName(name) : undefined;
+    return withTimeout(nameTimeout, read()).catch(() => undefined);
   }
 
   private toast(message: string, header?: string): void {
