@@ -92,6 +92,23 @@ journey('An item is declared missing, and found again', async ({ openWallet, san
   expect(await isMissing()).toBe(true);
   const { account } = await sandbox.brand('polygon');
   expect(await chain.read('whitelist', 'isWhitelisted', [id, account.address])).toBe(true);
+
+  // The node keeps the next transaction back for longer than the owner waits.
+  let heldBack: unknown[] = [];
+  const holdBack = ({ body }: { body: unknown }) => {
+    heldBack = (body as { params: unknown[] }).params;
+    return `0x${'0'.repeat(64)}`;
+  };
+  chain.front.fail('eth_sendRawTransaction', holdBack, 1);
+  await toggle.click();
+  await expect.poll(() => heldBack.length).toBe(1);
+  await phone.page.clock.runFor(90_000);
+  await see(phone, 'The new status is not confirmed yet');
+  await tap(phone, 'OK');
+  expect(await toggle.isChecked()).toBe(true);
+  await chain.answer('eth_sendRawTransaction', heldBack);
+  await expect.poll(() => phone.page.clock.fastForward(2000).then(() => toggle.isChecked())).toBe(false);
+  expect(await banner.count()).toBe(0);
 });
 
 journey('A deleted certificate is gone from the collection at once', async ({ openWallet, sandbox }) => {

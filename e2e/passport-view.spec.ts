@@ -2,8 +2,8 @@ import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import { expect } from 'vitest';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { looks } from './looks.ts';
-import { openRedesignedPassport, openTestnetPassport } from './passport.ts';
+import { lookNames, looks } from './looks.ts';
+import { openRedesignedPassport, openTestnetPassport, slideToClaim } from './passport.ts';
 import { openedAddresses, otherWallet, pressBackKey, see, tap } from './wallet.ts';
 
 async function mintWatch(sandbox: Sandbox, changes: object = {}): Promise<Certificate> {
@@ -175,31 +175,41 @@ journey('the title of a brand’s own claim may be the key of a group of texts',
 });
 
 journey('a brand can’t fill the footer with its own claim to hide the warnings', async ({ openWallet, sandbox }) => {
-  const { declareMissing, mint, products } = await sandbox.brand('testnet', 'unapproved');
+  const { declareStolen, mint, products } = await sandbox.brand('testnet', 'unapproved');
   const externalContents = [{ type: 'fallbackClaim', title: 'Authentic '.repeat(300), url: '/claim' }];
   const certificate = await mint({ content: { ...products.bag, i18n: [], externalContents }, published: true });
-  await declareMissing(certificate, { stolen: true });
   const phone = await openWallet('android');
 
   await phone.follow(`/tab/brand-list/product-detail/testnet/${certificate.id}`);
 
   const footer = phone.page.locator('footer').filter({ hasText: 'Authentic' });
-  await Promise.all([footer.waitFor(), see(phone, 'This item has been declared stolen')]);
+  await footer.waitFor();
+  await declareStolen(certificate);
+  await phone.send('App', 'resume');
+  await see(phone, 'This item has been declared stolen');
   const mark = (await phone.page.getByRole('button', { name: 'Not verified' }).boundingBox())!;
   expect((await footer.boundingBox())!.y).toBeGreaterThan(mark.y + mark.height / 2);
 });
 
-journey(
-  'the redesigned passport warns of a stolen product, beside its claim slider',
-  async ({ openWallet, sandbox }) => {
-    const { declareMissing, mint, products } = await sandbox.brand('testnet');
+journey.for(lookNames)(
+  'who claims a product that was declared stolen meanwhile is warned first, in the %s look',
+  async (look, { openWallet, sandbox }) => {
+    const { declareStolen, mint, products } = await sandbox.brand('testnet');
     const certificate = await mint({ content: products.watch });
-    await declareMissing(certificate, { stolen: true });
-    const phone = await openWallet('android', { flips: looks.redesigned.flips });
+    const phone = await openWallet('android', { flips: looks[look].flips });
+    if (look === 'legacy') await openTestnetPassport(phone, certificate);
+    else await openRedesignedPassport(phone, certificate, 'testnet');
+    const warning = 'This item has been declared stolen';
 
-    await openRedesignedPassport(phone, certificate, 'testnet');
+    await declareStolen(certificate);
+    await slideToClaim(phone);
+    await phone.page.locator('ion-alert', { hasText: warning }).waitFor();
+    await tap(phone, 'OK');
+    await phone.page.locator('ion-alert').waitFor({ state: 'detached' });
+    await see(phone, warning);
 
-    await phone.page.locator('footer', { hasText: 'declared stolen' }).getByText('Slide to claim').waitFor();
+    await slideToClaim(phone);
+    await see(phone, 'Congratulations!');
   },
 );
 

@@ -154,10 +154,14 @@ export async function openBrand(
       return prepared.map(({ certificate }) => certificate);
     },
 
-    /** Flags as lost a certificate that the brand still owns. With `stolen`, the maker confirms a theft. */
-    async declareMissing({ id }: Certificate, { stolen = false } = {}): Promise<void> {
+    /** Works only while the brand still owns the certificate. */
+    async declareMissing({ id }: Certificate): Promise<void> {
       await send('lost', 'setMissingStatus', id);
-      if (stolen) await sendAsMaker('lost', 'setStolenStatus', id);
+    },
+
+    /** The maker does this, whoever owns the certificate. */
+    async declareStolen({ id }: Certificate): Promise<void> {
+      await sendAsMaker('lost', 'setStolenStatus', id);
     },
 
     /** Stores new content for a certificate and puts its imprint on the chain. */

@@ -51,8 +51,8 @@ const samples = {
     const claim = { type: 'fallbackClaim', title: 'Claim it on our website', url: `${deployment.brandWebsite}/claim` };
     return mint({ content: { ...products.shoe, externalContents: [claim] }, owner: someoneElse, published: true });
   },
-  lost: async (brand) => mintMissing(await brand('approved'), { stolen: false }),
-  stolen: async (brand) => mintMissing(await brand('approved'), { stolen: true }),
+  lost: async (brand) => declared(await brand('approved'), 'declareMissing'),
+  stolen: async (brand) => declared(await brand('approved'), 'declareStolen'),
   /** The issuer serves content that does not match the imprint. */
   lying: async (brand) => {
     const { mint, products } = await brand('approved');
@@ -99,8 +99,8 @@ export const mintSample = (sample: Sample, brand: FindBrand): Promise<Certificat
 const mint = ({ mint, products }: Brand, product: keyof Brand['products']): Promise<Certificate> =>
   mint({ content: products[product] });
 
-async function mintMissing(brand: Brand, status: { stolen: boolean }): Promise<Certificate> {
+async function declared(brand: Brand, declare: 'declareMissing' | 'declareStolen'): Promise<Certificate> {
   const certificate = await mint(brand, 'goldWatch');
-  await brand.declareMissing(certificate, status);
+  await brand[declare](certificate);
   return certificate;
 }

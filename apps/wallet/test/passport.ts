@@ -5,11 +5,13 @@ import { deployment } from '@zerlin/deployment';
 import type { CertificateSummary, ProofCheckResult } from '@zerlin/zerlinjs';
 import { BehaviorSubject, Subject, map } from 'rxjs';
 import { vi } from 'vitest';
+import { BrowserService } from '../src/app/core/platform/browser.service';
 import { NavigationService } from '../src/app/core/platform/navigation.service';
 import { EventLoggerService } from '../src/app/core/reporting/event-logger.service';
 import { CertificateReader } from '../src/app/features/certificates/certificate-reader.service';
 import type { ContractEventLog } from '../src/app/features/certificates/indexing-records';
 import { ZerlinEventWatcherService } from '../src/app/features/certificates/zerlin-event-watcher.service';
+import { PassportDetailsService } from '../src/app/features/passport/passport-details.service';
 import { PassportService } from '../src/app/features/passport/passport.service';
 import { address, otherAddress } from './wallets';
 import { provideZerlin } from './zerlin';
@@ -25,7 +27,7 @@ export function readOf({ owner = otherAddress, isAuthentic = true, data = {} } =
   };
 }
 
-/** What a `PassportService` needs, on the route of a link that claims certificate 12 on `polygon`. */
+/** What the services of a passport need, on the route of a link that claims certificate 12 on `polygon`. */
 export class PassportSetting {
   readonly read = vi.fn(async () => readOf());
   readonly transfersIn = new Subject<ContractEventLog>();
@@ -35,11 +37,15 @@ export class PassportSetting {
   readonly logEvent = vi.fn();
   readonly logScreen = vi.fn();
   /** The SDK's claim. */
-  readonly request = vi.fn(async (_id: number, _passphrase: string): Promise<unknown> => ({}));
+  readonly request = vi.fn(
+    async (_id: number, _passphrase: string, _beforeSending?: () => Promise<unknown>): Promise<unknown> => ({}),
+  );
   readonly ownerOnChain = vi.fn(async () => otherAddress);
   readonly isRequestable = vi.fn(async () => ({ isTrue: false }));
   readonly isReplaced = vi.fn(async () => false);
   readonly checkProof = vi.fn(async (): Promise<Partial<ProofCheckResult>> => ({ isTrue: true }));
+  readonly isMissing = vi.fn(async () => false);
+  readonly isStolen = vi.fn(async () => false);
   readonly params = { network: 'polygon', certificateId: '12', passphrase: 'abc', method: 'requestOwnership' };
   private readonly wallet = {
     address,
@@ -48,14 +54,18 @@ export class PassportSetting {
       isCertificateOwnershipRequestable: this.isRequestable,
       isCertificateProofValid: this.checkProof,
       isPassphraseReplaced: this.isReplaced,
+      isMissing: this.isMissing,
+      isStolen: this.isStolen,
     },
-    contracts: { smartAssetContract: { methods: { ownerOf: () => ({ call: this.ownerOnChain }) } } },
+    contracts: { lostContract: {}, smartAssetContract: { methods: { ownerOf: () => ({ call: this.ownerOnChain }) } } },
   };
 
   readonly providers: Provider[] = [
+    PassportDetailsService,
     PassportService,
     provideZerlin({ getWalletInstance: async () => this.wallet }),
     { provide: ActivatedRoute, useValue: { snapshot: { params: this.params } } },
+    { provide: BrowserService, useValue: {} },
     { provide: CertificateReader, useValue: { read: this.read } },
     { provide: EventLoggerService, useValue: { logEvent: this.logEvent, logScreen: this.logScreen } },
     { provide: NavController, useValue: { navigateRoot: this.navigateRoot } },

@@ -48,6 +48,15 @@ it.each([
   expect(view.texts('lib-product-heading button')).toEqual([`CertificateInfos.view.${text}`]);
 });
 
+it.each([
+  [{ isMissing: true, isStolen: false }, ['CertificateInfos.certificateDeclareAsMissing']],
+  [{ isMissing: false, isStolen: true }, ['CertificateInfos.certificateDeclareAsStolen']],
+  [{ isMissing: true, isStolen: true }, ['CertificateInfos.certificateDeclareAsStolen']],
+  [{ isMissing: false, isStolen: false }, []],
+])('with %j warns of %j', async (flags, warnings) => {
+  expect((await show({}, flags)).texts('[role=alert]')).toEqual(warnings);
+});
+
 it('reports a tap on each button and label with its value', async () => {
   const view = await show(
     {

@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { expect, it, vi } from 'vitest';
@@ -30,4 +31,23 @@ it.each([
   expect(toggle.checked).toBe(answer);
   view.querySelector('button')!.click();
   expect(dismiss).toHaveBeenCalledExactlyOnceWith(answer, undefined);
+});
+
+it('the switch follows the chain, which may confirm a change late', async () => {
+  TestBed.configureTestingModule({ providers: [provideTranslateService()] });
+  const modal = TestBed.createComponent(DeclareLostComponent);
+  const isLost = signal<boolean | undefined>(false);
+  modal.componentRef.setInput('isLost', isLost);
+  modal.componentRef.setInput('onToggleLost', async () => false);
+  await modal.whenStable();
+  const toggle = (modal.nativeElement as HTMLElement).querySelector('ion-toggle')!;
+
+  toggle.checked = true;
+  toggle.dispatchEvent(new CustomEvent('ionChange', { detail: { checked: true } }));
+  await modal.whenStable();
+  expect(toggle.checked).toBe(false);
+
+  isLost.set(true);
+  await modal.whenStable();
+  expect(toggle.checked).toBe(true);
 });

@@ -1,4 +1,4 @@
-import { Component, input, linkedSignal, signal, type OnInit } from '@angular/core';
+import { Component, input, linkedSignal, signal, type OnInit, type Signal } from '@angular/core';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
@@ -32,8 +32,8 @@ export class DeclareLostComponent implements OnInit {
   /** For analytics only. */
   readonly certificateId = input<ZerlinTokenId>();
   readonly certificate = input<CertificateSummary>();
-  /** Without it there is no switch. */
-  readonly isLost = input<boolean>();
+  /** The state on the chain. If it is a signal, the switch follows it. Without it there is no switch. */
+  readonly isLost = input<boolean | Signal<boolean | undefined>>();
   /** Changes the status, and resolves with whether that has succeeded. If not, the switch goes back. */
   readonly onToggleLost = input<(isLost: boolean) => Promise<boolean>>();
   readonly logScreen = input<LogScreen>();
@@ -41,7 +41,10 @@ export class DeclareLostComponent implements OnInit {
   /** Answers with the state of the switch. */
   readonly dialog = new DialogRef<boolean>();
 
-  protected readonly current = linkedSignal(() => this.isLost());
+  protected readonly current = linkedSignal(() => {
+    const isLost = this.isLost();
+    return typeof isLost === 'function' ? isLost() : isLost;
+  });
   protected readonly isSending = signal(false);
 
   ngOnInit(): void {

@@ -20,10 +20,12 @@ it.each([
   ['answers', async () => false, { isMissing: true, isStolen: false }],
   ['fails', () => Promise.reject(new Error('no node')), undefined],
   ['is silent', () => new Promise(() => undefined), undefined],
+  ['has no contract for them', undefined, { isMissing: false, isStolen: false }],
 ])('gives the flags of the certificate’s network, and no false "not stolen", when the chain %s', async (...row) => {
   const [, isStolen, status] = row;
   vi.useFakeTimers();
   const service = serviceWith(async (network) => ({
+    contracts: { lostContract: isStolen && {} },
     methods: { isMissing: async (id: string) => network === 'norelle' && id === '7', isStolen },
   }));
 

@@ -3,7 +3,7 @@ import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import { brandAuthenticityOf } from '@zerlinprivate/wallet-shared-components/display';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
-import { defer, forkJoin, switchMap, timeout, type Observable } from 'rxjs';
+import { defer, forkJoin, of, switchMap, timeout, type Observable } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
 import { BrowserService } from '../../core/platform/browser.service';
@@ -12,6 +12,12 @@ import { readTimeout } from './read-timeout';
 export interface LostStatus {
   isMissing: boolean;
   isStolen: boolean;
+}
+
+/** The key of the warning for buyers, if either flag is set. */
+export function lossNoticeOf({ isMissing, isStolen }: Partial<LostStatus> = {}): string | undefined {
+  if (isStolen) return 'CertificateInfos.certificateDeclareAsStolen';
+  return isMissing ? 'CertificateInfos.certificateDeclareAsMissing' : undefined;
 }
 
 /** A brand's service for missing items, as its identity declares it. */
@@ -28,11 +34,16 @@ export class MissingStolenService {
   private readonly browser = inject(BrowserService);
   private readonly zerlin = inject(ZerlinService);
 
-  /** Emits once. Fails if the flags can't be read: a stolen item must not pass for an honest one. */
+  /**
+   * Emits once. Fails if the flags can't be read: a stolen item must not pass for an honest one. A network without the
+   * contract has no flags.
+   */
   isLostOrStolen(certificateId: ZerlinTokenId, network: Network): Observable<LostStatus> {
     return defer(() => this.zerlin.waitForWallet(network)).pipe(
-      switchMap(({ methods }) =>
-        forkJoin({ isMissing: methods.isMissing(certificateId), isStolen: methods.isStolen(certificateId) }),
+      switchMap(({ contracts, methods }) =>
+        contracts.lostContract
+          ? forkJoin({ isMissing: methods.isMissing(certificateId), isStolen: methods.isStolen(certificateId) })
+          : of({ isMissing: false, isStolen: false }),
       ),
       timeout(readTimeout),
     );

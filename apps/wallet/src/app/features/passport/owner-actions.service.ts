@@ -1,14 +1,19 @@
 import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService, untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { singleFlight } from '../../core/helpers/single-flight';
+import { withTimeout } from '../../core/helpers/with-timeout';
 import { BrowserService } from '../../core/platform/browser.service';
 import { burnAddress, confirmTransfer } from '../certificates/confirm-transfer';
 import { MissingStolenService } from '../certificates/missing-stolen.service';
 import { tokenIdOf } from '../certificates/token-id-of';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportService } from './passport.service';
+
+/** Milliseconds for which a failed declaration waits to learn the status from the chain. */
+const recheckTimeout = 5000;
 
 /** What an owner does with a passport's certificate, without the screens. Each action tells the user if it fails. */
 @Injectable()
@@ -19,6 +24,7 @@ export class OwnerActionsService {
   private readonly missingStolen = inject(MissingStolenService);
   private readonly passport = inject(PassportService);
   private readonly toaster = inject(ToasterService);
+  private readonly translate = inject(TranslateService);
 
   /** Lets the reseller write to the owner, then opens its page. */
   async resell(): Promise<void> {
@@ -49,21 +55,23 @@ export class OwnerActionsService {
     }
   };
 
-  /** Resolves with whether the chain has confirmed the new status. Then it also opens the brand's page for it. */
+  /** Resolves with whether the chain has the new status. Then it also opens the brand's page for it. */
   readonly onToggleMissing = async (isMissing: boolean): Promise<boolean> => {
     if (isMissing === this.details.lostStatus()?.isMissing) return true;
     const { certificateId, network } = this.passport.target!;
     const id = tokenIdOf(certificateId);
     try {
-      await this.loader.during(() => untilConfirmed(this.sendMissingStatus(isMissing)), {
-        fromBlockchain: true,
-      });
+      await this.loader.during(() => this.changeMissingStatus(isMissing), { fromBlockchain: true });
     } catch (error) {
       console.warn('The missing status was not changed', error);
-      this.toaster.toastMessage('Error.GenericMessage');
+      if (error instanceof TimeoutError) {
+        const buttons = [this.translate.instant('ZerlinAction.Ok') as string];
+        this.toaster.alert({ message: 'DeclareMissing.unconfirmed', buttons });
+      } else {
+        this.toaster.toastMessage('Error.GenericMessage');
+      }
       return false;
     }
-    this.details.setMissing(isMissing);
     try {
       await this.loader.during(() => this.missingStolen.openLostOrStollenIfNeeded(id, isMissing, network), {
         fromBlockchain: true,
@@ -88,8 +96,21 @@ export class OwnerActionsService {
     }),
   );
 
-  private readonly sendMissingStatus = singleFlight((isMissing: boolean) => {
+  private readonly declareMissing = singleFlight(() => this.sendMissingStatus(true));
+  private readonly declareFound = singleFlight(() => this.sendMissingStatus(false));
+
+  private async sendMissingStatus(isMissing: boolean): Promise<void> {
     const { certificateId, network } = this.passport.target!;
-    return this.missingStolen.onToggleMissingStatus(isMissing, tokenIdOf(certificateId), network);
-  });
+    await this.missingStolen.onToggleMissingStatus(isMissing, tokenIdOf(certificateId), network);
+    this.details.setMissing(isMissing);
+  }
+
+  private async changeMissingStatus(isMissing: boolean): Promise<void> {
+    try {
+      await untilConfirmed(isMissing ? this.declareMissing() : this.declareFound());
+    } catch (error) {
+      const status = await withTimeout(recheckTimeout, this.details.readLostStatus()).catch(() => undefined);
+      if (status?.isMissing !== isMissing) throw error;
+    }
+  }
 }

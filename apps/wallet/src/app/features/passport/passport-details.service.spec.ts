@@ -1,25 +1,17 @@
 import { TestBed } from '@angular/core/testing';
 import type { IssuerSummary } from '@zerlin/zerlinjs';
-import { of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { PassportSetting, readOf } from '../../../../test/passport';
 import { LabelService } from '../certificates/label.service';
-import { MissingStolenService } from '../certificates/missing-stolen.service';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportService } from './passport.service';
-
-const lostStatus = { isMissing: true, isStolen: false };
 
 /** A passport by a proof link, whose brand has two labels. The description of "Gone" can't be read. */
 function setUp({ isApproved = true } = {}) {
   const setting = new PassportSetting();
   setting.params.method = 'proof';
   TestBed.configureTestingModule({
-    providers: [
-      ...setting.providers,
-      PassportDetailsService,
-      { provide: MissingStolenService, useValue: { isLostOrStolen: () => of(lostStatus) } },
-    ],
+    providers: setting.providers,
   });
   const getLabelDetail = vi.spyOn(TestBed.inject(LabelService), 'getLabelDetail').mockImplementation(async (title) => {
     if (title === 'Gone') throw new Error('404');
@@ -38,7 +30,7 @@ it('a label or a proof check that fails takes no other part with it, and the nex
 
   await passport.fetchCertificate();
   await vi.waitFor(() => expect(details.labels()).toMatchObject([{ title: 'Recycled' }]));
-  expect([details.lostStatus(), details.proof()]).toEqual([lostStatus, null]);
+  expect([details.lostStatus(), details.proof()]).toEqual([{ isMissing: false, isStolen: false }, null]);
 
   await passport.fetchCertificate();
   await vi.waitFor(() => expect(details.proof()).toEqual({ isTrue: true }));
@@ -67,4 +59,26 @@ it('the labels of a brand that is not verified are not read', async () => {
 
   await vi.waitFor(() => expect(details.labels()).toEqual([]));
   expect(getLabelDetail).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['missing', { isMissing: true, isStolen: false }, 'CertificateInfos.certificateDeclareAsMissing'],
+  ['stolen', { isMissing: false, isStolen: true }, 'CertificateInfos.certificateDeclareAsStolen'],
+  ['both', { isMissing: true, isStolen: true }, 'CertificateInfos.certificateDeclareAsStolen'],
+])('a product that was declared %s has a warning, which an outage does not end', async (_, status, notice) => {
+  const { details, passport, setting } = setUp();
+  setting.isMissing.mockResolvedValueOnce(status.isMissing);
+  setting.isStolen.mockResolvedValueOnce(status.isStolen);
+
+  await passport.fetchCertificate();
+  await vi.waitFor(() => expect(details.lossNotice()).toBe(notice));
+
+  setting.isStolen.mockRejectedValueOnce(new Error('offline'));
+  await passport.fetchCertificate();
+  await vi.waitFor(() => expect(details.hasLostStatusFailed()).toBe(true));
+  expect(details.lossNotice()).toBe(notice);
+
+  await passport.fetchCertificate();
+  await vi.waitFor(() => expect(details.lossNotice()).toBeUndefined());
+  expect(details.hasLostStatusFailed()).toBe(false);
 });

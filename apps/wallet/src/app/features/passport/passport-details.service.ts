@@ -1,14 +1,13 @@
-import { Injectable, inject, type Signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { Injectable, computed, inject, signal, type Signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import type { ProofCheckResult } from '@zerlin/zerlinjs';
 import { brandAuthenticityOf } from '@zerlinprivate/wallet-shared-components/display';
 import {
   EMPTY,
-  Subject,
   catchError,
   concat,
   defer,
-  merge,
+  firstValueFrom,
   of,
   switchMap,
   type Observable,
@@ -16,7 +15,7 @@ import {
 } from 'rxjs';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { LabelService, type LabelDescription } from '../certificates/label.service';
-import { MissingStolenService, type LostStatus } from '../certificates/missing-stolen.service';
+import { MissingStolenService, lossNoticeOf, type LostStatus } from '../certificates/missing-stolen.service';
 import { readTimeout } from '../certificates/read-timeout';
 import { tokenIdOf } from '../certificates/token-id-of';
 import { PassportService } from './passport.service';
@@ -33,22 +32,49 @@ export class PassportDetailsService {
   readonly proof: Signal<ProofCheckResult | null | undefined> = toSignal(
     this.afterEachRead(() => concat(this.proof() ? EMPTY : of(undefined), this.checkProof())),
   );
-  private readonly declaredStatus = new Subject<LostStatus>();
-  /** Undefined until it is read. */
-  readonly lostStatus = toSignal(
-    merge(this.passport.$certificateRead, this.declaredStatus).pipe(
-      switchMap((declared) => (declared ? of(declared) : this.readLostStatus().pipe(catchError(leaveLastValue)))),
-    ),
-  );
+
+  private readonly knownLostStatus = signal<LostStatus | undefined>(undefined);
+  private readonly lostStatusFailed = signal(false);
+  /** Counts the reads: only the latest one may change the status. */
+  private latestLostStatus = 0;
+
+  /** What the chain last said. Undefined until it has answered. */
+  readonly lostStatus = this.knownLostStatus.asReadonly();
+  /** True if the chain did not answer when it was last asked. */
+  readonly hasLostStatusFailed = this.lostStatusFailed.asReadonly();
+  readonly isMissing = computed(() => this.lostStatus()?.isMissing);
+  /** The key of the warning that the product was declared lost or stolen. */
+  readonly lossNotice = computed(() => lossNoticeOf(this.lostStatus()));
+
+  constructor() {
+    this.passport.$certificateRead.pipe(takeUntilDestroyed()).subscribe(() => void this.readLostStatus());
+  }
 
   /** For a status that the chain has just confirmed. It also drops a read that is under way. */
   setMissing(isMissing: boolean): void {
-    this.declaredStatus.next({ isStolen: false, ...this.lostStatus(), isMissing });
+    this.latestLostStatus++;
+    this.knownLostStatus.update((status) => ({ isStolen: false, ...status, isMissing }));
   }
 
-  readLostStatus(): Observable<LostStatus> {
+  /** Asks the chain again. Resolves with undefined if it does not answer; `lostStatus` then keeps its value. */
+  async readLostStatus(): Promise<LostStatus | undefined> {
     const { certificateId, network } = this.passport.target!;
-    return this.missingStolen.isLostOrStolen(certificateId, network);
+    const read = ++this.latestLostStatus;
+    const status = await firstValueFrom(this.missingStolen.isLostOrStolen(certificateId, network)).catch(
+      (error: unknown) => void console.warn('The missing status was not read', error),
+    );
+    if (read === this.latestLostStatus) {
+      this.lostStatusFailed.set(!status);
+      if (status) this.knownLostStatus.set(status);
+    }
+    return status;
+  }
+
+  /** Asks the chain again, for a claim. Resolves with the key of a warning that the passport does not show yet. */
+  async readNewLossNotice(): Promise<string | undefined> {
+    const shown = this.lossNotice();
+    const notice = lossNoticeOf(await this.readLostStatus());
+    return notice === shown ? undefined : notice;
   }
 
   private afterEachRead<T>(read: () => ObservableInput<T>): Observable<T> {

@@ -1,10 +1,12 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { CertificateSummary, IssuerSummary } from '@zerlin/zerlinjs';
-import { EMPTY, of } from 'rxjs';
+import { Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { PassportSetting, readOf } from '../../../../test/passport';
+import { address } from '../../../../test/wallets';
 import { AppResume } from '../../core/native/app-resume';
-import { MissingStolenService } from '../certificates/missing-stolen.service';
+import { ClaimService } from './claim/claim.service';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportRechecks } from './passport-rechecks.service';
 import { PassportService } from './passport.service';
@@ -13,11 +15,15 @@ const issuer = { isIdentityAuthentic: true, isIdentityVerified: true, identity: 
 const genuine: CertificateSummary = { ...readOf(), issuer };
 
 let setting: PassportSetting;
+let $resume: Subject<void>;
+const isClaiming = signal(false);
 
 beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(console, 'warn').mockReturnValue();
   setting = new PassportSetting();
+  $resume = new Subject();
+  isClaiming.set(false);
 });
 afterEach(() => vi.useRealTimers());
 
@@ -25,10 +31,9 @@ async function open(...reads: CertificateSummary[]) {
   TestBed.configureTestingModule({
     providers: [
       ...setting.providers,
-      PassportDetailsService,
       PassportRechecks,
-      { provide: AppResume, useValue: { $resume: EMPTY } },
-      { provide: MissingStolenService, useValue: { isLostOrStolen: () => of({}) } },
+      { provide: AppResume, useValue: { $resume } },
+      { provide: ClaimService, useValue: { isClaiming } },
     ],
   });
   reads.forEach((read) => setting.read.mockResolvedValueOnce(read));
@@ -41,7 +46,8 @@ async function open(...reads: CertificateSummary[]) {
   };
   await wait(0);
   setting.read.mockClear();
-  return { display: () => passport.certificateDisplay()!, passport, rechecks, wait };
+  const details = TestBed.inject(PassportDetailsService);
+  return { details, display: () => passport.certificateDisplay()!, passport, rechecks, wait };
 }
 
 it('what could not be read is read again, less and less often, until it is known', async () => {
@@ -72,6 +78,37 @@ it('it is read at once when the network is back, but only while the passport is 
   window.dispatchEvent(new Event('online'));
   await wait(0);
   expect(display().isRequestable).toBe(true);
+});
+
+it('an unanswered question whether the product is lost is asked again, until there is an answer', async () => {
+  setting.isStolen.mockRejectedValueOnce(new Error('offline')).mockResolvedValue(true);
+  setting.read.mockResolvedValue(genuine);
+  const { details, wait } = await open();
+  expect(details.lossNotice()).toBeUndefined();
+
+  await wait(5000);
+  expect(details.lossNotice()).toBe('CertificateInfos.certificateDeclareAsStolen');
+  await wait(600_000);
+  expect(setting.read).toHaveBeenCalledTimes(1);
+});
+
+it('whoever returns to the app sees a new owner and a new warning, but no refusal during a claim', async () => {
+  const { details, display, wait } = await open(genuine);
+  setting.read.mockResolvedValue({ ...genuine, ...readOf({ owner: address }), issuer });
+  setting.isMissing.mockResolvedValue(true);
+
+  isClaiming.set(true);
+  await wait(0);
+  $resume.next();
+  await wait(0);
+  expect(setting.read).not.toHaveBeenCalled();
+
+  isClaiming.set(false);
+  await wait(0);
+  $resume.next();
+  await wait(0);
+  expect(display().isOwner).toBe(true);
+  expect(details.lossNotice()).toBe('CertificateInfos.certificateDeclareAsMissing');
 });
 
 const refused = { ...genuine, isRequestable: false };

@@ -15,6 +15,7 @@ import {
   timer,
 } from 'rxjs';
 import { AppResume } from '../../core/native/app-resume';
+import { ClaimService } from './claim/claim.service';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportService } from './passport.service';
 
@@ -26,9 +27,13 @@ const longestPause = 60_000;
 const claimTries = 4;
 const claimPause = 2000;
 
-/** Checks again by itself what could not be checked, while the passport is on the screen. */
+/**
+ * Reads the passport again by itself while it is on the screen: soon, if something could not be checked, and whenever
+ * the user returns to the app, because the product may have got another owner or have been declared lost.
+ */
 @Injectable()
 export class PassportRechecks {
+  private readonly claims = inject(ClaimService);
   private readonly details = inject(PassportDetailsService);
   private readonly passport = inject(PassportService);
   private readonly isAsking = signal(false);
@@ -44,25 +49,30 @@ export class PassportRechecks {
     return isKnown || this.passport.pendingSource ? undefined : 'failed';
   });
 
-  private readonly missing = computed((): 'part' | 'main thing' | undefined => {
-    // Nothing about a pending certificate is checked.
-    if (this.passport.pendingSource) return undefined;
+  /** What another read is for. */
+  private readonly wanted = computed((): 'news' | 'part' | 'main thing' | undefined => {
+    // Nothing about a pending certificate is checked. During a claim the answers change, and could seem to refuse it.
+    if (this.passport.pendingSource || this.claims.isClaiming()) return undefined;
     if (this.passport.hasFailed() || this.details.proof() === null) return 'main thing';
     const certificate = this.passport.certificate();
-    const isIncomplete = authenticityOf(certificate) === 'unknown' || this.ownershipCheck() === 'failed';
-    return certificate && isIncomplete ? 'part' : undefined;
+    if (!certificate) return undefined;
+    const isIncomplete =
+      authenticityOf(certificate) === 'unknown' ||
+      this.ownershipCheck() === 'failed' ||
+      this.details.hasLostStatusFailed();
+    return isIncomplete ? 'part' : 'news';
   });
 
   constructor() {
     const $connected = merge(fromEvent(window, 'online'), inject(AppResume).$resume);
     const pauseAfter = (reads: number) => timer(Math.min(firstPause * 2 ** reads, longestPause));
     const $soon = timer(firstPause).pipe(repeat({ delay: pauseAfter }));
-    combineLatest([this.passport.$isOnScreen, toObservable(this.missing)])
+    combineLatest([this.passport.$isOnScreen, toObservable(this.wanted)])
       .pipe(
-        switchMap(([isOnScreen, missing]) => {
-          if (!isOnScreen || !missing) return EMPTY;
+        switchMap(([isOnScreen, wanted]) => {
+          if (!isOnScreen || !wanted) return EMPTY;
           // The page shows the read of its main thing, and offers it by a button: at any time that would be a flicker.
-          return missing === 'part' ? merge($connected, $soon) : $connected;
+          return wanted === 'part' ? merge($connected, $soon) : $connected;
         }),
         exhaustMap(() => this.passport.fetchCertificate()),
         takeUntilDestroyed(),

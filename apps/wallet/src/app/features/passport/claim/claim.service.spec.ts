@@ -84,6 +84,27 @@ describe('ClaimService', () => {
     expect(TestBed.inject(LoaderService).isVisible).toBe(false);
   });
 
+  const never = (): Promise<boolean> => new Promise(() => undefined);
+
+  it.each([
+    ['was declared missing meanwhile', 'isMissing', async () => true, ['CertificateInfos.certificateDeclareAsMissing']],
+    ['was declared stolen meanwhile', 'isStolen', async () => true, ['CertificateInfos.certificateDeclareAsStolen']],
+    ['may be stolen, for all that a silent node tells,', 'isStolen', never, []],
+    ['may be stolen, for all that a failing node tells,', 'isStolen', () => Promise.reject(new Error('500')), []],
+  ] as const)('a product that %s is claimed after the warnings %j', async (_what, flag, answer, warnings) => {
+    vi.useFakeTimers();
+    setting[flag].mockImplementation(answer);
+    setting.request.mockImplementation(async (_id, _passphrase, beforeSending) => beforeSending?.());
+
+    for (const warning of warnings) {
+      await slide();
+      expect(shown.splice(0)).toEqual([warning]);
+      expect(passport.certificateDisplay()?.isOwner).toBe(false);
+    }
+    await Promise.all([slide(), vi.advanceTimersByTimeAsync(1000)]);
+    expect(shown).toEqual(['congratulation', 'reminder']);
+  });
+
   it('stops waiting for a slow chain, and then waits for the same transaction again', async () => {
     vi.useFakeTimers();
     let mine!: (receipt: unknown) => void;

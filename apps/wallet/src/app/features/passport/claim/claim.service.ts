@@ -18,7 +18,9 @@ import { PendingNftService, type DeferredClaimResult } from '../../certificates/
 import { recheckTimeout } from '../../certificates/read-timeout';
 import { tokenIdOf } from '../../certificates/token-id-of';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { PassportDetailsService } from '../passport-details.service';
 import { PassportService } from '../passport.service';
+import { LossWarning, warnOfLoss } from './loss-warning';
 
 /** Shows the layout's congratulation, and resolves when it is closed. */
 export type Congratulate = (claim: { isPending: boolean }) => Promise<unknown>;
@@ -31,6 +33,7 @@ export type ShowProgress = <T>(work: () => Promise<T>) => Promise<T>;
 export class ClaimService {
   private readonly auth = inject(IsAuthGuard);
   private readonly backupCheck = inject(BackupCheckService);
+  private readonly details = inject(PassportDetailsService);
   private readonly errorHandler = inject(ErrorHandler);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly loader = inject(LoaderService);
@@ -61,8 +64,7 @@ export class ClaimService {
 
     // The collection asks for the reminder as soon as it sees the new certificate.
     const isClaimed = await this.backupCheck.holdReminderDuring(async () => {
-      const send = isPending ? () => this.claimFromIssuer() : () => this.claimOnChain();
-      if (!(await showProgress(send))) return false;
+      if (!(await showProgress(() => this.send(isPending)))) return false;
       await congratulate({ isPending: this.passport.isClaimed() });
       if (!(await firstValueFrom(this.user.hasPinCode))) await this.auth.isAuth(); // lets the user choose one
       return true;
@@ -70,10 +72,24 @@ export class ClaimService {
     if (isClaimed) await this.backupCheck.displayIfNeededBackUpModal();
   }
 
+  private async send(isPending: boolean): Promise<boolean> {
+    try {
+      if (!isPending) return await this.claimOnChain();
+      // The server of a shared link can hand out another certificate than the one shown.
+      if (!this.sharedSource) await warnOfLoss(this.details.readNewLossNotice());
+      return await this.claimFromIssuer();
+    } catch (error) {
+      if (!(error instanceof LossWarning)) throw error;
+      this.alert(error.message);
+      return false;
+    }
+  }
+
   /** A slide after a timeout waits for the transaction that is under way, and sends no second one. */
   private readonly requestOwnership = singleFlight(() =>
     this.passport.withWallet(async ({ methods, address }, { certificateId, passphrase = '' }) => {
-      await methods.requestCertificateOwnership(tokenIdOf(certificateId), passphrase);
+      const notice = this.details.readNewLossNotice(); // beside the SDK's own question
+      await methods.requestCertificateOwnership(tokenIdOf(certificateId), passphrase, () => warnOfLoss(notice));
       this.passport.markAsOwned(address);
     }),
   );
@@ -82,6 +98,7 @@ export class ClaimService {
     try {
       await untilConfirmed(this.requestOwnership());
     } catch (error) {
+      if (error instanceof LossWarning) throw error;
       // The SDK's error does not tell a rival's claim from an outage, or from a receipt that got lost.
       const owner = await withTimeout(recheckTimeout, this.recheckOwner()).catch(() => 'unknown');
       if (owner !== 'this wallet') {

@@ -7,6 +7,7 @@ import { readOf } from '../../../../../test/passport';
 import { environment } from '../../../../environments/environment';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { PassportDetailsService } from '../passport-details.service';
 import { PassportService } from '../passport.service';
 import { LandingDetailComponent } from './landing-detail.component';
 
@@ -35,6 +36,7 @@ async function footerOf({ network = 'polygon', isFlipOn = true, ...setting }: Se
       provideTranslateService(),
       { provide: EventLoggerService, useValue: {} },
       { provide: FeatureFlipService, useValue: { $isFeatureFlipOnce: () => of(isFlipOn) } },
+      { provide: PassportDetailsService, useValue: {} },
       { provide: PassportService, useValue: { target: { certificateId: '12', network, method: setting.method } } },
     ],
   });

@@ -16,6 +16,8 @@ import { EventLoggerService } from '../../../core/reporting/event-logger.service
 import { IfNotWhitelabelDirective } from '../../../core/ui/if-not-whitelabel.directive';
 import { authRedirectOf } from '../../incoming-links/auth-redirect';
 import { AppRedirectService } from '../../incoming-links/web-edition/app-redirect.service';
+import { LossWarning, warnOfLoss } from '../claim/loss-warning';
+import { PassportDetailsService } from '../passport-details.service';
 import { PassportService } from '../passport.service';
 import type { DownloadInitiator } from './app-download.service';
 import type { LandingClaimService, NftClaimParams } from './landing-claim.service';
@@ -53,6 +55,7 @@ export class LandingDetailComponent {
   // eslint-disable-next-line @angular-eslint/no-output-on-prefix -- the name that the layouts bind
   readonly onDownloadAppClick = output<DownloadInitiator>();
 
+  private readonly details = inject(PassportDetailsService);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly injector = inject(Injector);
   private readonly loader = inject(LoaderService);
@@ -85,7 +88,8 @@ export class LandingDetailComponent {
       this.toaster.show({ message: 'CertificateInfos.claimCongrat.congratulation', duration: 4000 });
     } catch (error) {
       console.warn('Not claimed', error);
-      const message = error instanceof TimeoutError ? 'CertificateInfos.claimUnconfirmed' : 'Error.GenericMessage';
+      const failure = error instanceof TimeoutError ? 'CertificateInfos.claimUnconfirmed' : 'Error.GenericMessage';
+      const message = error instanceof LossWarning ? error.message : failure;
       this.toaster.alert({ message, buttons: [this.translate.instant('ZerlinAction.Ok') as string] });
     }
   });
@@ -98,10 +102,12 @@ export class LandingDetailComponent {
 
   private async claimFor(address: string): Promise<void> {
     const { certificateId, passphrase = '', network } = this.target;
+    const lossNotice = this.details.readNewLossNotice();
     const { LandingClaimService } = await import('./landing-claim.service');
     const claims = this.injector.get(LandingClaimService);
     const ownClaim = { tokenId: Number(certificateId), passphrase };
     const claim = await claims.retrieveClaimParamsBehindNft(address, this.certificate(), ownClaim);
+    await warnOfLoss(lossNotice);
 
     const log = (outcome: 'success' | 'error'): void =>
       this.eventLogger.logEvent(`landing_claim_with_address_${outcome}`, {

@@ -144,15 +144,16 @@ export class ActionMenuService {
 
   private async declareMissing(): Promise<void> {
     const { certificateId } = this.passport.target!;
-    const readStatus = () => firstValueFrom(this.details.readLostStatus());
-    const status = this.details.lostStatus() ?? (await this.loader.during(readStatus).catch(() => undefined));
-    if (!status) return this.toaster.toastMessage('Error.GenericMessage');
+    const isKnown = this.details.lostStatus() && !this.details.hasLostStatusFailed();
+    if (!isKnown && !(await this.loader.during(() => this.details.readLostStatus()))) {
+      return this.toaster.toastMessage('Error.GenericMessage');
+    }
     const { DeclareLostComponent } = await loadModals();
     await this.dialogs.modal(DeclareLostComponent, {
       inputs: {
         certificateId,
         certificate: this.passport.certificate(),
-        isLost: status.isMissing,
+        isLost: this.details.isMissing,
         onToggleLost: this.actions.onToggleMissing,
         logScreen: this.eventLogger.logScreen,
       },

@@ -42,7 +42,7 @@ const badgesTimeout = 5000;
 })
 export class CertificatePassportComponent {
   private readonly claimSheets = inject(ClaimSheets);
-  private readonly details = inject(PassportDetailsService);
+  protected readonly details = inject(PassportDetailsService);
   private readonly navigation = inject(NavController);
   private readonly notifications = inject(NotificationService);
   private readonly poap = inject(PoapService);
@@ -105,11 +105,6 @@ export class CertificatePassportComponent {
       isWeb: this.isWeb,
       translate: (key, params) => this.translate.instant(key, params) as string,
     });
-  });
-
-  protected readonly lossNotice = computed(() => {
-    const { isMissing, isStolen } = this.details.lostStatus() ?? {};
-    return isMissing && `CertificateInfos.certificateDeclareAs${isStolen ? 'Stolen' : 'Missing'}`;
   });
 
   constructor() {

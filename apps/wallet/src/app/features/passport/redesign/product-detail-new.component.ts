@@ -74,7 +74,7 @@ export class ProductDetailNewComponent {
   readonly pendingEvents = input(0);
   readonly isClaiming = input(false);
   /** The key of a warning that the product was declared lost or stolen. */
-  readonly lossNotice = input<string | false>();
+  readonly lossNotice = input<string>();
   readonly claim = output();
   readonly retry = output();
 

@@ -128,11 +128,12 @@ export class CertificateService extends Service<
   readonly isCertificateOwnershipRequestable = (certificateId: ZerlinTokenId, passphrase?: string) =>
     this.services.certificateUtils.isCertificateOwnershipRequestable(certificateId, passphrase);
 
-  /** Claims the certificate with its passphrase. */
+  /** Claims the certificate with its passphrase. Sends nothing if `beforeSending` rejects. */
   readonly requestCertificateOwnershipWithPassphrase = (
     certificateId: ZerlinTokenId,
     passphrase: string,
-  ): Promise<SendResult> => requestCertificateOwnership(this.services, certificateId, passphrase);
+    beforeSending?: () => Promise<unknown>,
+  ): Promise<SendResult> => requestCertificateOwnership(this.services, certificateId, passphrase, beforeSending);
 
   readonly setPassphrase = (certificateId: ZerlinTokenId, passphrase: string, type: AccessType): Promise<SendResult> =>
     setPassphrase(this.services, certificateId, passphrase, type);

@@ -23,6 +23,18 @@ describe('A certificate', () => {
     ]);
   });
 
+  it('is not claimed if the claimer has second thoughts while it is checked', async () => {
+    const { id, passphrase } = await brand.mint();
+    const already = sent().length;
+
+    const claim = newWallet().methods.requestCertificateOwnership(id, passphrase, async () => {
+      throw new Error('stolen');
+    });
+
+    await expect(claim).rejects.toThrow('stolen');
+    expect(sent()).toHaveLength(already);
+  });
+
   it('can’t be claimed without a coin to pay for it, and the claimer learns that', async () => {
     const { id, passphrase } = await brand.mint();
     chain.fundsNewcomers = false;

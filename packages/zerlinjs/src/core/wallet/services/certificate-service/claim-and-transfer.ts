@@ -11,16 +11,18 @@ export type AccessType = (typeof accessType)[keyof typeof accessType];
 /** Burn address: nobody has its key. */
 const deadAddress = '0x000000000000000000000000000000000000dead';
 
-/** Claims a certificate with its passphrase. */
+/** Claims a certificate with its passphrase. Sends nothing if `beforeSending` rejects. */
 export async function requestCertificateOwnership(
   { certificateUtils, diagnosis }: Services<'certificateUtils' | 'diagnosis'>,
   certificateId: ZerlinTokenId,
   passphrase: string,
+  beforeSending?: () => Promise<unknown>,
 ): Promise<SendResult> {
   const requestable = await diagnosis.isRequestable(certificateId, passphrase);
   if (!requestable.isTrue) return diagnosis.rejectWith([requestable]);
 
   const request = await certificateUtils.customRequestTokenFactory(certificateId, passphrase);
+  await beforeSending?.();
   try {
     return await request.send();
   } catch (error) {
