@@ -161,7 +161,8 @@ describe('A visitor with another wallet', () => {
 
   journey('claims the certificate for its address', async ({ openWallet, sandbox }) => {
     const polygon = await sandbox.chain('polygon');
-    const certificate = await (await sandbox.brand('polygon')).mint();
+    const { declareStolen, mint } = await sandbox.brand('polygon');
+    const certificate = await mint();
     const phone = await openClaimForm(openWallet, certificate);
     const { page } = phone;
     const field = page.getByRole('textbox', { name: 'enter your public key' });
@@ -177,6 +178,11 @@ describe('A visitor with another wallet', () => {
     await see(phone, 'An error occured');
     await tap(phone, 'OK');
     expect(await field.inputValue()).toBe(address);
+
+    await declareStolen(certificate);
+    await claim.click();
+    await page.locator('ion-alert', { hasText: 'This item has been declared stolen' }).waitFor();
+    await tap(phone, 'OK');
 
     polygon.front.forget();
     await claim.dblclick();

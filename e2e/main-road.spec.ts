@@ -301,7 +301,7 @@ describe('The counterfeit', () => {
       await sendAsMaker('removeAddressFromApprovedList');
       await phone.page.clock.fastForward(1000); // reads of one moment share an answer
       try {
-        await openLink(phone, (await mint()).link);
+        await phone.send('App', 'resume');
         await tap(phone, 'Not verified');
         await see(phone, 'Nobody has confirmed that the issuer is the brand it claims to be.');
       } finally {

@@ -35,9 +35,12 @@ it('a label or a proof check that fails takes no other part with it, and the nex
   await passport.fetchCertificate();
   await vi.waitFor(() => expect(details.proof()).toEqual({ isTrue: true }));
 
-  setting.checkProof.mockReturnValue(new Promise(() => undefined));
-  await passport.fetchCertificate();
-  expect(details.proof()).toEqual({ isTrue: true });
+  for (const failure of [Promise.reject(new Error('offline')), new Promise<never>(() => undefined)]) {
+    setting.checkProof.mockReturnValueOnce(failure);
+    await passport.fetchCertificate();
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(details.proof()).toEqual({ isTrue: true });
+  }
 });
 
 it.each([

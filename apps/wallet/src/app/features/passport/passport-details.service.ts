@@ -28,7 +28,7 @@ export class PassportDetailsService {
   private readonly passport = inject(PassportService);
 
   readonly labels = toSignal(this.afterEachRead(() => this.readLabels()));
-  /** The verdict on a proof link, or null if it could not be checked. A verdict stays while it is checked again. */
+  /** The verdict on a proof link, or null if it could not be checked. A verdict stays until there is a newer one. */
   readonly proof: Signal<ProofCheckResult | null | undefined> = toSignal(
     this.afterEachRead(() => concat(this.proof() ? EMPTY : of(undefined), this.checkProof())),
   );
@@ -103,7 +103,7 @@ export class PassportDetailsService {
     });
     return withTimeout(readTimeout, check).catch((error: unknown) => {
       console.warn('The proof was not checked', error);
-      return null;
+      return this.proof() ?? null;
     });
   }
 }

@@ -100,13 +100,13 @@ it('whoever returns to the app sees a new owner and a new warning, but no refusa
   isClaiming.set(true);
   await wait(0);
   $resume.next();
-  await wait(0);
+  await wait(1000);
   expect(setting.read).not.toHaveBeenCalled();
 
   isClaiming.set(false);
   await wait(0);
   $resume.next();
-  await wait(0);
+  await wait(1000);
   expect(display().isOwner).toBe(true);
   expect(details.lossNotice()).toBe('CertificateInfos.certificateDeclareAsMissing');
 });

@@ -4,6 +4,7 @@ import { authenticityOf } from '@zerlinprivate/wallet-shared-components/display'
 import {
   EMPTY,
   combineLatest,
+  delay,
   exhaustMap,
   filter,
   first,
@@ -22,6 +23,9 @@ import { PassportService } from './passport.service';
 /** Milliseconds before the first silent read of what is not known. The pauses double up to the longest one. */
 const firstPause = 5000;
 const longestPause = 60_000;
+
+/** Milliseconds between the return to the app and the read of a passport about which all was known. */
+const newsPause = 1000;
 
 /** How often, and after how many milliseconds each, a refused claim code is asked for again. */
 const claimTries = 4;
@@ -72,7 +76,9 @@ export class PassportRechecks {
         switchMap(([isOnScreen, wanted]) => {
           if (!isOnScreen || !wanted) return EMPTY;
           // The page shows the read of its main thing, and offers it by a button: at any time that would be a flicker.
-          return wanted === 'part' ? merge($connected, $soon) : $connected;
+          if (wanted === 'part') return merge($connected, $soon);
+          // The user may return by a link, whose own read comes first.
+          return wanted === 'news' ? $connected.pipe(delay(newsPause)) : $connected;
         }),
         exhaustMap(() => this.passport.fetchCertificate()),
         takeUntilDestroyed(),
