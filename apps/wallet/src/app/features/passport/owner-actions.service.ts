@@ -8,12 +8,10 @@ import { withTimeout } from '../../core/helpers/with-timeout';
 import { BrowserService } from '../../core/platform/browser.service';
 import { burnAddress, confirmTransfer } from '../certificates/confirm-transfer';
 import { MissingStolenService } from '../certificates/missing-stolen.service';
+import { recheckTimeout } from '../certificates/read-timeout';
 import { tokenIdOf } from '../certificates/token-id-of';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportService } from './passport.service';
-
-/** Milliseconds for which a failed declaration waits to learn the status from the chain. */
-const recheckTimeout = 5000;
 
 /** What an owner does with a passport's certificate, without the screens. Each action tells the user if it fails. */
 @Injectable()

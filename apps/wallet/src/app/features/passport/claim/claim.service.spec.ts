@@ -84,14 +84,16 @@ describe('ClaimService', () => {
     expect(TestBed.inject(LoaderService).isVisible).toBe(false);
   });
 
-  const never = (): Promise<boolean> => new Promise(() => undefined);
+  const set = async () => true;
+  const silent = () => new Promise<never>(() => undefined);
+  const failing = () => Promise.reject(new Error('500'));
 
-  it.each([
-    ['was declared missing meanwhile', 'isMissing', async () => true, ['CertificateInfos.certificateDeclareAsMissing']],
-    ['was declared stolen meanwhile', 'isStolen', async () => true, ['CertificateInfos.certificateDeclareAsStolen']],
-    ['may be stolen, for all that a silent node tells,', 'isStolen', never, []],
-    ['may be stolen, for all that a failing node tells,', 'isStolen', () => Promise.reject(new Error('500')), []],
-  ] as const)('a product that %s is claimed after the warnings %j', async (_what, flag, answer, warnings) => {
+  it.each<[string, 'isMissing' | 'isStolen', () => Promise<boolean>, string[]]>([
+    ['was declared missing meanwhile', 'isMissing', set, ['CertificateInfos.certificateDeclareAsMissing']],
+    ['was declared stolen meanwhile', 'isStolen', set, ['CertificateInfos.certificateDeclareAsStolen']],
+    ['may be stolen, for all that a silent node tells,', 'isStolen', silent, []],
+    ['may be stolen, for all that a failing node tells,', 'isStolen', failing, []],
+  ])('a product that %s is claimed after the warnings %j', async (_what, flag, answer, warnings) => {
     vi.useFakeTimers();
     setting[flag].mockImplementation(answer);
     setting.request.mockImplementation(async (_id, _passphrase, beforeSending) => beforeSending?.());
@@ -103,6 +105,20 @@ describe('ClaimService', () => {
     }
     await Promise.all([slide(), vi.advanceTimersByTimeAsync(1000)]);
     expect(shown).toEqual(['congratulation', 'reminder']);
+  });
+
+  it('warns of a stolen product before its brand’s server is asked', async () => {
+    const customAttributes = [{ type: 'deferred_claim', value: 'brand.example' }];
+    setting.read.mockResolvedValue(readOf({ data: { customAttributes } }));
+    await passport.fetchCertificate();
+    const ask = vi.spyOn(TestBed.inject(PendingNftService), 'deferredClaim').mockResolvedValue({ success: true });
+    setting.isStolen.mockResolvedValue(true);
+
+    await slide();
+    expect(shown.splice(0)).toEqual(['CertificateInfos.certificateDeclareAsStolen']);
+    expect(ask).not.toHaveBeenCalled();
+    await slide();
+    expect(shown).toContain('congratulation');
   });
 
   it('stops waiting for a slow chain, and then waits for the same transaction again', async () => {
