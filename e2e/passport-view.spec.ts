@@ -1,10 +1,13 @@
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
+import { toFunctionSelector } from 'viem';
 import { expect } from 'vitest';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { openRedesignedPassport, openTestnetPassport, slideToClaim } from './passport.ts';
 import { openedAddresses, otherWallet, pressBackKey, see, tap } from './wallet.ts';
+
+const isStolen = toFunctionSelector('isStolen(uint256)');
 
 async function mintWatch(sandbox: Sandbox, changes: object = {}): Promise<Certificate> {
   const { mint, products } = await sandbox.brand('testnet');
@@ -200,6 +203,9 @@ journey.for(lookNames)(
     if (look === 'legacy') await openTestnetPassport(phone, certificate);
     else await openRedesignedPassport(phone, certificate, 'testnet');
     const warning = 'This item has been declared stolen';
+    const { front } = await sandbox.chain('testnet');
+    const reads = () => front.asked('eth_call').filter(({ body }) => JSON.stringify(body).includes(isStolen));
+    await expect.poll(() => reads().length).toBeGreaterThan(0);
 
     await declareStolen(certificate);
     await slideToClaim(phone);
