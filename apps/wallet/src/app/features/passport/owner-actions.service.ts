@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService, untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError } from 'rxjs';
 import { environment } from '../../../environments/environment';
@@ -22,7 +21,6 @@ export class OwnerActionsService {
   private readonly missingStolen = inject(MissingStolenService);
   private readonly passport = inject(PassportService);
   private readonly toaster = inject(ToasterService);
-  private readonly translate = inject(TranslateService);
 
   /** Lets the reseller write to the owner, then opens its page. */
   async resell(): Promise<void> {
@@ -62,12 +60,8 @@ export class OwnerActionsService {
       await this.loader.during(() => this.changeMissingStatus(isMissing), { fromBlockchain: true });
     } catch (error) {
       console.warn('The missing status was not changed', error);
-      if (error instanceof TimeoutError) {
-        const buttons = [this.translate.instant('ZerlinAction.Ok') as string];
-        this.toaster.alert({ message: 'DeclareMissing.unconfirmed', buttons });
-      } else {
-        this.toaster.toastMessage('Error.GenericMessage');
-      }
+      if (error instanceof TimeoutError) this.toaster.alert({ message: 'DeclareMissing.unconfirmed' });
+      else this.toaster.toastMessage('Error.GenericMessage');
       return false;
     }
     try {
@@ -97,10 +91,11 @@ export class OwnerActionsService {
   private readonly declareMissing = singleFlight(() => this.sendMissingStatus(true));
   private readonly declareFound = singleFlight(() => this.sendMissingStatus(false));
 
-  private async sendMissingStatus(isMissing: boolean): Promise<void> {
-    const { certificateId, network } = this.passport.target!;
-    await this.missingStolen.onToggleMissingStatus(isMissing, tokenIdOf(certificateId), network);
-    this.details.setMissing(isMissing);
+  private sendMissingStatus(isMissing: boolean): Promise<void> {
+    return this.passport.withWallet(async (_wallet, { certificateId, network }) => {
+      await this.missingStolen.onToggleMissingStatus(isMissing, tokenIdOf(certificateId), network);
+      this.details.setMissing(isMissing);
+    });
   }
 
   private async changeMissingStatus(isMissing: boolean): Promise<void> {
