@@ -139,7 +139,7 @@ export class ZerlinBlockchainActionService {
       );
     } catch (error) {
       if (!(error instanceof TimeoutError)) throw error;
-      this.toaster.alert({ message: 'ZerlinAction.TransferUnconfirmed', buttons: [this.text('ZerlinAction.Ok')] });
+      this.toaster.alert({ message: 'ZerlinAction.TransferUnconfirmed' });
       return false;
     }
     return true;

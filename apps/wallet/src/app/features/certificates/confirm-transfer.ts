@@ -1,9 +1,7 @@
 import type { SendResult, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
 import { withTimeout } from '../../core/helpers/with-timeout';
-
-/** Milliseconds for which a failed transfer waits to learn from the chain who owns the certificate now. */
-const recheckTimeout = 5000;
+import { recheckTimeout } from './read-timeout';
 
 /** Nobody has the key of this address: a transfer to it destroys a certificate. */
 export const burnAddress = '0x000000000000000000000000000000000000dEaD';

@@ -19,6 +19,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { VibrationService } from '../../core/native/vibration';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { burnAddress } from './confirm-transfer';
 import type { ContractEventLog } from './indexing-records';
 import { WatcherCursors, type Cursor } from './watcher-cursors';
 import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
@@ -156,5 +157,5 @@ export class ZerlinEventWatcherService {
   }
 }
 
-/** A certificate is deleted by a transfer to the dead address. */
-const isDeletion = ({ returnValues }: ContractEventLog): boolean => /^0x0{36}dead$/i.test(String(returnValues['_to']));
+const isDeletion = ({ returnValues }: ContractEventLog): boolean =>
+  String(returnValues['_to']).toLowerCase() === burnAddress.toLowerCase();

@@ -80,7 +80,7 @@ export class ClaimService {
       return await this.claimFromIssuer();
     } catch (error) {
       if (!(error instanceof LossWarning)) throw error;
-      this.alert(error.message);
+      this.toaster.alert({ message: error.message });
       return false;
     }
   }
@@ -128,9 +128,12 @@ export class ClaimService {
 
   private tellFailure(error: unknown, owner: string): void {
     this.eventLogger.logEvent('onSwipeComplete_error', this.params);
-    if (owner === 'rival') this.alert('CertificateInfos.claimTaken');
-    else if (owner === 'owner with a newer code') this.alert('CertificateInfos.codeReplaced');
-    else this.alert(error instanceof TimeoutError ? 'CertificateInfos.claimUnconfirmed' : 'Error.GenericMessage');
+    if (owner === 'rival') this.toaster.alert({ message: 'CertificateInfos.claimTaken' });
+    else if (owner === 'owner with a newer code') this.toaster.alert({ message: 'CertificateInfos.codeReplaced' });
+    else
+      this.toaster.alert({
+        message: error instanceof TimeoutError ? 'CertificateInfos.claimUnconfirmed' : 'Error.GenericMessage',
+      });
     this.errorHandler.handleError(new Error(`The claim failed: ${reasonOf(error)}`, { cause: this.params }));
   }
 
@@ -153,7 +156,7 @@ export class ClaimService {
 
     // The collection shows the claim, and the watcher sees the transfer, only on the chain type of the certificate.
     if (success) await showChainOf(this.passport.target!.network, this.user);
-    else this.alert(this.failureOf(reply, owner === 'rival'));
+    else this.toaster.alert({ message: this.failureOf(reply, owner === 'rival') });
     this.eventLogger.logEvent(`onPendingSwipeComplete_${success ? 'success' : 'error'}`, params);
     return success;
   }
@@ -198,10 +201,6 @@ export class ClaimService {
   private get sharedSource(): SharedSource | undefined {
     const { pendingSource } = this.passport;
     return pendingSource && 'endpoint' in pendingSource ? pendingSource : undefined;
-  }
-
-  private alert(message: string): void {
-    this.toaster.alert({ message, buttons: [this.translate.instant('ZerlinAction.Ok') as string] });
   }
 }
 

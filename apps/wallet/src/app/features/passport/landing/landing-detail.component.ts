@@ -2,7 +2,7 @@ import { AsyncPipe } from '@angular/common';
 import { Component, Injector, computed, inject, input, output, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { AddressFormComponent } from '@zerlinprivate/wallet-shared-components/address-form';
 import { LoaderService, ToasterService, untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
@@ -61,7 +61,6 @@ export class LandingDetailComponent {
   private readonly loader = inject(LoaderService);
   private readonly target = inject(PassportService).target!;
   private readonly toaster = inject(ToasterService);
-  private readonly translate = inject(TranslateService);
   private readonly isFlipOn = toSignal(inject(FeatureFlipService).$isFeatureFlipOnce('landingClaimWithAddress'));
 
   protected readonly isWeb = inject(WhatPlatformService).isPWA();
@@ -90,7 +89,7 @@ export class LandingDetailComponent {
       console.warn('Not claimed', error);
       const failure = error instanceof TimeoutError ? 'CertificateInfos.claimUnconfirmed' : 'Error.GenericMessage';
       const message = error instanceof LossWarning ? error.message : failure;
-      this.toaster.alert({ message, buttons: [this.translate.instant('ZerlinAction.Ok') as string] });
+      this.toaster.alert({ message });
     }
   });
 

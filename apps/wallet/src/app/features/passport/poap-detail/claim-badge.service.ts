@@ -1,5 +1,4 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -20,7 +19,6 @@ export class ClaimBadgeService {
   private readonly loader = inject(LoaderService);
   private readonly passport = inject(BadgePassportService);
   private readonly toaster = inject(ToasterService);
-  private readonly translate = inject(TranslateService);
 
   private readonly claiming = signal(false);
   readonly isClaiming = this.claiming.asReadonly();
@@ -44,8 +42,7 @@ export class ClaimBadgeService {
     if (claim === 'claimed') {
       await congratulate();
     } else {
-      const buttons = [this.translate.instant('ZerlinAction.Ok') as string];
-      this.toaster.alert({ message: claimMessages[claim], buttons });
+      this.toaster.alert({ message: claimMessages[claim] });
     }
   }
 }

@@ -130,7 +130,7 @@ export class TransferAddressModalComponent {
     } catch (error) {
       console.warn('The certificate was not transferred', error);
       const message = error instanceof TimeoutError ? 'ZerlinAction.TransferUnconfirmed' : 'Error.GenericMessage';
-      this.toaster.alert({ message, buttons: [this.text('ZerlinAction.Ok')] });
+      this.toaster.alert({ message });
       this.step.set('confirm');
       return;
     } finally {
