@@ -19,8 +19,8 @@ journey.for(lookNames)(
     const { schemas, indexing } = sandbox.services;
     const outages = [
       { service: schemas, product: await mint(), words: unchecked },
-      // By now the phone knows the brand, but not who owns the next product.
-      { service: indexing, product: await mint(), words: /The ownership could not be checked/ },
+      // By now the phone knows the brand, and the chain's node tells who owns the next product.
+      { service: indexing, product: await mint(), words: /Slide to claim the NFT/i },
     ];
     const phone = await openWallet('android', { flips: looks[look].flips, hasClock: true });
     await skipTour(phone);
