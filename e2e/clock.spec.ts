@@ -19,10 +19,10 @@ journey.for([
   });
   await phone.page.clock.setSystemTime(Date.now() + error);
   await phone.page.reload();
-  await openPassport(phone, { link: sandbox.services.oneToMany.link('mainnet') });
-  await see(phone, 'Alba High');
 
   await openLink(phone, (await dapps.today(server.url)).uri);
   await windTo(phone, 'Your device’s clock is wrong', 1000);
   await tap(phone, 'OK');
+  await openPassport(phone, { link: sandbox.services.oneToMany.link('mainnet') });
+  await see(phone, 'Alba High');
 });

@@ -21,6 +21,9 @@ interface Reading {
 class ServerClock {
   private reading?: Reading;
   private asking?: Promise<void>;
+  private resolveLearned!: () => void;
+  /** Resolves with the first answer, or once a token could no longer wait for it. */
+  readonly learned = new Promise<void>((resolve) => (this.resolveLearned = resolve));
 
   /** False until the first answer, and again after the device's clock was set. */
   get isKnown(): boolean {
@@ -41,6 +44,7 @@ class ServerClock {
     const time = Date.parse(date ?? '');
     if (!time && this.isKnown) return;
     this.reading = { ahead: time ? time - Date.now() : 0, origin: deviceOrigin(), isGuess: !time };
+    this.resolveLearned();
   }
 
   /** Resolves once the time is known. For a silent server only the first call waits, and not for long. */

@@ -34,7 +34,10 @@ function setUp() {
   return { apps: TestBed.inject(ConnectedApps), $flip, init, pair, alert, handleError, handleLink, sign, auth };
 }
 
-beforeAll(() => import('./v2/pair')); // loaded with the real clock
+beforeAll(async () => {
+  serverClock.learn();
+  await import('./v2/pair'); // loaded with the real clock
+});
 
 beforeEach(() => {
   vi.useFakeTimers();

@@ -18,8 +18,14 @@ const firstVersionTimeout = 15_000;
 /** What the library says to a URI that has expired or was used. */
 const advice = 'Please try again with a new connection URI';
 
+/** Milliseconds for which a failure waits to learn the right time: its code may have started the app. */
+const clockTimeout = 5000;
+
 /** The library goes by the device's clock, and codes hold for five minutes. */
-const isClockWrong = (): boolean => serverClock.error > 60_000;
+async function isClockWrong(): Promise<boolean> {
+  await withTimeout(clockTimeout, serverClock.learned).catch(() => undefined);
+  return serverClock.error > 60_000;
+}
 
 /** The way in for apps that connect to the wallet, by either version of WalletConnect. */
 @Injectable({ providedIn: 'root' })
@@ -65,12 +71,12 @@ export class ConnectedApps {
   }
 
   private async connectSecondVersion(uri: string): Promise<boolean> {
-    const hasAsked = await this.hasAsked(uri).catch((error: unknown) => {
-      if (!isClockWrong()) throw error;
+    const hasAsked = await this.hasAsked(uri).catch(async (error: unknown) => {
+      if (!(await isClockWrong())) throw error;
       return false;
     });
     if (hasAsked) return true;
-    const reason = isClockWrong() ? 'clockError' : 'handshakeError';
+    const reason = (await isClockWrong()) ? 'clockError' : 'handshakeError';
     const text = this.translate.instant(`WalletConnect.${reason}.button`) as string;
     this.toaster.alert({ message: `WalletConnect.${reason}.text`, buttons: [{ text }] });
     return false;

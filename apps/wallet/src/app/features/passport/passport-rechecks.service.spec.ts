@@ -140,6 +140,12 @@ it.each([
   expect([rechecks.ownershipCheck(), rechecks.isCodeReplaced()]).toEqual([undefined, told]);
 });
 
+it('a code that shows no product may have been replaced', async () => {
+  setting.isReplaced.mockResolvedValue(true);
+  const { passport, rechecks } = await open({ certificateId: 12 });
+  expect([passport.hasFailed(), rechecks.isCodeReplaced()]).toEqual([true, true]);
+});
+
 it('without an answer about the code or the owner, nobody is refused', async () => {
   const { rechecks } = await open({ ...genuine, isRequestable: undefined });
   expect(rechecks.ownershipCheck()).toBe('failed');

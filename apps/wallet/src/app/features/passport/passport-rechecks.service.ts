@@ -102,6 +102,15 @@ export class PassportRechecks {
         takeUntilDestroyed(),
       )
       .subscribe(() => void this.readAgain());
+
+    // Whoever opens a code after it was replaced sees no product: its server refuses the code.
+    toObservable(this.passport.hasFailed)
+      .pipe(
+        filter((hasFailed) => hasFailed && this.passport.target?.method === 'requestOwnership'),
+        switchMap(() => this.hasNewerCode()),
+        takeUntilDestroyed(),
+      )
+      .subscribe((isReplaced) => this.codeReplaced.set(isReplaced));
   }
 
   /** For the button beside a check that failed. */

@@ -65,6 +65,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   protected readonly passport = inject(PassportService);
   protected readonly isWeb = inject(WhatPlatformService).isPWA();
   protected readonly isLoaderShown = signal(false);
+  protected readonly isCodeReplaced = inject(PassportRechecks).isCodeReplaced;
 
   private readonly retries = new BehaviorSubject<void>(undefined);
   /** Null if it could not be downloaded. */
@@ -90,7 +91,6 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
     const tour = inject(ClaimTourService);
     inject(PassportDetailsService);
     inject(PassportHistoryService);
-    inject(PassportRechecks);
     inject(TransferredCertificateService);
 
     // A link to the passport that is on the screen raises the loader, but Ionic reports no entry.
