@@ -1,11 +1,11 @@
 import { Injectable, inject } from '@angular/core';
+import { serverClock } from '@zerlin/zerlinjs/clock';
 import { firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import { storageKeys } from '../../../config/storage-keys';
 import { NativeStorageObservableCache } from '../../core/platform/observable-cache-storage';
 import { StorageService } from '../../core/platform/storage.service';
 import type { ContractEventLog } from './indexing-records';
-import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
 
 export type Cursor = 'transferFromDate' | 'transferToDate' | 'messageSentDate';
 
@@ -18,7 +18,6 @@ const eventsToRemember = 100;
  */
 @Injectable({ providedIn: 'root' })
 export class WatcherCursors {
-  private readonly indexing = inject(ZerlinBlockchainProxyService);
   private readonly storage = inject(StorageService).nativeStorage;
 
   private readonly dates = {
@@ -47,7 +46,7 @@ export class WatcherCursors {
    */
   async getDateCursor(cursor: Cursor): Promise<number> {
     const stored = Date.parse(await firstValueFrom(this.dates[cursor].get()));
-    if (stored <= this.indexing.timeAt(performance.now())) return stored;
+    if (stored <= serverClock.now()) return stored;
     return this.upsertDateCursor(cursor, this.startedAt);
   }
 
@@ -63,8 +62,9 @@ export class WatcherCursors {
     return [...listed].filter(([key]) => !announced.has(key)).map(([, event]) => event);
   }
 
+  /** `moment` is a `performance.now()`. */
   private upsertDateCursor(cursor: Cursor, moment: number): number {
-    const time = this.indexing.timeAt(moment);
+    const time = serverClock.now() - performance.now() + moment;
     this.dates[cursor].set(new Date(time).toISOString());
     return time;
   }

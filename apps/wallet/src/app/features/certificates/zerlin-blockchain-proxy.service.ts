@@ -36,16 +36,6 @@ export class ZerlinBlockchainProxyService {
   private issuerIdentitiesCache: Identities = new Map();
   private identitiesCacheExpiration = 0;
 
-  /** True once `getEvents` has had an answer. */
-  get isTimeKnown(): boolean {
-    return serverClock.isKnown;
-  }
-
-  /** The API's time at a `performance.now()`, whatever the device's clock shows. */
-  timeAt(moment: number): number {
-    return serverClock.now() - performance.now() + moment;
-  }
-
   /** In the API's order. A certificate whose issuer's identity can't be read has no identity `data`. */
   async getCertificates(chainType: ChainType, owner: string): Promise<MultichainCertificateSummary[]> {
     const tokens = await this.getTokens(chainType, owner);

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { serverClock } from '@zerlin/zerlinjs/clock';
 import { Events, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import {
   EMPTY,
@@ -102,7 +103,7 @@ export class ZerlinEventWatcherService {
         [`returnValues.${argument}`]: address,
         createdAfter: new Date(createdAfter).toISOString(),
       });
-    if (!this.indexing.isTimeKnown) await list(watched[0], Date.now()); // any answer tells it
+    if (!serverClock.isKnown) await list(watched[0], Date.now()); // any answer tells the time
     return Promise.all(
       watched.map(async (kind) => {
         const createdAfter = await this.cursors.getDateCursor(kind.cursor);
