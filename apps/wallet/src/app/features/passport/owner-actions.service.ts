@@ -88,19 +88,18 @@ export class OwnerActionsService {
     }),
   );
 
-  private readonly declareMissing = singleFlight(() => this.sendMissingStatus(true));
-  private readonly declareFound = singleFlight(() => this.sendMissingStatus(false));
-
-  private sendMissingStatus(isMissing: boolean): Promise<void> {
-    return this.passport.withWallet(async (_wallet, { certificateId, network }) => {
-      await this.missingStolen.onToggleMissingStatus(isMissing, tokenIdOf(certificateId), network);
-      this.details.setMissing(isMissing);
-    });
-  }
+  private readonly sendMissingStatus = singleFlight(
+    (isMissing: boolean) =>
+      this.passport.withWallet(async (_wallet, { certificateId, network }) => {
+        await this.missingStolen.onToggleMissingStatus(isMissing, tokenIdOf(certificateId), network);
+        this.details.setMissing(isMissing);
+      }),
+    String,
+  );
 
   private async changeMissingStatus(isMissing: boolean): Promise<void> {
     try {
-      await untilConfirmed(isMissing ? this.declareMissing() : this.declareFound());
+      await untilConfirmed(this.sendMissingStatus(isMissing));
     } catch (error) {
       const status = await withTimeout(recheckTimeout, this.details.readLostStatus()).catch(() => undefined);
       if (status?.isMissing !== isMissing) throw error;

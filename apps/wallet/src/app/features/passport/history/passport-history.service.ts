@@ -4,6 +4,7 @@ import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import { answerIn, type Answer } from '@zerlinprivate/wallet-shared-components/display';
 import { ToasterService, untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
 import { EMPTY, TimeoutError, firstValueFrom, merge, switchMap } from 'rxjs';
+import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { AppResume } from '../../../core/native/app-resume';
 import { ZerlinEventService } from '../../certificates/zerlin-event.service';
@@ -31,8 +32,6 @@ export class PassportHistoryService {
   /** The events as they were read last. */
   private readonly latest = signal<CertificateEventsSummary | undefined>(undefined);
   private readonly sentAnswers = signal<ReadonlyMap<string, EventAnswer | undefined>>(new Map());
-  /** The transactions under way, by event and answer. */
-  private readonly sending = new Map<string, Promise<void>>();
   /** The latest `refreshIfStale`, which `getEvents` waits for. */
   private updating = Promise.resolve();
 
@@ -72,7 +71,7 @@ export class PassportHistoryService {
     if (this.answerTo(eventId)) return false;
     this.keepAnswer(eventId, { answer, isConfirmed: false });
     try {
-      await untilConfirmed(this.sendOnce(answer, eventId));
+      await untilConfirmed(this.send(answer, eventId));
       return true;
     } catch (error) {
       console.warn('The event was not answered', error);
@@ -91,21 +90,16 @@ export class PassportHistoryService {
   }
 
   /** After a timeout, another tap waits for the transaction that is under way, and sends no second one. */
-  private sendOnce(answer: Answer, eventId: ZerlinTokenId): Promise<void> {
-    const key = `${eventId} ${answer}`;
-    const sent = this.sending.get(key) ?? this.send(answer, eventId).finally(() => this.sending.delete(key));
-    this.sending.set(key, sent);
-    return sent;
-  }
-
-  private send(answer: Answer, eventId: ZerlinTokenId): Promise<void> {
-    return this.passport.withWallet(async (wallet, { certificateId }) => {
-      await (answer === 'accept' ? wallet.methods.acceptZerlinEvent : wallet.methods.refuseZerlinEvent)(eventId);
-      this.keepAnswer(eventId, { answer, isConfirmed: true });
-      this.eventCache.markAsNonPendingInCache(wallet, certificateId, eventId);
-      this.update({ force: true });
-    });
-  }
+  private readonly send = singleFlight(
+    (answer: Answer, eventId: ZerlinTokenId) =>
+      this.passport.withWallet(async (wallet, { certificateId }) => {
+        await (answer === 'accept' ? wallet.methods.acceptZerlinEvent : wallet.methods.refuseZerlinEvent)(eventId);
+        this.keepAnswer(eventId, { answer, isConfirmed: true });
+        this.eventCache.markAsNonPendingInCache(wallet, certificateId, eventId);
+        this.update({ force: true });
+      }),
+    (answer, eventId) => `${eventId} ${answer}`,
+  );
 
   private async currentEvents(): Promise<CertificateEventsSummary> {
     await this.updating;
