@@ -28,6 +28,9 @@ export type Congratulate = (claim: { isPending: boolean }) => Promise<unknown>;
 /** Shows that `work` is under way, until it has ended. */
 export type ShowProgress = <T>(work: () => Promise<T>) => Promise<T>;
 
+/** Who owns the certificate after a claim that seems to have failed. */
+type OwnerNow = 'this wallet' | 'rival' | 'owner with a newer code' | 'unchanged' | 'unknown';
+
 /** Claims a passport's certificate, and leads its new owner through congratulation, PIN and backup reminder. */
 @Injectable()
 export class ClaimService {
@@ -100,7 +103,7 @@ export class ClaimService {
     } catch (error) {
       if (error instanceof LossWarning) throw error;
       // The SDK's error does not tell a rival's claim from an outage, or from a receipt that got lost.
-      const owner = await withTimeout(recheckTimeout, this.recheckOwner()).catch(() => 'unknown');
+      const owner = await this.recheckOwner();
       if (owner !== 'this wallet') {
         this.tellFailure(error, owner);
         void this.passport.fetchCertificate();
@@ -112,28 +115,27 @@ export class ClaimService {
   }
 
   /** Asks the chain itself: without an answer of its node, a certificate read gets the owner from the indexing API. */
-  private recheckOwner(): Promise<'this wallet' | 'rival' | 'owner with a newer code' | 'unchanged'> {
-    return this.passport.withWallet(async ({ address, contracts, methods }, { certificateId, passphrase = '' }) => {
-      const owner = await contracts.smartAssetContract.methods.ownerOf(certificateId).call();
-      if (owner === address) {
-        this.passport.markAsOwned(address);
+  private recheckOwner(): Promise<OwnerNow> {
+    const answer = this.passport.withWallet(async (wallet, { certificateId, passphrase = '' }) => {
+      const owner = await wallet.contracts.smartAssetContract.methods.ownerOf(certificateId).call();
+      if (owner === wallet.address) {
+        this.passport.markAsOwned(owner);
         return 'this wallet';
       }
       const formerOwner = this.passport.certificate()?.owner?.address;
       if (formerOwner && formerOwner.toLowerCase() !== owner.toLowerCase()) return 'rival';
-      const hasNewerCode = await methods.isPassphraseReplaced(certificateId, passphrase, 'request');
+      const hasNewerCode = await wallet.methods.isPassphraseReplaced(certificateId, passphrase, 'request');
       return hasNewerCode ? 'owner with a newer code' : 'unchanged';
     });
+    return withTimeout(recheckTimeout, answer).catch(() => 'unknown');
   }
 
-  private tellFailure(error: unknown, owner: string): void {
+  private tellFailure(error: unknown, owner: OwnerNow): void {
     this.eventLogger.logEvent('onSwipeComplete_error', this.params);
-    if (owner === 'rival') this.toaster.alert({ message: 'CertificateInfos.claimTaken' });
-    else if (owner === 'owner with a newer code') this.toaster.alert({ message: 'CertificateInfos.codeReplaced' });
-    else
-      this.toaster.alert({
-        message: error instanceof TimeoutError ? 'CertificateInfos.claimUnconfirmed' : 'Error.GenericMessage',
-      });
+    let message = error instanceof TimeoutError ? 'CertificateInfos.claimUnconfirmed' : 'Error.GenericMessage';
+    if (owner === 'rival') message = 'CertificateInfos.claimTaken';
+    if (owner === 'owner with a newer code') message = 'CertificateInfos.codeReplaced';
+    this.toaster.alert({ message });
     this.errorHandler.handleError(new Error(`The claim failed: ${reasonOf(error)}`, { cause: this.params }));
   }
 
@@ -150,8 +152,7 @@ export class ClaimService {
       : { certificateId, type: 'deferredClaim' };
     const reply = await (shared ? this.claimShared(shared) : this.claimDeferred()).catch(() => undefined);
     // Without a promise, the certificate may be here already: a server also refuses a claim that has gone through.
-    const recheck = () => withTimeout(recheckTimeout, this.recheckOwner()).catch(() => 'unknown');
-    const owner = reply?.success ? undefined : await recheck();
+    const owner = reply?.success ? undefined : await this.recheckOwner();
     const success = !!reply?.success || owner === 'this wallet';
 
     // The collection shows the claim, and the watcher sees the transfer, only on the chain type of the certificate.
