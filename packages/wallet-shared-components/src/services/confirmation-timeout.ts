@@ -1,4 +1,4 @@
-import { TimeoutError, elementAt, firstValueFrom, from, interval, map, merge } from 'rxjs';
+import { TimeoutError, elementAt, firstValueFrom, from, interval, takeUntil, throwIfEmpty } from 'rxjs';
 
 /**
  * Milliseconds for which the user waits for a transaction. The SDK itself waits for over twelve minutes, so the
@@ -12,11 +12,10 @@ const tick = 1000;
 export const $confirmationTimeout = interval(tick).pipe(elementAt(confirmationTimeout / tick - 1));
 
 /** Settles like the transaction, or rejects with a `TimeoutError`, which means that it may still succeed. */
-export const untilConfirmed = <T>(transaction: Promise<T>): Promise<T> => {
-  const $tooLate = $confirmationTimeout.pipe(
-    map((): never => {
-      throw new TimeoutError();
-    }),
+export const untilConfirmed = <T>(transaction: Promise<T>): Promise<T> =>
+  firstValueFrom(
+    from(transaction).pipe(
+      takeUntil($confirmationTimeout),
+      throwIfEmpty(() => new TimeoutError()),
+    ),
   );
-  return firstValueFrom(merge(from(transaction), $tooLate));
-};

@@ -10,6 +10,7 @@ import { withTimeout } from '../../core/helpers/with-timeout';
 import { NativeStorageObservableCache } from '../../core/platform/observable-cache-storage';
 import { StorageService } from '../../core/platform/storage.service';
 import { KnownNetwork, type TokenSummary } from './indexing-records';
+import { recheckTimeout } from './read-timeout';
 
 const ConfirmedTransfer = v.object({
   /** The address of the wallet that got the certificate, or gave it away. */
@@ -23,9 +24,6 @@ export type ConfirmedTransfer = v.InferOutput<typeof ConfirmedTransfer>;
 
 /** The topic of an ERC-721 contract's event `Transfer(address,address,uint256)`. */
 const transferTopic = '0xddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef';
-
-/** Milliseconds for which a list waits to learn from the chain who owns a certificate now. */
-const checkTimeout = 5000;
 
 /**
  * The certificates that came to this phone's wallets or left them by a transaction of their own, from its confirmation
@@ -105,7 +103,7 @@ export class ConfirmedTransfersService {
       return contracts.smartAssetContract.methods.ownerOf(transfer.tokenId).call();
     };
     const holds = async (): Promise<boolean> =>
-      ((await withTimeout(checkTimeout, askOwner())) === transfer.wallet) === hasCome(transfer);
+      ((await withTimeout(recheckTimeout, askOwner())) === transfer.wallet) === hasCome(transfer);
     return askAgain(holds, Boolean).then(
       (holds) => !holds,
       () => false,
