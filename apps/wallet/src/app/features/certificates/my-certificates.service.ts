@@ -45,9 +45,9 @@ export class MyCertificatesService {
   private readonly handOver = new HandOver<Promise<CertificatesGroupedByIssuer>>();
 
   /**
-   * Reads on subscription, and again for another wallet, another chain type, each transfer, in or out, and each broken
-   * promise. A failed read does not end the stream. With `readAhead`, the next subscriber takes over the read and sends
-   * no request.
+   * Reads on subscription, and again for another wallet, another chain type, each transfer, in or out, and each pending
+   * certificate that went to somebody else. A failed read does not end the stream. With `readAhead`, the next subscriber
+   * takes over the read and sends no request.
    */
   getAllMyCertificatesGroupedByIssuer({ readAhead = false } = {}): Observable<Grouping> {
     const $chainType = this.user.$chainType.get().pipe(distinctUntilChanged());
@@ -56,7 +56,7 @@ export class MyCertificatesService {
       this.watcher.$transferToReceived,
       $transferOut,
       this.confirmed.$recorded,
-      this.pending.$broken,
+      this.pending.$taken,
     ).pipe(startWith(undefined));
     return combineLatest([this.zerlin.$expectedAddress, $chainType, $change]).pipe(
       switchMap(([address, chainType]) => (address ? this.read(chainType, address, readAhead) : waitForNewWallet())),
@@ -98,7 +98,7 @@ export class MyCertificatesService {
     return from(owned).pipe(
       map((certificates): Grouping => {
         this.latest = { holder, grouping: this.mergeGroupedCertificatesWithPending(chainType, certificates) };
-        void this.pending.checkPromises(chainType);
+        void this.pending.checkOwners(chainType);
         return { status: 'current', value: this.latest.grouping };
       }),
       catchError((error: unknown) => {

@@ -103,16 +103,16 @@ describe('Pending certificates', () => {
     ['somebody who may have been the owner all along', ['outage', otherAddress], true],
   ])('whose owner on the chain is %s', async (_who, owners, isKept) => {
     vi.spyOn(console, 'warn').mockReturnValue();
-    const broken = vi.fn();
-    pending.$broken.subscribe(broken);
+    const taken = vi.fn();
+    pending.$taken.subscribe(taken);
     pending.addPendingNft('mainnet', nft('12'));
     for (const owner of owners) {
       ownerOf.mockImplementation(async () => (owner === 'outage' ? Promise.reject(new Error('down')) : owner));
-      await pending.checkPromises('mainnet');
+      await pending.checkOwners('mainnet');
     }
 
     expect(ids()).toEqual(isKept ? [12] : []);
-    expect(broken).toHaveBeenCalledTimes(isKept ? 0 : 1);
+    expect(taken).toHaveBeenCalledTimes(isKept ? 0 : 1);
   });
 
   it('leave as soon as the wallet is replaced', () => {

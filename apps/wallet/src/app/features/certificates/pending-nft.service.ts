@@ -17,7 +17,7 @@ export interface PendingNftRecord extends CertificateSummary {
   chainType: ChainType;
   /** An ISO time. */
   addedToPendingAt: string;
-  /** Who the chain named as the owner when it was first asked about the promise. */
+  /** Who the chain named as the owner when it was first asked. */
   formerOwner?: string;
 }
 
@@ -44,9 +44,9 @@ const Refusal = v.pipe(v.string(), v.parseJson(), v.object({ code: ErrorCode }))
 export class PendingNftService {
   private readonly http = inject(HttpClient);
   private readonly zerlin = inject(ZerlinService);
-  private readonly broken = new Subject<void>();
+  private readonly taken = new Subject<void>();
   /** Emits when a record has been removed because its certificate went to somebody else. */
-  readonly $broken = this.broken.asObservable();
+  readonly $taken = this.taken.asObservable();
 
   constructor() {
     this.zerlin.$address.subscribe((address) => this.onNewWallet({ address }));
@@ -122,9 +122,9 @@ export class PendingNftService {
     removeRecords(chainType, (record) => Date.now() - Date.parse(record.addedToPendingAt) > PENDING_NFT_EXPIRATION);
   }
 
-  /** Asks the chain who owns the promised certificates. A new owner ends the promise; an outage does not. */
-  async checkPromises(chainType: ChainType): Promise<void> {
-    const checks = this.getPendingNfts(chainType).map((promise) => this.checkPromise(promise));
+  /** Asks the chain who owns the pending certificates, and removes those that have a new owner. */
+  async checkOwners(chainType: ChainType): Promise<void> {
+    const checks = this.getPendingNfts(chainType).map((record) => this.checkOwner(record));
     await Promise.all(checks.map((check) => check.catch((error: unknown) => console.warn('Not checked', error))));
   }
 
@@ -162,17 +162,17 @@ export class PendingNftService {
     }
   }
 
-  private async checkPromise({ certificateId, network, chainType }: PendingNftRecord): Promise<void> {
+  private async checkOwner({ certificateId, network, chainType }: PendingNftRecord): Promise<void> {
     const { address, contracts } = await this.zerlin.waitForWallet(network);
     const owner = await contracts.smartAssetContract.methods.ownerOf(certificateId).call();
-    const promise = this.getPendingNft(chainType, certificateId, network);
-    if (!promise || owner === address || owner === promise.formerOwner) return;
-    if (promise.formerOwner) {
-      this.refreshPendingNfts(chainType, [promise]);
-      this.broken.next();
+    const pending = this.getPendingNft(chainType, certificateId, network);
+    if (!pending || owner === address || owner === pending.formerOwner) return;
+    if (pending.formerOwner) {
+      this.refreshPendingNfts(chainType, [pending]);
+      this.taken.next();
     } else {
-      const isPromise = (it: PendingNftRecord) => it.certificateId === certificateId && it.network === network;
-      writeRecords(readRecords().map((record) => (isPromise(record) ? { ...record, formerOwner: owner } : record)));
+      const isSame = (record: PendingNftRecord) => record.certificateId === certificateId && record.network === network;
+      writeRecords(readRecords().map((record) => (isSame(record) ? { ...record, formerOwner: owner } : record)));
     }
   }
 

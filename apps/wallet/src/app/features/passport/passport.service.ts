@@ -75,7 +75,7 @@ export class PassportService {
         takeUntilDestroyed(),
       )
       .subscribe(() => (this.pendingSource ? this.transferred.next() : void this.fetchCertificate()));
-    this.pending.$broken.pipe(takeUntilDestroyed()).subscribe(() => this.shown() && this.show(this.shown()!));
+    this.pending.$taken.pipe(takeUntilDestroyed()).subscribe(() => this.shown() && this.show(this.shown()!));
 
     const navigation = inject(NavController);
     const $onScreen = this.$isOnScreen.pipe(filter(Boolean), take(1));
@@ -152,7 +152,7 @@ export class PassportService {
     const chainType = getChainTypeFromNetwork(network)!;
     this.pending.addPendingNft(chainType, { ...certificate, network });
     this.claimed.set(true);
-    void this.pending.checkPromises(chainType);
+    void this.pending.checkOwners(chainType);
   }
 
   private async fetchPendingCertificate(source: SharedSource | ClaimedSource): Promise<void> {
@@ -210,6 +210,6 @@ export class PassportService {
     const counts = !!this.pendingSource || !!promise?.content?.isAuthentic;
     this.shown.set(cleanCertificate(certificate, this.whatPlatform.isIOS() && !this.whatPlatform.isPWA()));
     this.claimed.set(!certificate.owner?.isOwner && !!promise && counts);
-    if (this.isClaimed()) void this.pending.checkPromises(chainType);
+    if (this.isClaimed()) void this.pending.checkOwners(chainType);
   }
 }
