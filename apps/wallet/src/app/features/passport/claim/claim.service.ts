@@ -159,7 +159,8 @@ export class ClaimService {
     if (success) await showChainOf(this.passport.target!.network, this.user);
     else this.toaster.alert({ message: this.failureOf(reply, owner === 'rival') });
     this.eventLogger.logEvent(`onPendingSwipeComplete_${success ? 'success' : 'error'}`, params);
-    return success;
+    // Anybody's link can name what this wallet has long owned. The page of the real certificate then tells who owns it.
+    return shared ? !!reply?.success : success;
   }
 
   /** Without a reply, the issuer may still have accepted the claim. */

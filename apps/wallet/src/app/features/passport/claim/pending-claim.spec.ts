@@ -123,9 +123,12 @@ describe('The page of a shared link', () => {
   it('leads to the real certificate if the chain has it, whatever the server says', async () => {
     requestTransfer.mockResolvedValue(null);
     setting.ownerOnChain.mockResolvedValue(address);
-    await claim();
+    // A forger's server can name a certificate that the wallet has long owned, beside a picture of something else.
+    const congratulate = vi.fn();
+    await claim(congratulate);
     await vi.advanceTimersByTimeAsync(500);
 
+    expect(congratulate).not.toHaveBeenCalled();
     expect(alert).not.toHaveBeenCalled();
     expect(passport.certificateDisplay()?.isOwner).toBe(false);
     expect(navigateForward).toHaveBeenCalledOnce();
