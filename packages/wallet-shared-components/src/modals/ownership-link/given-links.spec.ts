@@ -63,6 +63,13 @@ it.each(types)('a %s that the chain no longer holds is replaced', async (type) =
   expect(await open(type)).not.toBe(first);
 });
 
+it.each(types)('a %s that was opened again while the last one was checked is not replaced at once', async (type) => {
+  await open(type);
+  held.clear();
+  const [first, second] = await Promise.all([open(type), open(type)]);
+  expect(second).toBe(first);
+});
+
 it.each(types)('a %s is neither shown nor replaced while the chain can’t be asked', async (type) => {
   const first = await open(type);
   isOffline = true;

@@ -40,6 +40,8 @@ export class GivenLinks {
       const link = await last.creation;
       const { purpose } = kinds[type];
       if (await wallet.methods.isPassphraseCurrent(certificateId, link.passphrase, purpose)) return link;
+      const newer = this.links.get(key); // of a dialog that was opened meanwhile
+      if (newer && newer !== last) return newer.creation;
     }
 
     const given: GivenLink = { type, creation: create() };
