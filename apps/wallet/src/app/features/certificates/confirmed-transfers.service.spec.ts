@@ -14,6 +14,7 @@ const topicOf = (value: string | number): string => `0x${BigInt(value).toString(
 
 describe('A list of what the wallet owns', () => {
   const ownerOf = vi.fn(async (_id: string): Promise<string> => wallet);
+  const issuerOf = vi.fn(async () => otherAddress);
   const store = new NativeStore();
   let mined: Subject<unknown>;
   /** The ids that the indexing API lists. */
@@ -49,7 +50,7 @@ describe('A list of what the wallet owns', () => {
         options: { address: smartAsset.toUpperCase().replace('X', 'x') },
         methods: {
           ownerOf: (id: string) => ({ call: () => ownerOf(id) }),
-          issuerOf: () => ({ call: async () => otherAddress }),
+          issuerOf: () => ({ call: issuerOf }),
         },
       },
     },
@@ -112,6 +113,14 @@ describe('A list of what the wallet owns', () => {
     ownerOf.mockClear();
     expect(await idsOf()).toEqual(ids);
     expect(ownerOf).not.toHaveBeenCalled();
+  });
+
+  it('has what was claimed right before the network went away', async () => {
+    issuerOf.mockRejectedValueOnce(new Error('offline')).mockRejectedValueOnce(new Error('offline'));
+    await claim(2);
+    listed = [1];
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(await idsOf()).toEqual([1, 2]);
   });
 
   it('does not take a node that is behind for a change', async () => {

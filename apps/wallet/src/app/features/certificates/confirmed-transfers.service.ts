@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { TransactionReceipt, ZerlinWallet } from '@zerlin/zerlinjs';
 import { askAgain } from '@zerlin/zerlinjs/promise';
-import { Subject, firstValueFrom } from 'rxjs';
+import { Subject, defer, firstValueFrom, retry } from 'rxjs';
 import * as v from 'valibot';
 import { getChainTypeFromNetwork, type ChainType } from '../../../config/chain-types';
 import { storageKeys } from '../../../config/storage-keys';
@@ -24,6 +24,9 @@ export type ConfirmedTransfer = v.InferOutput<typeof ConfirmedTransfer>;
 
 /** The topic of an ERC-721 contract's event `Transfer(address,address,uint256)`. */
 const transferTopic = '0xddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef';
+
+/** The network can go away right after a claim, which is announced only once. */
+const issuerRetries = { count: 100, delay: 3000 };
 
 /**
  * The certificates that came to this phone's wallets or left them by a transaction of their own, from its confirmation
@@ -88,7 +91,8 @@ export class ConfirmedTransfersService {
       const tokenId = String(id);
       const hasCome = to === BigInt(address);
       if (!hasCome && from !== BigInt(address)) continue;
-      const issuer = hasCome ? await methods.issuerOf(tokenId).call() : undefined;
+      const $issuer = defer(() => methods.issuerOf(tokenId).call()).pipe(retry(issuerRetries));
+      const issuer = hasCome ? await firstValueFrom($issuer) : undefined;
       const transfer = { wallet: address, network: configuration.networkName, tokenId, issuer };
       const isOther = (other: ConfirmedTransfer): boolean => other.wallet !== address || !isSame(other, transfer);
       await this.transfers.update((all) => [...all.filter(isOther), transfer]);
