@@ -96,6 +96,7 @@ describe('A transaction', () => {
     ['is no JSON', () => new Response('<html></html>'), () => 'nonsense'],
     ['refuses the copy that a browser sends after a cut-off request', carryOut, 'no JSON'],
     ['knows it already', () => Promise.reject(new Error('already known')), unknown],
+    ['has mined it already', () => Promise.reject(new Error('nonce too low: next nonce 1, tx nonce 0')), unknown],
   ])('is done once it is mined, although the node’s reply %s', async (_, reply, question) => {
     const impatient = await walletsOn(chain, { httpProvider: new ChainClient(chain.nodeUrl, { timeLimit: 1000 }) });
     const wallet = impatient.fromRandomMnemonic();

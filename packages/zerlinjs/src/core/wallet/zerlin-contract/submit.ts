@@ -21,5 +21,6 @@ export async function submit(node: ChainClient, rawTransaction: string): Promise
   }
 }
 
-/** Whether a node has refused the transaction itself, and not a copy of what it knows. */
-const isFinal = (error: unknown): boolean => error instanceof NodeError && !/already|\bknown/i.test(error.message);
+/** Whether a node has refused the transaction itself, and not a copy of what it knows or has mined. */
+const isFinal = (error: unknown): boolean =>
+  error instanceof NodeError && !/already|\bknown|nonce (is )?too low/i.test(error.message);
