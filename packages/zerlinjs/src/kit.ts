@@ -2,7 +2,7 @@
 export { isSameAddress, isUnset } from './core/libs/addresses.ts';
 export { ChainClient } from './core/libs/chain-client/chain-client.ts';
 export { createContract } from './core/libs/chain-client/contract.ts';
-export { NodeError } from './core/libs/chain-client/node-error.ts';
+export { isRefusedTransaction } from './core/libs/chain-client/node-error.ts';
 export { registerSingletons, type Factories } from './core/libs/container.ts';
 export { isRecord } from './core/libs/helpers.ts';
 export { fetchBody, type RequestConfiguration } from './core/libs/http-client.ts';

@@ -1,6 +1,6 @@
 import { keccak256, type Hex } from 'viem';
 import type { ChainClient } from '../../libs/chain-client/chain-client.ts';
-import { NodeError } from '../../libs/chain-client/node-error.ts';
+import { isRefusedTransaction } from '../../libs/chain-client/node-error.ts';
 import { askAgain } from '../../libs/promise/ask-again.ts';
 import { untilAnswered } from './until-answered.ts';
 import { throwSendFailure } from './wait-until-mined.ts';
@@ -16,11 +16,7 @@ export async function submit(node: ChainClient, rawTransaction: string): Promise
     const hash = keccak256(rawTransaction as Hex);
     const isKnown = () => untilAnswered(async () => (await node.getTransaction(hash)) !== null);
     // Of several nodes behind one address, the next one can learn of the transaction a moment later.
-    const found = isFinal(error) ? await isKnown() : await askAgain(isKnown, (known) => known !== false);
+    const found = isRefusedTransaction(error) ? await isKnown() : await askAgain(isKnown, (known) => known !== false);
     return found === false ? throwSendFailure(error as Error) : hash;
   }
 }
-
-/** Whether a node has refused the transaction itself, and not a copy of what it knows or has mined. */
-const isFinal = (error: unknown): boolean =>
-  error instanceof NodeError && !/already|\bknown|nonce (is )?too low/i.test(error.message);

@@ -1,4 +1,4 @@
-import { NodeError, isSameAddress, queueTransaction, type ChainClient } from '@zerlin/zerlinjs/kit';
+import { isRefusedTransaction, isSameAddress, queueTransaction, type ChainClient } from '@zerlin/zerlinjs/kit';
 import { keccak256, type Hex } from 'viem';
 import type { PrivateKeyAccount } from 'viem/accounts';
 import { estimateMaxPriorityFeePerGas } from 'viem/actions';
@@ -61,8 +61,9 @@ async function broadcast(node: ChainClient, signed: Hex): Promise<Hex> {
     return hash;
   } catch (error) {
     // It may have arrived although the answer got lost, or twice, which the node refuses.
-    if (await node.getTransaction(hash).catch(() => null)) return hash;
-    if (error instanceof NodeError) throw error;
+    const found = await node.getTransaction(hash).catch(() => undefined);
+    if (found) return hash;
+    if (found === null && isRefusedTransaction(error)) throw error;
     throw new MaybeSentError(hash);
   }
 }

@@ -166,6 +166,15 @@ describe('A transaction', () => {
 
     expect(polygon.front.asked('eth_sendRawTransaction')).toHaveLength(3);
   });
+
+  it.each([
+    ['the node then does not say whether it has it', 'nonce too low', 503],
+    ['another node behind the same address does not have it yet', 'already known', undefined],
+  ])('may have been sent, although a copy was refused: %s', async (_, refusal, outage) => {
+    polygon.front.fail('eth_sendRawTransaction', new Error(refusal), 1);
+    if (outage) polygon.front.fail('eth_getTransactionByHash', outage, 1);
+    await expect(send({ to: receiver })).rejects.toThrow('may have been sent');
+  });
 });
 
 describe('Requests that come together', () => {
