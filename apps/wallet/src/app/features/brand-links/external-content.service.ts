@@ -20,7 +20,7 @@ import { ZerlinBlockchainActionService } from './zerlin-blockchain-action.servic
 
 /** The certificate that a tapped link belongs to, as its viewer sees it. */
 export interface NftLinkInfo {
-  /** Null while it is unknown, which counts as "not the owner". */
+  /** Null while it is unknown. */
   isOwner: boolean | null;
   isPending: boolean;
   certificateId: ZerlinTokenId;
@@ -98,9 +98,10 @@ export class ExternalContentService {
     });
   }
 
-  /** Tells a viewer who is not the owner. */
+  /** Tells any other viewer, and one of whom it is not known. */
   private isForOwner({ isOwner }: NftLinkInfo): boolean {
-    if (!isOwner) this.toaster.show({ message: 'CertificateInfos.actionLink.notTheOwner' });
+    if (isOwner === null) this.toaster.show({ message: 'CertificateInfos.ownershipNotChecked' });
+    if (isOwner === false) this.toaster.show({ message: 'CertificateInfos.actionLink.notTheOwner' });
     return !!isOwner;
   }
 }
