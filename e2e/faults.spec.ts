@@ -327,7 +327,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
         service: (await sandbox.chain('mainnet')).front,
         request: 'eth_sendRawTransaction',
         walk: () => chooseFromMenu(phone, 'Transfer'),
-        failure: 'The code could not be created.',
+        failure: /The code could not be created|The code is not confirmed yet/,
         success: 'Send to the new owner',
         retry: () => tap(phone, 'Try again'),
       };

@@ -7,12 +7,12 @@ import { LoadingSpinnerComponent } from '../../common/loading-spinner.component'
 import { QrCodeComponent } from '../../passport/qr-code.component';
 import { $confirmationTimeout } from '../../services/confirmation-timeout';
 
-/** Gets a link and draws its QR code. If that fails it says so, and offers another try. */
+/** Gets a link and draws its QR code. If that fails or takes long it says so, and offers another try. */
 @Component({
   selector: 'lib-link-code',
   imports: [IonButton, LoadingSpinnerComponent, QrCodeComponent, TranslatePipe],
   template: `
-    <div class="frame" [class.ready]="qrCodeLink()" [hidden]="hasFailed() && !qrCodeLink()">
+    <div class="frame" [class.ready]="qrCodeLink()" [hidden]="failure() && !qrCodeLink()">
       @if (qrCodeLink(); as link) {
         <angular-qr-code [link]="link" />
       } @else {
@@ -21,8 +21,8 @@ import { $confirmationTimeout } from '../../services/confirmation-timeout';
     </div>
     <div aria-live="polite">
       @if (!qrCodeLink()) {
-        @if (hasFailed()) {
-          <p>{{ 'TransferCertificate.codeNotCreated' | translate }}</p>
+        @if (failure(); as text) {
+          <p>{{ text | translate }}</p>
           <ion-button fill="outline" color="dark" (click)="create()">{{ 'Generic.tryAgain' | translate }}</ion-button>
         } @else {
           <p>{{ 'Loader.fromBlockchain' | translate }}</p>
@@ -42,7 +42,7 @@ export class LinkCodeComponent implements OnInit, OnDestroy {
 
   /** Undefined until the chain has confirmed the link. */
   readonly qrCodeLink = this.createdLink.asReadonly();
-  protected readonly hasFailed = signal(false);
+  protected readonly failure = signal<string | undefined>(undefined);
 
   ngOnInit(): void {
     this.create();
@@ -54,9 +54,9 @@ export class LinkCodeComponent implements OnInit, OnDestroy {
 
   /** After a timeout the transaction can still succeed, so another try waits for it again and sends no second one. */
   protected create(): void {
-    this.hasFailed.set(false);
+    this.failure.set(undefined);
     this.timer?.unsubscribe();
-    this.timer = $confirmationTimeout.subscribe(() => this.hasFailed.set(true));
+    this.timer = $confirmationTimeout.subscribe(() => this.failure.set('TransferCertificate.codeUnconfirmed'));
     this.creation ??= this.sendAndShow().finally(() => {
       this.creation = undefined;
       this.timer?.unsubscribe();
@@ -69,7 +69,7 @@ export class LinkCodeComponent implements OnInit, OnDestroy {
       this.createdLink.set(link);
     } catch (error) {
       console.warn('The link was not created', error);
-      this.hasFailed.set(true);
+      this.failure.set('TransferCertificate.codeNotCreated');
     }
   }
 }

@@ -72,10 +72,10 @@ it('a transaction that is not confirmed in time is waited for again, and never s
 
   await vi.advanceTimersByTimeAsync(90_000);
   modal.detectChanges();
-  expect(overlay.textContent).toContain('TransferCertificate.codeNotCreated');
+  expect(overlay.textContent).toContain('TransferCertificate.codeUnconfirmed');
   buttons()[0]!.click();
   modal.detectChanges();
-  expect(overlay.textContent).not.toContain('TransferCertificate.codeNotCreated');
+  expect(overlay.textContent).not.toContain('TransferCertificate.codeUnconfirmed');
 
   confirm(created);
   await vi.advanceTimersByTimeAsync(0);
