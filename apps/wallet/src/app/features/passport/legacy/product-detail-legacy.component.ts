@@ -106,7 +106,8 @@ export class ProductDetailLegacyComponent {
     if (this.display().isOwner) {
       void this.navigation.navigateForward('/share-photo', { queryParams: { overlayImg } });
     } else {
-      this.toaster.show({ message: 'CertificateInfos.actionLink.notTheOwner' });
+      const reason = this.passport.certificate()?.owner ? 'actionLink.notTheOwner' : 'ownershipNotChecked';
+      this.toaster.show({ message: `CertificateInfos.${reason}` });
     }
   }
 
