@@ -17,12 +17,9 @@ export class NodeError extends Error {
 export const isRevert = (error: unknown): boolean =>
   error instanceof NodeError && /revert|execution error/i.test(error.message);
 
-/**
- * Whether a node has refused the transaction itself, and not a second copy of what it knows or has mined: browsers repeat
- * a cut-off request.
- */
+/** Whether a node has refused the transaction itself, and not a second copy: browsers repeat a cut-off request. */
 export const isRefusedTransaction = (error: unknown): boolean =>
-  error instanceof NodeError && !/already|\bknown|nonce (is )?too low/i.test(error.message);
+  error instanceof NodeError && !/already|\bknown/i.test(error.message);
 
 /** Unwraps viem's errors, because callers match on the node's original `message`. */
 export async function unwrapRpcError<Result>(answer: Promise<Result>): Promise<Result> {

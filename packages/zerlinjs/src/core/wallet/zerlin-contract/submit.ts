@@ -16,7 +16,10 @@ export async function submit(node: ChainClient, rawTransaction: string): Promise
     const hash = keccak256(rawTransaction as Hex);
     const isKnown = () => untilAnswered(async () => (await node.getTransaction(hash)) !== null);
     // Of several nodes behind one address, the next one can learn of the transaction a moment later.
-    const found = isRefusedTransaction(error) ? await isKnown() : await askAgain(isKnown, (known) => known !== false);
+    const found = isFinal(error) ? await isKnown() : await askAgain(isKnown, (known) => known !== false);
     return found === false ? throwSendFailure(error as Error) : hash;
   }
 }
+
+/** The nonce was free a moment ago. If it is used now, a copy of the transaction may have been mined. */
+const isFinal = (error: unknown): boolean => isRefusedTransaction(error) && !/nonce (is )?too low/i.test(String(error));
