@@ -6,7 +6,6 @@ export { LoaderComponent } from './loader/loader.component';
 export { Events } from './services/events.service';
 export { escapeHtml } from './pipes/escape-html';
 export { isScriptAddress } from './pipes/script-address';
-export { $confirmationTimeout, confirmationTimeout, untilConfirmed } from './services/confirmation-timeout';
 export { LoaderService, type LoaderOptions } from './services/loader.service';
 export { StyleService, type LibraryTheme, type StyleConfig } from './services/style.service';
 export { ToasterService } from './services/toaster.service';

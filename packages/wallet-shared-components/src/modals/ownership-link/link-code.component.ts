@@ -5,7 +5,7 @@ import type { CertificateLink } from '@zerlin/zerlinjs';
 import type { Subscription } from 'rxjs';
 import { LoadingSpinnerComponent } from '../../common/loading-spinner.component';
 import { QrCodeComponent } from '../../passport/qr-code.component';
-import { $confirmationTimeout } from '../../services/confirmation-timeout';
+import { confirmationTimer } from '../../services/confirmation-timeout';
 
 /** Gets a link and draws its QR code. If that fails or takes long it says so, and offers another try. */
 @Component({
@@ -56,7 +56,7 @@ export class LinkCodeComponent implements OnInit, OnDestroy {
   protected create(): void {
     this.failure.set(undefined);
     this.timer?.unsubscribe();
-    this.timer = $confirmationTimeout.subscribe(() => this.failure.set('TransferCertificate.codeUnconfirmed'));
+    this.timer = confirmationTimer().subscribe(() => this.failure.set('TransferCertificate.codeUnconfirmed'));
     this.creation ??= this.sendAndShow().finally(() => {
       this.creation = undefined;
       this.timer?.unsubscribe();

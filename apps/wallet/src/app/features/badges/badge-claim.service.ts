@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { askAgain } from '@zerlin/zerlinjs/promise';
-import { $confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
+import { confirmationTimer } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { EMPTY, catchError, filter, firstValueFrom, map, mergeMap, takeUntil, timer } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
@@ -49,7 +49,7 @@ export class BadgeClaimService {
         mergeMap(() => this.poap.getQueueStatus(queueId).pipe(catchError(() => EMPTY))),
         map(({ status }) => endOfQueue(status)),
         filter((end) => end !== undefined),
-        takeUntil($confirmationTimeout),
+        takeUntil(confirmationTimer()),
       ),
       { defaultValue: undefined },
     );

@@ -2,12 +2,8 @@ import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
-import {
-  LoaderService,
-  ToasterService,
-  untilConfirmed,
-  isScriptAddress,
-} from '@zerlinprivate/wallet-shared-components/frame';
+import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
+import { LoaderService, ToasterService, isScriptAddress } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { BrowserService } from '../../core/platform/browser.service';

@@ -1,10 +1,7 @@
 import type { SendResult, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
-import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
+import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { recheckTimeout } from './read-timeout';
-
-/** Nobody has the key of this address: a transfer to it destroys a certificate. */
-export const burnAddress = '0x000000000000000000000000000000000000dEaD';
 
 /** The transfers under way, by certificate and receiver. */
 const running = new Map<string, Promise<SendResult>>();

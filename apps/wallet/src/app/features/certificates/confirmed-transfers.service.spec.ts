@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { FakeServer } from '../../../../test/fake-server';
 import { NativeStore } from '../../../../test/native-store';
 import { address as wallet, otherAddress } from '../../../../test/wallets';
@@ -19,6 +19,8 @@ describe('A list of what the wallet owns', () => {
   let mined: Subject<unknown>;
   /** The ids that the indexing API lists. */
   let listed: number[];
+
+  beforeAll(() => import('./transfers-in-receipt')); // loaded with the real clock
 
   beforeEach(async () => {
     vi.useFakeTimers();

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { TransactionReceipt, ZerlinWallet } from '@zerlin/zerlinjs';
 import { askAgain } from '@zerlin/zerlinjs/promise';
-import { Subject, defer, firstValueFrom, retry } from 'rxjs';
+import { Subject, firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import { getChainTypeFromNetwork, type ChainType } from '../../../config/chain-types';
 import { storageKeys } from '../../../config/storage-keys';
@@ -21,12 +21,6 @@ const ConfirmedTransfer = v.object({
   issuer: v.optional(v.string()),
 });
 export type ConfirmedTransfer = v.InferOutput<typeof ConfirmedTransfer>;
-
-/** The topic of an ERC-721 contract's event `Transfer(address,address,uint256)`. */
-const transferTopic = '0xddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef';
-
-/** The network can go away right after a claim, which is announced only once. */
-const issuerRetries = { count: 100, delay: 3000 };
 
 /**
  * The certificates that came to this phone's wallets or left them by a transaction of their own, from its confirmation
@@ -79,22 +73,11 @@ export class ConfirmedTransfersService {
     return [...listed.filter((token) => !valid.some((transfer) => isSame(token, transfer))), ...arrived];
   }
 
-  private async record(
-    { address, configuration, contracts }: ZerlinWallet,
-    { logs }: TransactionReceipt,
-  ): Promise<void> {
-    const { methods, options } = contracts.smartAssetContract;
-    const isTransfer = (log: (typeof logs)[number]): boolean =>
-      log.topics[0] === transferTopic && log.address.toLowerCase() === options.address.toLowerCase();
-    for (const { topics } of logs.filter(isTransfer)) {
-      const [, from, to, id] = topics.map(BigInt);
-      const tokenId = String(id);
-      const hasCome = to === BigInt(address);
-      if (!hasCome && from !== BigInt(address)) continue;
-      const $issuer = defer(() => methods.issuerOf(tokenId).call()).pipe(retry(issuerRetries));
-      const issuer = hasCome ? await firstValueFrom($issuer) : undefined;
-      const transfer = { wallet: address, network: configuration.networkName, tokenId, issuer };
-      const isOther = (other: ConfirmedTransfer): boolean => other.wallet !== address || !isSame(other, transfer);
+  private async record(wallet: ZerlinWallet, receipt: TransactionReceipt): Promise<void> {
+    const { transfersInReceipt } = await import('./transfers-in-receipt');
+    for (const transfer of await transfersInReceipt(wallet, receipt)) {
+      const isOther = (other: ConfirmedTransfer): boolean =>
+        other.wallet !== transfer.wallet || !isSame(other, transfer);
       await this.transfers.update((all) => [...all.filter(isOther), transfer]);
       this.recorded.next();
     }

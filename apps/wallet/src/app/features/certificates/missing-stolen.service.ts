@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import { brandAuthenticityOf } from '@zerlinprivate/wallet-shared-components/display';
-import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
+import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { defer, forkJoin, of, switchMap, timeout, type Observable } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';

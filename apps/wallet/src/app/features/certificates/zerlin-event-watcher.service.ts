@@ -20,7 +20,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { VibrationService } from '../../core/native/vibration';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
-import { burnAddress } from './confirm-transfer';
+import { burnAddress } from './burn-address';
 import type { ContractEventLog } from './indexing-records';
 import { WatcherCursors, type Cursor } from './watcher-cursors';
 import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
-import { ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
+import { confirmationTimeout } from '@zerlinprivate/wallet-shared-components/confirmation';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { PassportSetting } from '../../../../test/passport';
 import { MissingStolenService } from '../certificates/missing-stolen.service';

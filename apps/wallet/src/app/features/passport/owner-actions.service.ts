@@ -1,11 +1,13 @@
 import { Injectable, inject } from '@angular/core';
-import { LoaderService, ToasterService, untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
+import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { BrowserService } from '../../core/platform/browser.service';
-import { burnAddress, confirmTransfer } from '../certificates/confirm-transfer';
+import { burnAddress } from '../certificates/burn-address';
+import { confirmTransfer } from '../certificates/confirm-transfer';
 import { MissingStolenService } from '../certificates/missing-stolen.service';
 import { recheckTimeout } from '../certificates/read-timeout';
 import { tokenIdOf } from '../certificates/token-id-of';

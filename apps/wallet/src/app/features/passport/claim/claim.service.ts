@@ -1,7 +1,8 @@
 import { ErrorHandler, Injectable, inject, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import type { DiagnosisRecord } from '@zerlin/zerlinjs';
-import { LoaderService, ToasterService, untilConfirmed } from '@zerlinprivate/wallet-shared-components/frame';
+import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError, firstValueFrom } from 'rxjs';
 import { showChainOf } from '../../../core/account/show-chain-of';
 import { UserService } from '../../../core/account/user.service';

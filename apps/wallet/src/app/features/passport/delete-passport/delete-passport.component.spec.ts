@@ -1,10 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
-import { LoaderService, ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
+import { confirmationTimeout } from '@zerlinprivate/wallet-shared-components/confirmation';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { renderInModal } from '../../../../../test/dialogs';
 import { address } from '../../../../../test/wallets';
-import { burnAddress } from '../../certificates/confirm-transfer';
+import { burnAddress } from '../../certificates/burn-address';
 import { MissingStolenService } from '../../certificates/missing-stolen.service';
 import { OwnerActionsService } from '../owner-actions.service';
 import { PassportDetailsService } from '../passport-details.service';

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import type { ProtocolEventSummary } from '@zerlin/zerlinjs';
-import { ToasterService, confirmationTimeout } from '@zerlinprivate/wallet-shared-components/frame';
+import { confirmationTimeout } from '@zerlinprivate/wallet-shared-components/confirmation';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject, of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { AppResume } from '../../../core/native/app-resume';
