@@ -478,6 +478,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
       const phone = await openWallet('android', { owner: newOwner() });
       await openLink(phone, (await dapps.version1(new URL(phone.page.url()).origin)).uri);
       await see(phone, 'It cannot move funds without your permission');
+      await keepToasts(phone);
       return {
         service: services.bridge,
         walk: () => tap(phone, 'Connect'),
