@@ -64,7 +64,7 @@ async function start(situation: Situation = {}) {
   const services = [
     [Advertising, { requestPermission: note('ask for tracking', async () => 3) }],
     [AppResume, { $resume: resumed }],
-    [BackupService, { init: note('backup') }],
+    [BackupService, {}],
     [ErrorHandler, { handleError: () => void asked.push('report') }],
     [
       EventLoggerService,
@@ -137,7 +137,7 @@ describe('The start', () => {
     asked = [];
     wallet.next('mainnet');
     wallet.next('testnet');
-    expect(asked).toEqual(['backup "mainnet"', 'check version', 'hide splash']);
+    expect(asked).toEqual(['check version', 'hide splash']);
   });
 
   it('hides the splash screen and opens the wallet when the first page is painted', async () => {
@@ -160,7 +160,7 @@ describe('The start', () => {
     await start({ platform: 'browser', wallet: of('mainnet') });
     await vi.advanceTimersByTimeAsync(60_000);
 
-    expect(asked).toContain('backup "mainnet"');
+    expect(asked).toContain('open wallet');
     expect(asked).not.toContain('check version');
     expect(asked).not.toContain('hide splash');
   });

@@ -47,7 +47,6 @@ import { WalletVersionService } from './shell/wallet-version.service';
 export class AppComponent {
   private readonly advertising = inject(Advertising);
   private readonly appResume = inject(AppResume);
-  private readonly backup = inject(BackupService);
   private readonly blockchainSync = inject(ZerlinBlockchainSyncService);
   private readonly errorHandler = inject(ErrorHandler);
   private readonly eventLogger = inject(EventLoggerService);
@@ -84,6 +83,7 @@ export class AppComponent {
     this.translate.onLangChange.subscribe(({ lang }) => (document.documentElement.lang = lang));
     this.translate.setFallbackLang(this.translation.defaultLanguage);
     this.translate.use(this.translation.pickLanguageAccordingToUserLanguages());
+    inject(BackupService); // signs out of the drive whenever the session locks
     inject(NavigationService); // injected here so that it records the history from the first page on
     void this.textSize.follow();
     void this.initializeApp();
@@ -232,10 +232,8 @@ export class AppComponent {
   }
 
   private finishStartWithWallet(): void {
-    const isPhone = !this.whatPlatform.shouldBeMock();
-    this.zerlin.$walletInitialize.pipe(first()).subscribe((network) => {
-      this.backup.init(network);
-      if (!isPhone) return;
+    if (this.whatPlatform.shouldBeMock()) return;
+    this.zerlin.$walletInitialize.pipe(first()).subscribe(() => {
       void this.walletVersion.check();
       void this.hideSplash();
     });

@@ -23,6 +23,8 @@ const record = (owner: string, isBackedUp: boolean): BackupStatusRecord => ({
 });
 const entry = (id: string, owner = address) => ({ id, name: `backup-${owner}-5`, date: new Date(5) });
 
+vi.mock('../../core/platform/first-screen', () => ({ firstScreenShown: async () => undefined }));
+
 describe('BackupService', () => {
   let service: BackupService;
   let $records: BehaviorSubject<BackupStatusRecord[]>;
@@ -95,10 +97,9 @@ describe('BackupService', () => {
     expect(status).toMatchObject({ address, type: 'google', email: 'me@home', isBackedUp });
   });
 
-  it('signs out of the drive when the session locks', () => {
-    expect(logout).not.toHaveBeenCalled();
+  it('signs out of the drive when the session locks', async () => {
     TestBed.inject(SessionService).resetSession();
-    expect(logout).toHaveBeenCalledOnce();
+    await vi.waitFor(() => expect(logout).toHaveBeenCalledOnce());
   });
 
   it('notes nothing when the cloud does not answer', async () => {
@@ -124,7 +125,6 @@ describe('BackupService', () => {
       ['owns nothing', noCertificates],
     ])('lets a wallet go that %s', async (_what, prepare) => {
       prepare();
-      service.init('mainnet');
 
       expect(await service.alertIfImportBackupNotSafe()).toBe(true);
       expect(dialogs.confirm).not.toHaveBeenCalled();
@@ -136,7 +136,6 @@ describe('BackupService', () => {
       ['taken the place of one that had a backup', [record(otherAddress, true)]],
     ])('warns when the wallet has %s', async (_what, known) => {
       $records.next(known);
-      service.init('mainnet');
 
       expect(await service.alertIfImportBackupNotSafe()).toBe(false);
       dialogs.confirm.mockResolvedValue(true);
@@ -180,7 +179,6 @@ describe('BackupService', () => {
 
     it('leaves no loader behind when the certificates can’t be read', async () => {
       getCertificatesId.mockRejectedValue(new Error('no network'));
-      service.init('mainnet');
 
       await expect(service.alertIfImportBackupNotSafe()).rejects.toThrow('no network');
       expect(TestBed.inject(LoaderService).isVisible).toBe(false);
