@@ -210,16 +210,17 @@ describe('A partner’s link brings the wallet of an account', () => {
 });
 
 describe('The test page of landing pages', () => {
-  const encrypt = (oaepHash: string): Buffer => {
-    const der = Buffer.from(deployment.testMnemonicPrivateKey, 'base64');
+  const encrypt = async (oaepHash: string): Promise<Buffer> => {
+    const der = Buffer.from(await deployment.testMnemonicPrivateKey(), 'base64');
     const key = createPublicKey(createPrivateKey({ key: der, format: 'der', type: 'pkcs8' }));
     return publicEncrypt({ key, padding: constants.RSA_PKCS1_OAEP_PADDING, oaepHash }, Buffer.from(otherPhrase));
   };
 
   journey.for<[string, string, boolean]>([
-    ['shows what was encrypted for it', encrypt('sha512').toString('hex').toUpperCase(), true],
-    ['shows nothing that was encrypted in another way', encrypt('sha256').toString('hex'), false],
-  ])('%s', async ([, mnemonic, isShown], { openWallet }) => {
+    ['shows what was encrypted for it', 'sha512', true],
+    ['shows nothing that was encrypted in another way', 'sha256', false],
+  ])('%s', async ([, oaepHash, isShown], { openWallet }) => {
+    const mnemonic = (await encrypt(oaepHash)).toString('hex').toUpperCase();
     const phone = await openWallet('android', { owner: newOwner() });
     await openLink(phone, '/test/import-encrypted-mnemonic', { mnemonic });
 

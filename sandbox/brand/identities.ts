@@ -67,7 +67,7 @@ const custodialWallet = {
   url: `${deployment.brandWebsite}/wallet?from=zerlin`,
   address: createPublicKey(
     createPrivateKey({
-      key: Buffer.from(deployment.testMnemonicPrivateKey, 'base64'),
+      key: Buffer.from(await deployment.testMnemonicPrivateKey(), 'base64'),
       format: 'der',
       type: 'pkcs8',
     }),

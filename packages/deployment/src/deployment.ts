@@ -59,8 +59,8 @@ export interface Deployment {
   backupSecret: string;
   /** "0x" and 64 hexadecimal digits. Decrypts the encrypted passphrases in issuers' links. */
   passphraseSecret: string;
-  /** For the test page of encrypted phrases: base64 of a PKCS#8 RSA key. Empty in production. */
-  testMnemonicPrivateKey: string;
+  /** For the test page of encrypted phrases: loads the base64 of a PKCS#8 RSA key. Empty in production. */
+  testMnemonicPrivateKey: () => Promise<string>;
   analytics: { key: string; url: string };
   captcha: { script: string; v2Key: string; v3Key: string };
   contactForm: { script: string; accountId: string; frenchFormId: string; englishFormId: string };

@@ -135,7 +135,7 @@ export function production(settings: ProductionSettings): Deployment {
 
     backupSecret: settings.BACKUP_SECRET,
     passphraseSecret: settings.PASSPHRASE_SECRET,
-    testMnemonicPrivateKey: '',
+    testMnemonicPrivateKey: async () => '',
     analytics: { key: settings.ANALYTICS_KEY, url: `https://${settings.ANALYTICS_HOST}/2/httpapi` },
     captcha: {
       script: 'https://www.recaptcha.net/recaptcha/api.js', // reached from China too

@@ -1,5 +1,4 @@
 import { addressEachService, type Deployment } from './deployment.ts';
-import { sandboxCustodyKey } from './sandbox-custody-key.ts';
 
 // The error reporter and the relay need absolute URLs. Node has no `location`.
 const { protocol, host, port } = (globalThis.location as Location | undefined) ?? {
@@ -90,7 +89,7 @@ export const sandbox: Deployment = {
 
   backupSecret: '5a'.repeat(32),
   passphraseSecret: `0x${'5b'.repeat(32)}`,
-  testMnemonicPrivateKey: sandboxCustodyKey,
+  testMnemonicPrivateKey: async () => (await import('./sandbox-custody-key.ts')).sandboxCustodyKey,
   analytics: { key: '5c'.repeat(16), url: '/sandbox/analytics/2/httpapi' },
   captcha: { script: '/sandbox/captcha/api.js', v2Key: 'sandbox-captcha-v2', v3Key: 'sandbox-captcha-v3' },
   contactForm: {

@@ -26,14 +26,15 @@ export class ImportEncryptedMnemonic {
   constructor() {
     const encrypted = inject(ActivatedRoute).snapshot.queryParamMap.get('mnemonic');
     const errorHandler = inject(ErrorHandler);
-    if (!encrypted || !environment.testMnemonicPrivateKey) return;
+    if (!encrypted) return;
     this.decrypt(encrypted).then(
       (phrase) => this.mnemonic.set(phrase),
       (error: unknown) => errorHandler.handleError(error),
     );
   }
 
-  decrypt(ciphertext: string): Promise<string> {
-    return decryptOnLandingPage(ciphertext, environment.testMnemonicPrivateKey);
+  async decrypt(ciphertext: string): Promise<string | undefined> {
+    const key = await environment.testMnemonicPrivateKey();
+    return key ? decryptOnLandingPage(ciphertext, key) : undefined;
   }
 }
