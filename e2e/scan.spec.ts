@@ -266,7 +266,7 @@ describe('A code that stays in view', () => {
 });
 
 journey(
-  'A scanned phrase replaces the wallet only after PIN, warning and question',
+  'A scanned phrase replaces the wallet only after PIN, question and warning',
   async ({ openWallet, sandbox }) => {
     const owner = newOwner('4711');
     await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
@@ -281,12 +281,12 @@ journey(
 
     await declineThenRescan(phone.page.locator('app-auth').getByRole('button', { name: 'Close' }).click());
     await enterPin(phone);
+    await declineThenRescan(see(phone, 'This will erase your current wallet').then(() => pressBackKey(phone)));
+    await button(phone, 'Continue').click();
     await button(phone, 'I know what I am doing').waitFor();
     await declineThenRescan(phone.page.locator('.alert-button-role-cancel').click());
-    await button(phone, 'I know what I am doing').click();
-    await declineThenRescan(see(phone, 'This will erase your current wallet').then(() => pressBackKey(phone)));
-    await button(phone, 'I know what I am doing').click();
     await button(phone, 'Continue').click();
+    await button(phone, 'I know what I am doing').click();
 
     await expect.poll(() => walletOn(phone)).toBe(otherWallet);
     await expectPath(phone, '/tab/brand-list');

@@ -99,6 +99,26 @@ journey.for<[string, (owner: Address, sandbox: Sandbox) => unknown, string]>([
   await expect.poll(() => phraseOn(phone)).toBe(otherPhrase);
 });
 
+journey('An import warns of what has arrived since the user was asked', async ({ openWallet, sandbox }) => {
+  const owner = newOwner();
+  sandbox.services.badges.give(owner.address);
+  const backup = { address: owner.address, type: 'icloud', date: 1, isBackedUp: true }; // gone from iCloud since
+  const phone = await openWallet('iphone', { owner, preferences: { hasBackupStatusKey: JSON.stringify([backup]) } });
+  const { page } = phone;
+  const warning = page.getByRole('alertdialog', { name: 'Dangerous' });
+  await unlock(phone, '/home-import');
+
+  await page.getByRole('button', { name: 'Start import manually' }).click();
+  await warning.getByRole('button', { name: 'I know what I am doing' }).click();
+  await enterWords(phone, otherPhrase);
+  await giveWatch(owner.address, sandbox);
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await page.getByRole('button', { name: 'Confirm Import' }).click();
+
+  await warning.getByText('you have one NFT').waitFor();
+  expect(phraseOn(phone)).toBe(owner.phrase);
+});
+
 journey('A link straight to the recovery words does not get past the warning', async ({ openWallet, sandbox }) => {
   const owner = newOwner();
   await giveWatch(owner.address, sandbox);

@@ -1,58 +1,126 @@
 import { Injectable, inject } from '@angular/core';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { firstValueFrom } from 'rxjs';
+import { first, firstValueFrom } from 'rxjs';
 import { ChainType } from '../../../config/chain-types';
-import { UserService } from '../../core/account/user.service';
+import { UserService, type BackupStatusRecord } from '../../core/account/user.service';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
+import { withTimeout } from '../../core/helpers/with-timeout';
+import { pathOf } from '../../core/platform/app-urls';
+import { NavigationService } from '../../core/platform/navigation.service';
+import { parseReply, validEntriesOf } from '../../core/platform/requests';
+import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { Dialogs } from '../../core/ui/dialogs';
+import { PoapService } from '../badges/poap.service';
+import { ConfirmedTransfersService } from '../certificates/confirmed-transfers.service';
+import { TokenSummary } from '../certificates/indexing-records';
 import { PendingNftService } from '../certificates/pending-nft.service';
 import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-proxy.service';
+import { CloudBackups } from './cloud-backups';
+import { GoogleDriveApiService } from './google-drive/google-drive-api.service';
 
-/** Warns the user before another wallet takes the place of one whose certificates would be lost. */
+/** Milliseconds for which the user waits for a service, behind the loader. */
+const patience = 10_000;
+
+/** The ids of what the wallet holds. Undefined stands for what a silent service may know of. */
+type Holdings = readonly (string | undefined)[];
+
+/** Warns the user before another wallet takes the place of one whose certificates or badges would be lost. */
 @Injectable({ providedIn: 'root' })
 export class ImportWarning {
+  private readonly badges = inject(PoapService);
+  private readonly clouds = inject(CloudBackups);
+  private readonly confirmed = inject(ConfirmedTransfersService);
   private readonly dialogs = inject(Dialogs);
+  private readonly drive = inject(GoogleDriveApiService);
   private readonly indexing = inject(ZerlinBlockchainProxyService);
   private readonly loader = inject(LoaderService);
   private readonly pending = inject(PendingNftService);
+  private readonly platform = inject(WhatPlatformService);
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
 
-  /** Whether the wallet may be replaced. Asks the user first if it has no backup and owns, or may own, certificates. */
-  async mayReplaceWallet(): Promise<boolean> {
-    const hasCertificatesToLose = await this.loader.during(
-      async () => !(await this.isBackedUp()) && this.ownsCertificates(),
-    );
-    if (hasCertificatesToLose === false) return true;
-    return this.dialogs.confirm({
-      header: 'Import.hazardModal.title',
-      message: hasCertificatesToLose ? 'Import.hazardModal.description' : 'Import.hazardModal.unknown',
-      yes: 'Import.hazardModal.buttons.ok',
-      no: 'Import.hazardModal.buttons.cancel',
+  /** What the user has agreed to lose. It holds on the page where they were asked, and on that for the words. */
+  private readonly agreed = new Set<string | undefined>();
+
+  constructor() {
+    inject(NavigationService).currentRoute.subscribe((url) => {
+      if (pathOf(url) !== '/backup-import') this.agreed.clear();
     });
   }
 
-  private async isBackedUp(): Promise<boolean> {
-    const address = await this.zerlin.waitForAddress(walletTimeout);
-    const records = await firstValueFrom(this.user.getBackups());
-    return records.some((record) => record.address === address && record.isBackedUp);
+  /**
+   * Whether the wallet may be replaced. Asks the user first if it has no backup and owns, or may own, anything. What
+   * they have agreed to lose is not asked about again.
+   */
+  async mayReplaceWallet(): Promise<boolean> {
+    const losses = await this.loader.during(() => this.whatWouldBeLost());
+    if (losses.every((loss) => this.agreed.has(loss))) return true;
+    const isAgreed = await this.dialogs.confirm({
+      header: 'Import.hazardModal.title',
+      message: losses.some(Boolean) ? 'Import.hazardModal.description' : 'Import.hazardModal.unknown',
+      yes: 'Import.hazardModal.buttons.ok',
+      no: 'Import.hazardModal.buttons.cancel',
+    });
+    // Undefined too: a service that falls silent after a known loss was agreed to is no news.
+    if (isAgreed) for (const loss of [...losses, undefined]) this.agreed.add(loss);
+    return isAgreed;
   }
 
-  /** Undefined if none was found and the indexing API could not be asked: its outage must not prevent a restore. */
-  private async ownsCertificates(): Promise<boolean | undefined> {
-    const wallet = await this.zerlin.waitForWallet(undefined, walletTimeout);
+  private async whatWouldBeLost(): Promise<Holdings> {
+    // Also known while the wallet can't be opened.
+    const address = await withTimeout(walletTimeout, firstValueFrom(this.zerlin.$expectedAddress.pipe(first(Boolean))));
+    const records = await firstValueFrom(this.user.getBackups());
+    const backups = records.filter((record) => record.address === address && record.isBackedUp);
+    if (backups.some(({ type }) => type === 'manual')) return [];
+
+    const [found, holdings] = await Promise.all([
+      withTimeout(patience, this.lookInCloud()).catch(() => undefined),
+      this.whatIsHeldBy(address),
+    ]);
+    const isRefuted = ({ type, email }: BackupStatusRecord): boolean =>
+      type === found?.type && (!email || email === found.email);
+    return found?.isBackedUp || !backups.every(isRefuted) ? [] : holdings;
+  }
+
+  /** Rejects if the drive would need a sign-in. */
+  private async lookInCloud(): ReturnType<CloudBackups['check']> {
+    if (!this.platform.isIOS()) await this.drive.trySilentDriveAccess();
+    return this.clouds.check();
+  }
+
+  private async whatIsHeldBy(address: string): Promise<Holdings> {
     // Always the main networks too: a scanned test certificate switches the chain type.
     const chainTypes = new Set([ChainType.mainnet, await firstValueFrom(this.user.$chainType.get())]);
-    const answers = await Promise.all([
-      // Bypasses the SDK's cache, which may lack a certificate that was just claimed.
-      wallet.methods.getCertificatesId(true).then((ids) => ids.length > 0),
-      ...[...chainTypes].map(
-        (chainType) =>
-          this.pending.getPendingNfts(chainType).length > 0 ||
-          this.indexing.ownsCertificates(chainType, wallet.address).catch(() => undefined),
-      ),
+    const holdings = await Promise.all([
+      this.badgesOf(address),
+      ...[...chainTypes].flatMap((chainType) => [
+        this.certificatesOf(chainType, address),
+        this.pending.getPendingNfts(chainType).map(({ network, certificateId }) => `${network}/${certificateId}`),
+      ]),
     ]);
-    if (answers.includes(true)) return true;
-    return answers.includes(undefined) ? undefined : false;
+    return holdings.flat();
+  }
+
+  private async badgesOf(address: string): Promise<Holdings> {
+    const read = withTimeout(patience, firstValueFrom(this.badges.getBadgesOf(address)));
+    return read.then(
+      (badges) => badges.map(({ tokenId, event }) => `badge/${tokenId ?? event.id}`),
+      () => [undefined],
+    );
+  }
+
+  /** While the indexing API is silent, what the chain has confirmed to this phone is known all the same. */
+  private async certificatesOf(chainType: ChainType, address: string): Promise<Holdings> {
+    const idOf = ({ network, tokenId }: Pick<TokenSummary, 'network' | 'tokenId'>): string => `${network}/${tokenId}`;
+    const read = async (): Promise<Holdings> => {
+      const listed = await this.indexing.listOwned(chainType, address);
+      const tokens = parseReply(validEntriesOf(TokenSummary), listed);
+      const ids = (await this.confirmed.correct(chainType, address, tokens)).map(idOf);
+      return tokens.length < listed.length ? [...ids, 'what the wallet can’t show'] : ids;
+    };
+    return withTimeout(patience, read()).catch(async () => {
+      const transfers = await this.confirmed.listOf(chainType, address);
+      return [...transfers.filter(({ issuer }) => issuer).map(idOf), undefined];
+    });
   }
 }

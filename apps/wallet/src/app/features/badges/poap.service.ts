@@ -81,10 +81,12 @@ export class PoapService {
 
   /** Publishes the cached list at once and scans the wallet, now and after each switch of wallet. */
   getMyPoapNfts(): Observable<PoapNft[]> {
-    this.scan.start(this.zerlin.$expectedAddress, (address) =>
-      this.get(validEntriesOf(PoapNft), ['actions', 'scan', address]),
-    );
+    this.scan.start(this.zerlin.$expectedAddress, (address) => this.getBadgesOf(address));
     return this.$poapList;
+  }
+
+  getBadgesOf(address: string): Observable<PoapNft[]> {
+    return this.get(validEntriesOf(PoapNft), ['actions', 'scan', address]);
   }
 
   /**

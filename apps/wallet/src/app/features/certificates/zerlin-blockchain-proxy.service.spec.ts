@@ -43,20 +43,17 @@ it('groups under the checksummed issuer, and reads its identity once per network
   expect(identityReads()).toHaveLength(2);
 });
 
-it('leaves malformed entries out of the list with one warning, but counts them as owned', async () => {
-  const malformed = [
+it('leaves malformed entries out of the list, with one warning', async () => {
+  tokens = [
     null,
     { tokenId: '1', network: 'mainnet' },
     token('../2'),
     token('3', 'moon'),
     token('4', 'mainnet', '..'),
+    token('5'),
   ];
-  tokens = [...malformed, token('5')];
   expect(await indexing.getCertificates('mainnet', owner)).toMatchObject([{ certificateId: '5', network: 'mainnet' }]);
   expect(console.warn).toHaveBeenCalledOnce();
-
-  tokens = malformed;
-  expect(await indexing.ownsCertificates('mainnet', owner)).toBe(true);
 });
 
 it('takes a reply that is no list for a failure, not for an empty wallet', async () => {

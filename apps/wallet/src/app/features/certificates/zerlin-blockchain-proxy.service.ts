@@ -69,9 +69,9 @@ export class ZerlinBlockchainProxyService {
     return tokens.map((token) => ({ ...token, issuer: checksummed.get(token.issuer)! }));
   }
 
-  /** Also counts the certificates that the wallet can't show. */
-  async ownsCertificates(chainType: ChainType, owner: string): Promise<boolean> {
-    return (await this.listOwned(chainType, owner, shortTimeout)).length > 0;
+  /** As the API lists them, which may be behind the chain. Includes the certificates that the wallet can't show. */
+  listOwned(chainType: ChainType, owner: string): Promise<unknown[]> {
+    return fetchReply(v.array(v.unknown()), this.http.get(url('multichain', chainType, 'nft', owner, 'list')));
   }
 
   /** The issuer's identity on `polygon`, else on its first network. Empty if that one could not be read. */
@@ -104,11 +104,6 @@ export class ZerlinBlockchainProxyService {
     );
     serverClock.learn(headers.get('date'));
     return parseReply(validEntriesOf(ContractEventLog), body);
-  }
-
-  private listOwned(chainType: ChainType, owner: string, timeout?: number): Promise<unknown[]> {
-    const request = this.http.get(url('multichain', chainType, 'nft', owner, 'list'), { timeout });
-    return fetchReply(v.array(v.unknown()), request);
   }
 
   /** The cache is dropped whole when it expires. A read that is under way keeps the cache that it started with. */

@@ -98,14 +98,15 @@ export class ScannedTextService {
   }
 
   private async mayReplaceWallet(): Promise<boolean> {
-    if (!(await this.guard.isAuth()) || !(await this.backup.alertIfImportBackupNotSafe())) return false;
+    if (!(await this.guard.isAuth())) return false;
     const isSure = await this.dialogs.confirm({
       message: 'Scan.importMnemonic.message',
       yes: 'Scan.importMnemonic.Ok',
       no: 'Scan.importMnemonic.Cancel',
       backdropDismiss: false,
     });
-    return isSure && this.guard.isAuth(); // the session may have locked while the question was open
+    if (!isSure || !(await this.backup.alertIfImportBackupNotSafe())) return false;
+    return this.guard.isAuth(); // the session may have locked while a question was open
   }
 
   /** False if the page was left during the wait. */

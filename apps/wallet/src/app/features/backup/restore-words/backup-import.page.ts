@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal, viewChild, type OnDestroy } from '@angular/core';
-import { Router } from '@angular/router';
 import type { ViewWillEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -51,9 +50,6 @@ export class BackupImportPage implements ViewWillEnter, OnDestroy {
   private readonly navigation = inject(NavController);
   private readonly zerlin = inject(ZerlinService);
 
-  /** The restore page warns of lost certificates before it opens this one. A link opens it directly. */
-  private readonly isHazardChecked = inject(Router).currentNavigation()?.extras.state?.['isHazardChecked'] === true;
-
   protected readonly seed = signal<readonly string[]>([]);
   protected readonly query = signal('');
   protected readonly wordsList = computed(() => getList(this.query()));
@@ -94,8 +90,7 @@ export class BackupImportPage implements ViewWillEnter, OnDestroy {
 
   private async reinitiliazeWallet(): Promise<void> {
     try {
-      const mayReplace = this.isHazardChecked || (await this.backup.alertIfImportBackupNotSafe());
-      if (!mayReplace || !(await this.guard.isAuth())) return;
+      if (!(await this.backup.alertIfImportBackupNotSafe()) || !(await this.guard.isAuth())) return;
       await firstValueFrom(this.zerlin.switchWallet(this.seed().join(' ')));
     } catch (error) {
       this.alert.tell('Backup.importBackup.onError', error);

@@ -52,8 +52,7 @@ export class HomeImportPage {
 
   protected readonly manualImport = singleFlight(async () => {
     try {
-      if (!(await this.backup.alertIfImportBackupNotSafe())) return;
-      await this.navigation.navigateForward('/backup-import', { state: { isHazardChecked: true } });
+      if (await this.backup.alertIfImportBackupNotSafe()) await this.navigation.navigateForward('/backup-import');
     } catch (error) {
       this.alert.tell('Backup.importBackup.onError', error);
     }

@@ -1,0 +1,178 @@
+import { TestBed } from '@angular/core/testing';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { BehaviorSubject, Subject, of } from 'rxjs';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { storageKeys } from '../../../config/storage-keys';
+import { FakeDialogs } from '../../../../test/dialogs';
+import { FakeServer, failure } from '../../../../test/fake-server';
+import { NativeStore } from '../../../../test/native-store';
+import { address, otherAddress } from '../../../../test/wallets';
+import { provideZerlin } from '../../../../test/zerlin';
+import { UserService, type BackupStatusRecord } from '../../core/account/user.service';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { NativeStorage } from '../../core/native/native-storage';
+import { NavigationService } from '../../core/platform/navigation.service';
+import { WhatPlatformService } from '../../core/platform/what-platform.service';
+import { CloudBackups } from './cloud-backups';
+import { GoogleDriveApiService } from './google-drive/google-drive-api.service';
+import { ImportWarning } from './import-warning';
+
+const token = (tokenId: string) => ({ tokenId, network: 'polygon', issuer: otherAddress });
+const record = (type: BackupStatusRecord['type'], more: Partial<BackupStatusRecord> = {}): BackupStatusRecord => ({
+  ...{ address, type, date: 1, isBackedUp: true },
+  ...more,
+});
+const silence = () => new Promise<never>(() => undefined);
+
+describe('Before another wallet takes the place of this one', () => {
+  let dialogs: FakeDialogs;
+  let store: NativeStore;
+  /** What the servers reply: the indexing API by chain type, and the badge service. */
+  let replies: Record<'mainnet' | 'testnet' | 'badges', () => unknown>;
+  let records: BackupStatusRecord[];
+  let isIPhone: boolean;
+  let silentSignIn: () => Promise<unknown>;
+  let cloud: () => Promise<Awaited<ReturnType<CloudBackups['check']>>>;
+  const $route = new Subject<string>();
+
+  const mayReplace = async (): Promise<boolean> => {
+    const answer = TestBed.inject(ImportWarning).mayReplaceWallet();
+    return (await Promise.all([answer, vi.advanceTimersByTimeAsync(10_000)]))[0];
+  };
+  const ownWatch = (): void => void (replies.mainnet = () => [token('1')]);
+  const question = (): unknown => dialogs.confirm.mock.lastCall?.[0].message;
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    localStorage.clear();
+    dialogs = new FakeDialogs();
+    store = new NativeStore();
+    replies = { mainnet: () => [], testnet: () => [], badges: () => [] };
+    records = [];
+    isIPhone = true;
+    silentSignIn = async () => undefined;
+    cloud = async () => ({ type: 'icloud', isBackedUp: false });
+
+    const server = new FakeServer();
+    server.reply = (url) => replies[(/mainnet|testnet/.exec(url)?.[0] as 'mainnet' | undefined) ?? 'badges']();
+    const ownerOf = () => ({ call: async () => address });
+    TestBed.configureTestingModule({
+      providers: [
+        dialogs.provider,
+        server.provider,
+        provideZerlin({
+          getWalletInstance: async () => ({ contracts: { smartAssetContract: { methods: { ownerOf } } } }),
+        }),
+        { provide: NativeStorage, useValue: store },
+        { provide: NavigationService, useValue: { currentRoute: $route } },
+        { provide: UserService, useValue: { $chainType: { get: () => of('testnet') }, getBackups: () => of(records) } },
+        { provide: WhatPlatformService, useValue: { isIOS: () => isIPhone } },
+        { provide: GoogleDriveApiService, useValue: { trySilentDriveAccess: () => silentSignIn() } },
+        { provide: CloudBackups, useValue: { check: () => cloud() } },
+      ],
+    });
+  });
+  afterEach(() => vi.useRealTimers());
+
+  it('asks nothing when the wallet is empty', async () => {
+    expect(await mayReplace()).toBe(true);
+    expect(dialogs.confirm).not.toHaveBeenCalled();
+  });
+
+  const claim = (): Promise<unknown> =>
+    store.setItem(storageKeys.confirmedTransfers, [{ ...token('7'), wallet: address }]);
+
+  it.each<[string, () => unknown]>([
+    ['a certificate on a test network, which are shown', () => (replies.testnet = () => [token('1')])],
+    ['a certificate on a main network, which are not shown', ownWatch],
+    ['a certificate that the wallet can’t show', () => (replies.mainnet = () => [null])],
+    ['a certificate that was promised', () => localStorage.setItem('pendingNfts', '[{"network":"norelle"}]')],
+    ['a certificate that was just claimed', claim],
+    [
+      'a certificate that was just claimed, while the indexing API fails',
+      async () => {
+        await claim();
+        replies.mainnet = failure;
+      },
+    ],
+    ['a badge', () => (replies.badges = () => [{ tokenId: '1', event: {} }])],
+  ])('warns of the loss of %s', async (_what, prepare) => {
+    await prepare();
+    expect(await mayReplace()).toBe(false);
+    expect(question()).toBe('Import.hazardModal.description');
+  });
+
+  it.each(
+    (['mainnet', 'badges'] as const).flatMap((service) => [
+      [service, 'fails', failure] as const,
+      [service, 'talks nonsense', () => ({ error: 'Come back later' })] as const,
+      [service, 'is silent', silence] as const,
+    ]),
+  )('warns of a possible loss when the server of %s %s', async (service, _how, reply) => {
+    replies[service] = reply;
+    expect(await mayReplace()).toBe(false);
+    expect(question()).toBe('Import.hazardModal.unknown');
+  });
+
+  describe.each([true, false])('and the wallet owns a watch (iPhone: %s)', (isOnIPhone) => {
+    const type = isOnIPhone ? 'icloud' : 'google';
+    const email = isOnIPhone ? undefined : 'me@home';
+    const found = (isBackedUp: boolean) => () => Promise.resolve({ type, email, isBackedUp } as const);
+
+    beforeEach(() => {
+      isIPhone = isOnIPhone;
+      ownWatch();
+    });
+
+    it.each<[string, BackupStatusRecord[], typeof cloud, boolean]>([
+      ['was written down', [record('manual')], found(false), true],
+      ['is in the cloud', [], found(true), true],
+      ['was in the cloud, and is gone', [record(type, { email })], found(false), false],
+      ['was in the cloud, which fails now', [record(type, { email })], failure, true],
+      ['was in the cloud, which is silent now', [record(type, { email })], silence, true],
+      ['was not in the cloud, which fails now', [record(type, { email, isBackedUp: false })], failure, false],
+      ['is that of another wallet', [record('manual', { address: otherAddress })], found(false), false],
+    ])('goes by its backup, which %s', async (_what, known, check, isSafe) => {
+      records = known;
+      cloud = check;
+      expect(await mayReplace()).toBe(isSafe);
+      expect(dialogs.confirm).toHaveBeenCalledTimes(isSafe ? 0 : 1);
+    });
+  });
+
+  it('goes by the last check of the drive when that needs a sign-in, or another account is signed in', async () => {
+    isIPhone = false;
+    ownWatch();
+    records = [record('google', { email: 'me@home' })];
+    cloud = async () => ({ type: 'google', email: 'me@work', isBackedUp: false });
+    expect(await mayReplace()).toBe(true);
+
+    const check = vi.fn(cloud);
+    cloud = check;
+    silentSignIn = failure;
+    expect(await mayReplace()).toBe(true);
+    expect(check).not.toHaveBeenCalled();
+  });
+
+  it('asks again only about something new, until the user leaves the import', async () => {
+    dialogs.confirm.mockResolvedValue(true);
+    const questionsAfter = async (change: () => unknown): Promise<number> => {
+      dialogs.confirm.mockClear();
+      change();
+      expect(await mayReplace()).toBe(true);
+      return dialogs.confirm.mock.calls.length;
+    };
+    expect(await questionsAfter(() => (replies.mainnet = failure))).toBe(1);
+    expect(await questionsAfter(() => $route.next('/backup-import?a=1'))).toBe(0);
+    expect(await questionsAfter(ownWatch)).toBe(1);
+    expect(await questionsAfter(() => (replies.badges = failure))).toBe(0);
+    expect(await questionsAfter(() => (replies.mainnet = () => [token('1'), token('2')]))).toBe(1);
+    expect(await questionsAfter(() => $route.next('/home-import'))).toBe(1);
+  });
+
+  it('leaves no loader behind when there is no wallet yet, and none can be opened', async () => {
+    Object.assign(TestBed.inject(ZerlinService), { $expectedAddress: new BehaviorSubject(undefined) });
+    await expect(mayReplace()).rejects.toThrow();
+    expect(TestBed.inject(LoaderService).isVisible).toBe(false);
+  });
+});
