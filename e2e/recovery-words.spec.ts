@@ -142,13 +142,17 @@ describe('A wallet is restored from its words', () => {
     const { page } = phone;
     const phrase = phraseOn(phone);
     await enterWords(phone, otherPhrase);
-    phone.plugins['SecureStorage']!['internalSetItem'] = () => {
+    const loader = page.locator('app-loader .shown');
+    const loaders: number[] = [];
+    phone.plugins['SecureStorage']!['internalSetItem'] = async () => {
+      loaders.push(await loader.count());
       throw new Error('Not now');
     };
     await page.getByRole('button', { name: 'Confirm' }).click();
     await page.getByRole('button', { name: 'Confirm Import' }).click();
 
     await page.getByText('An error occured. Please try again later.').waitFor();
+    expect(loaders[0]).toBe(1); // nobody can go on in the old wallet while the new one is stored
     expect(phraseOn(phone)).toBe(phrase);
   });
 });

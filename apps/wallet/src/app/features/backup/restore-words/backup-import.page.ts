@@ -7,6 +7,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { wordlist } from '@scure/bip39/wordlists/english';
 import { BackConfirmComponent } from '@zerlinprivate/wallet-shared-components/backup';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
 import { pricetagOutline } from 'ionicons/icons';
 import { firstValueFrom } from 'rxjs';
@@ -47,6 +48,7 @@ export class BackupImportPage implements ViewWillEnter, OnDestroy {
   private readonly eventLogger = inject(EventLoggerService);
   private readonly dialogs = inject(Dialogs);
   private readonly guard = inject(IsAuthGuard);
+  private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
   private readonly zerlin = inject(ZerlinService);
 
@@ -91,7 +93,8 @@ export class BackupImportPage implements ViewWillEnter, OnDestroy {
   private async reinitiliazeWallet(): Promise<void> {
     try {
       if (!(await this.backup.alertIfImportBackupNotSafe()) || !(await this.guard.isAuth())) return;
-      await firstValueFrom(this.zerlin.switchWallet(this.seed().join(' ')));
+      // A keystore can take seconds, in which the user must not go on in the old wallet.
+      await this.loader.during(() => firstValueFrom(this.zerlin.switchWallet(this.seed().join(' '))));
     } catch (error) {
       this.alert.tell('Backup.importBackup.onError', error);
       return;
