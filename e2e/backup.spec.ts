@@ -6,7 +6,7 @@ import { describe, expect } from 'vitest';
 import { decryptWithPassphrase, encryptWithPassphrase } from '../apps/wallet/src/app/core/helpers/passphrase-cipher.ts';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { loaderGone, longPhrase, otherPhrase, otherWallet, phraseOn, unlock, walletOn } from './wallet.ts';
+import { loaderGone, longPhrase, otherPhrase, otherWallet, phraseOn, unlock, walletOn, windTo } from './wallet.ts';
 
 const encrypt = (text: string): string => encryptWithPassphrase(text, deployment.backupSecret);
 const decrypt = (text: string): string => decryptWithPassphrase(text, deployment.backupSecret);
@@ -124,6 +124,59 @@ journey('A user without backups in one account can sign in to another', async ({
   }
 });
 
+describe('On an iPhone whose iCloud has not arrived yet', () => {
+  const backups = { [`${otherWallet}-1700000000000`]: { mnemonic: encrypt(otherPhrase) } };
+
+  journey('the restore shows the backups as they come', async ({ openWallet }) => {
+    const phone = await openWallet('iphone', { path: '/faq' });
+    const { page } = phone;
+    await unlock(phone, '/home-import');
+    await page.getByRole('button', { name: 'Import my backup' }).click();
+    await page.getByText('iCloud shows no backup yet.').waitFor();
+
+    await phone.syncICloud(backups);
+    await page.getByText('Backup made on Nov 14, 2023').waitFor();
+    const started = page.waitForEvent('load');
+    await page.getByRole('button', { name: 'Yes, import my backed up wallet' }).click();
+    await started;
+    expect(phraseOn(phone)).toBe(otherPhrase);
+  });
+
+  journey('a backup outlives the first download, which discards it', async ({ openWallet }) => {
+    const phone = await openWallet('iphone', { owner: newOwner() });
+    const { page, memory } = phone;
+    await unlock(phone, '/home-backup');
+    await page.getByRole('button', { name: 'Activate back up' }).click();
+    await page.getByRole('button', { name: 'OK' }).click();
+
+    await phone.syncICloud(backups);
+    await expect.poll(() => clouds.iphone.backups(phone).length).toBe(1);
+    const { mnemonic } = JSON.parse(clouds.iphone.backups(phone)[0]!) as { mnemonic: string };
+    expect(decrypt(mnemonic)).toBe(phraseOn(phone));
+    expect(Object.fromEntries(memory.iCloud)).toMatchObject(backups);
+    await page.getByText('Your wallet is backed up on your iCloud').waitFor();
+
+    await phone.syncICloud({}, true);
+    await page.getByText("Your wallet was backed up, but we can't find the backup file").waitFor();
+    expect(memory.iCloud.size).toBe(0);
+  });
+});
+
+journey('A hotspot’s page in place of the file is no damaged backup', async ({ openWallet, sandbox: { services } }) => {
+  const phone = await openWallet('android', { path: '/faq' });
+  const { page } = phone;
+  const content = JSON.stringify({ mnemonic: encrypt(otherPhrase) });
+  clouds.android.keep(phone, services, `backup-${otherWallet}-1700000000000`, content);
+  await unlock(phone, '/home-import');
+  await page.getByRole('button', { name: 'Import my backup' }).click();
+  await page.getByText('Backup made on').waitFor();
+  const login = () => new Response('<html>Welcome to the hotel</html>', { headers: { 'Content-Type': 'text/html' } });
+  services.drive.fail('*', login);
+  await page.getByRole('button', { name: 'Yes, import my backed up wallet' }).click();
+
+  await page.getByText('An error occured. Please try again later.').waitFor();
+});
+
 describe('When the cloud fails', () => {
   const activate = async (phone: Phone): Promise<void> => {
     await unlock(phone, '/home-backup');
@@ -135,7 +188,10 @@ describe('When the cloud fails', () => {
     [
       'the drive keeps half of it',
       'android',
-      (_phone, { drive }) => drive.fail('/drive/v3/files/:id', () => new Response('{"mnemonic": "U2Fs'), 1),
+      (_phone, { drive }) =>
+        drive.fail('/upload/drive/v3/files', () =>
+          drive.put(`backup-${otherWallet}-1`, { content: '{"mnemonic": "U2Fs', parent: Drive.hidden }),
+        ),
     ],
     ['the access token has expired', 'android', (_phone, { drive }) => drive.fail('*', 401)],
     ['nobody signs in', 'android', ({ plugins }) => (plugins['SocialLogin']!['login'] = throwPluginError)],
@@ -179,8 +235,6 @@ journey.for<[Device, (phone: Phone, services: Sandbox['services']) => void]>([
   await page.clock.install();
   await page.getByRole('button', { name: 'Import my backup' }).click();
   await page.locator('app-loader .shown').waitFor();
-  await page.clock.runFor(30_000);
-
-  await page.getByText('An error occured. Please try again later.').waitFor();
+  await windTo(phone, 'An error occured. Please try again later.', 10_000);
   await loaderGone(phone);
 });

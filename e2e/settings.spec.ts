@@ -297,10 +297,10 @@ describe('The developer tools', () => {
     await see(phone, 'Your Wallet is backed up');
     await tap(phone, 'Clear iCloud wallet Backup');
     await see(phone, 'All wallet backups in your iCloud will be removed');
-    expect(memory.iCloud.size).toBe(1);
+    expect(memory.iCloud.has('backups')).toBe(true);
     await confirm(phone, 'OK');
     await see(phone, 'Your Wallet is not backed up');
-    expect(memory.iCloud.size).toBe(0);
+    expect([...memory.iCloud.keys()]).toEqual(['clearedAt']);
 
     await tap(phone, 'Clear secure storage');
     await confirm(phone, 'Cancel');

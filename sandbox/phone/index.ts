@@ -80,6 +80,17 @@ export class Phone {
     await this.send('CapacitorNfc', 'nfcEvent', { type: 'ndef', tag: { ndefMessage } });
   }
 
+  /**
+   * Simulates a sync of iCloud. `content` replaces what the phone has stored, as a first download does, or a sign-in to
+   * another account.
+   */
+  async syncICloud(content: Record<string, unknown>, isOtherAccount = false): Promise<void> {
+    const { iCloud } = this.memory;
+    iCloud.clear();
+    for (const [member, value] of Object.entries(content)) iCloud.set(member, value);
+    await this.send('CloudStore', 'changed', { isOtherAccount });
+  }
+
   /** Navigates inside the app without a reload, so that its in-memory state stays. */
   async follow(path: string): Promise<void> {
     await this.page.evaluate((path) => {

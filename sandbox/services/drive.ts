@@ -38,7 +38,10 @@ export class Drive extends Service {
       const parent = (body as { parents: string[] }).parents[0];
       return metadataOf(this.put(`Copy of ${name}`, { mimeType, content, parent }));
     });
-    this.#onAuthorized('GET', '/drive/v3/files/:id', ({ params }) => new Response(this.#find(params['id']!).content));
+    this.#onAuthorized('GET', '/drive/v3/files/:id', ({ params, query }) => {
+      const { content } = this.#find(params['id']!);
+      return query.get('alt') === 'media' ? new Response(content) : { size: String(Buffer.byteLength(content)) };
+    });
     this.#onAuthorized('DELETE', '/drive/v3/files/:id', ({ params }) => {
       this.#delete(this.#find(params['id']!).id);
       return new Response(null, { status: 204 });

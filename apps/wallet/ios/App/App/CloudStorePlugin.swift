@@ -14,8 +14,21 @@ public class CloudStorePlugin: CAPPlugin, CAPBridgedPlugin {
     private let store = NSUbiquitousKeyValueStore.default
 
     /// Syncs early: on a new phone the store is empty until its first download, which discards earlier writes.
+    /// That also reports what has changed while the app was closed.
     override public func load() {
+        NotificationCenter.default.addObserver(
+            self,
+            selector: #selector(storeChanged),
+            name: NSUbiquitousKeyValueStore.didChangeExternallyNotification,
+            object: store
+        )
         store.synchronize()
+    }
+
+    @objc private func storeChanged(_ notification: Notification) {
+        let reason = notification.userInfo?[NSUbiquitousKeyValueStoreChangeReasonKey] as? Int
+        let isOtherAccount = reason == NSUbiquitousKeyValueStoreAccountChange
+        notifyListeners("changed", data: ["isOtherAccount": isOtherAccount], retainUntilConsumed: true)
     }
 
     @objc func load(_ call: CAPPluginCall) {

@@ -40,6 +40,7 @@ export class BackupService {
       await firstScreenShown(router); // the session also locks at the start
       if (!session.isAuth) await this.logout();
     });
+    if (this.platform.isIOS() && !this.platform.shouldBeMock()) void this.watchICloud(router);
   }
 
   /** Whether any status is recorded for this wallet, even that of a check which found no backup. */
@@ -100,6 +101,12 @@ export class BackupService {
 
   async logout(): Promise<void> {
     if (!this.platform.isIOS()) await (await this.clouds()).logout();
+  }
+
+  private async watchICloud(router: Router): Promise<void> {
+    await firstScreenShown(router);
+    const { ICloudWatch } = await import('./icloud/icloud-watch');
+    this.injector.get(ICloudWatch).start();
   }
 
   private async clouds(): Promise<CloudBackups> {

@@ -11,6 +11,9 @@ import { readPayload, type EncryptedBackupPayload } from '../backup-format';
 const FileReply = v.looseObject({ id: v.pipe(v.string(), v.nonEmpty()), name: v.nullish(v.string(), '') });
 export type DriveFile = v.InferOutput<typeof FileReply>;
 
+/** In bytes. */
+const SizeReply = v.looseObject({ size: v.string() });
+
 /** One page of a listing. */
 const ListReply = v.looseObject({ files: v.array(FileReply), nextPageToken: v.nullish(v.string()) });
 export type DriveFileList = v.InferOutput<typeof ListReply>;
@@ -114,16 +117,21 @@ export class GoogleDriveApiService {
     return fetchReply(FileReply, this.http.post(uploadUrl, body, { headers: bearer(accessToken) }));
   }
 
-  /** Undefined when the file is truncated or is no backup. */
+  /** Undefined when the file is damaged or is no backup. Fails when it did not arrive as the drive holds it. */
   async getFileContent(fileId: string, accessToken: string): Promise<EncryptedBackupPayload | undefined> {
     if (this.isMock) return (await loadMocks()).contentOf(fileId);
-    const options = { params: { alt: 'media' }, headers: bearer(accessToken), responseType: 'text' } as const;
-    const content = await firstValueFrom(this.http.get(fileUrl(fileId), options));
-    try {
-      return readPayload(JSON.parse(content));
-    } catch {
-      return undefined;
-    }
+    const headers = bearer(accessToken);
+    const download = this.http.get(fileUrl(fileId), { params: { alt: 'media' }, headers, responseType: 'arraybuffer' });
+    const content = await firstValueFrom(download);
+    const payload = parsePayload(new TextDecoder().decode(content));
+    if (payload) return payload;
+    // A hotspot's login page, or half of the file, also comes with status 200.
+    const { size } = await fetchReply(
+      SizeReply,
+      this.http.get(fileUrl(fileId), { params: { fields: 'size' }, headers }),
+    );
+    if (Number(size) !== content.byteLength) throw new Error('The drive did not send the whole file');
+    return undefined;
   }
 
   private async list(accessToken: string, params: Record<string, string>): Promise<DriveFileList> {
@@ -134,6 +142,14 @@ export class GoogleDriveApiService {
 const loadMocks = async () => (await import('./google-drive-api.mocks')).GoogleDriveAPIMocks;
 
 const bearer = (accessToken: string) => ({ authorization: `Bearer ${accessToken}` });
+
+function parsePayload(content: string): EncryptedBackupPayload | undefined {
+  try {
+    return readPayload(JSON.parse(content));
+  } catch {
+    return undefined;
+  }
+}
 
 const search = (q: string, spaces: string, pageToken?: string): Record<string, string> => ({
   q,

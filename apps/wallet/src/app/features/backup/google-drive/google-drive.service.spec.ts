@@ -1,12 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { startServer, type Server } from '@zerlin/sandbox/server';
 import { Drive, driveAccount } from '@zerlin/sandbox/services/drive';
+import { of } from 'rxjs';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { address, otherAddress } from '../../../../../test/wallets';
 import { provideZerlin } from '../../../../../test/zerlin';
 import { UserService } from '../../../core/account/user.service';
 import { GoogleSignIn } from '../../../core/native/google-sign-in';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
+import { GoogleDriveApiService } from './google-drive-api.service';
 import { GoogleDriveService } from './google-drive.service';
 
 describe('GoogleDriveService', () => {
@@ -27,7 +29,7 @@ describe('GoogleDriveService', () => {
     vi.spyOn(console, 'warn').mockReturnValue(undefined);
     TestBed.configureTestingModule({
       providers: [
-        { provide: UserService, useValue: {} },
+        { provide: UserService, useValue: { getEncryptedMnemonic: () => of('encrypted') } },
         provideZerlin(),
         { provide: GoogleSignIn, useValue: { trySilently: async () => driveAccount } },
         { provide: WhatPlatformService, useValue: { shouldBeMock: () => false } },
@@ -82,6 +84,44 @@ describe('GoogleDriveService', () => {
     const { id } = drive.put(`backup-${address}-1`, { content, parent: Drive.hidden });
 
     expect(await service.getFileContent(id)).toBeUndefined();
+  });
+
+  const html = { headers: { 'Content-Type': 'text/html' } };
+  it.each<[string, Parameters<Drive['fail']>[1]]>([
+    ['a hotspot’s page', () => new Response('<html>Welcome to the hotel</html>', html)],
+    ['half of the file', () => new Response('{"mnemonic": "U2Fs')],
+    ['another document', () => ({ error: 'Sign in first' })],
+    ['nothing', () => new Response('')],
+    ['an error', 500],
+  ])('does not take a backup for damaged when the drive sends %s', async (_what, fault) => {
+    const content = '{"mnemonic": "U2FsdGVkX18="}';
+    const { id } = drive.put(`backup-${address}-1`, { content, parent: Drive.hidden });
+    for (const times of [1, Infinity]) {
+      drive.fail('/drive/v3/files/:id', fault, times);
+      await expect(service.getFileContent(id)).rejects.toThrow();
+    }
+
+    drive.heal();
+    expect(await service.getFileContent(id)).toEqual(JSON.parse(content));
+  });
+
+  it('keeps an upload that could not be read back', async () => {
+    const upload = vi.spyOn(TestBed.inject(GoogleDriveApiService), 'uploadFile'); // jsdom's forms can't be sent
+    upload.mockImplementation(async (_file, name, parent) => ({
+      ...drive.put(name, { content: 'arrived', parent }),
+    }));
+    drive.fail('/drive/v3/files/:id', () => new Response('<html>Welcome to the hotel</html>', html));
+
+    await expect(service.backupMnemonic()).rejects.toThrow();
+    expect(drive.named('backup-0x')).toHaveLength(1);
+  });
+
+  it('finds the backups on the second page of a listing', async () => {
+    const { id } = drive.putFolder('_WalletBackup', Drive.hidden);
+    for (let date = 1; date <= 101; date++) drive.put(`backup-${address}-${date}`, { parent: id });
+
+    expect(await service.getBackups()).toHaveLength(101);
+    expect((await service.checkBackup()).files[0]!.date).toEqual(new Date(101));
   });
 
   it.each([{}, { files: [{ name: 'without an id' }] }])('fails when the drive lists %j', async (reply) => {

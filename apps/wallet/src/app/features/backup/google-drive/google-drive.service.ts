@@ -53,7 +53,7 @@ export class GoogleDriveService {
     const folderIds = await this.backupFolders(accessToken);
     const legacyFolders = await this.getLegacyZerlinDriveFolders(accessToken);
     const unmoved = await this.cleanZerlinFolder(legacyFolders, folderIds[0]!, accessToken);
-    const { files } = await this.api.searchFileInAppFolder(accessToken, childrenOf(...folderIds));
+    const files = await this.searchHidden(accessToken, childrenOf(...folderIds));
     return [...files, ...unmoved].map(withDate);
   }
 
@@ -65,8 +65,7 @@ export class GoogleDriveService {
       return undefined;
     }
     const address = await this.zerlin.waitForAddress();
-    const { files } = await this.api.searchFileInAppFolder(accessToken, `name contains '${address}'`);
-    return files.map(withDate);
+    return (await this.searchHidden(accessToken, `name contains '${address}'`)).map(withDate);
   }
 
   async getFileContent(fileId: string): Promise<EncryptedBackupPayload | undefined> {
@@ -92,7 +91,7 @@ export class GoogleDriveService {
 
   async getLegacyZerlinDriveFolders(accessToken: string): Promise<DriveFile[]> {
     const query = `trashed=false and name='zerlin' and mimeType='${folderType}'`;
-    return (await this.api.requestFilesWithQuery(accessToken, query)).files;
+    return allPages((page) => this.api.requestFilesWithQuery(accessToken, query, page));
   }
 
   /**
@@ -113,9 +112,7 @@ export class GoogleDriveService {
     } catch (error) {
       console.warn('Not every backup of an earlier release was copied', error);
     }
-    const arrived = await allPages((page) =>
-      this.api.searchFileInAppFolder(accessToken, childrenOf(backupFolderId), page),
-    );
+    const arrived = await this.searchHidden(accessToken, childrenOf(backupFolderId));
     const isMoved = ({ id }: DriveFile): boolean => arrived.some((copy) => copy.id === copies.get(id));
     for (const { id } of backups.filter(isMoved)) {
       await this.api.deleteFile(accessToken, id).catch((error: unknown) => console.warn('Copied, not moved', error));
@@ -126,9 +123,13 @@ export class GoogleDriveService {
   /** Usually one folder. Two phones that look for it at the same time create one each, and both may hold backups. */
   private async backupFolders(accessToken: string): Promise<string[]> {
     const query = `trashed=false and name='${backupFolderName}'`;
-    const { files } = await this.api.searchFileInAppFolder(accessToken, query);
-    if (files.length) return files.map(({ id }) => id);
+    const folders = await this.searchHidden(accessToken, query);
+    if (folders.length) return folders.map(({ id }) => id);
     return [(await this.api.createFolder(accessToken, backupFolderName, ['appDataFolder'])).id];
+  }
+
+  private searchHidden(accessToken: string, query: string): Promise<DriveFile[]> {
+    return allPages((page) => this.api.searchFileInAppFolder(accessToken, query, page));
   }
 
   /** Verifies an upload, and deletes the file if it differs, so that it is not listed as a backup later. */
@@ -140,6 +141,7 @@ export class GoogleDriveService {
   }
 }
 
+/** The drive may leave a page empty and name a further one. */
 async function allPages(list: (pageToken?: string) => Promise<DriveFileList>): Promise<DriveFile[]> {
   const files: DriveFile[] = [];
   let page: DriveFileList | undefined;

@@ -8,6 +8,7 @@ import { CloudStore } from '../../../core/native/cloud-store';
 import { parseReply } from '../../../core/platform/requests';
 import {
   backupName,
+  isBackupName,
   readBackupName,
   readPayload,
   type BackupEntry,
@@ -15,11 +16,22 @@ import {
 } from '../backup-format';
 
 // The entries stay unparsed: a damaged one must not hide the others, and is saved back as it was.
-const CloudDocument = v.nullish(v.looseObject({ backups: v.nullish(v.record(v.string(), v.unknown())) }));
+const SharedBackups = v.nullish(v.record(v.string(), v.unknown()), {});
+const CloudDocument = v.nullish(
+  v.looseObject({
+    backups: v.optional(v.unknown()),
+    /** When the user last removed all backups, so that no other iPhone brings its own back. */
+    clearedAt: v.fallback(v.nullish(v.number()), undefined),
+  }),
+  {},
+);
+
+const prefix = 'backup-';
 
 /**
- * Keeps the backups of all wallets in one iCloud document, which is loaded, changed and saved as a whole. A failed load
- * must never be treated as an empty document: the next save would erase all backups.
+ * Keeps each backup twice in the iCloud document: under its name without the prefix (a key has 64 bytes at most), and in
+ * `backups`, the only member that older versions know. They load and save that as a whole, so of two iPhones that back
+ * up before iCloud has synced, only one adds its backup there. A failed load must never be treated as an empty document.
  */
 @Injectable({ providedIn: 'root' })
 export class CloudSettingsService {
@@ -28,7 +40,14 @@ export class CloudSettingsService {
   private readonly zerlin = inject(ZerlinService);
 
   async getBackups(): Promise<Record<string, unknown>> {
-    return parseReply(CloudDocument, await this.store.load())?.backups ?? {};
+    const { backups, ...members } = await this.load();
+    const own = Object.entries(members)
+      .map(([key, backup]) => [prefix + key, backup] as const)
+      .filter(([name]) => isBackupName(name));
+    // Without other backups, a `backups` that can't be read must not look like none.
+    const shared = own.length && !v.is(SharedBackups, backups) ? {} : parseReply(SharedBackups, backups);
+    const intact = own.filter(([name, backup]) => !(name in shared) || readPayload(backup));
+    return { ...shared, ...Object.fromEntries(intact) };
   }
 
   async getBackupsId(): Promise<BackupEntry[]> {
@@ -44,24 +63,40 @@ export class CloudSettingsService {
     return (await this.getBackupsId()).filter(({ id }) => readBackupName(id).address === address);
   }
 
+  /** Undefined when the backup is damaged. */
   async getMnemonic(backupId: string): Promise<EncryptedBackupPayload | undefined> {
-    return readPayload((await this.getBackups())[backupId]);
+    const backups = await this.getBackups();
+    if (!(backupId in backups)) throw new Error('iCloud does not hold this backup');
+    return readPayload(backups[backupId]);
   }
 
   /** Rejects unless iCloud returns what was written. */
   backupMnemonic(): Promise<void> {
     return runInQueue(this, async () => {
-      const backups = await this.getBackups();
+      const { backups } = await this.load();
       const mnemonic = await firstValueFrom(this.user.getEncryptedMnemonic());
       const name = backupName(await this.zerlin.waitForAddress(), Date.now());
-      await this.store.save({ backups: { ...backups, [name]: { mnemonic } } });
+      await this.store.save({
+        [name.slice(prefix.length)]: { mnemonic },
+        ...(v.is(SharedBackups, backups) && { backups: { ...backups, [name]: { mnemonic } } }),
+      });
       if ((await this.getMnemonic(name))?.mnemonic !== mnemonic) {
         throw new Error('iCloud does not give back what was written');
       }
     });
   }
 
+  /** Removes the backups of all wallets. */
   clearBackup(): Promise<void> {
-    return runInQueue(this, () => this.store.save({}, true));
+    return runInQueue(this, () => this.store.save({ clearedAt: Date.now() }, true));
+  }
+
+  /** Whether the user has removed all backups since then, on this iPhone or another. */
+  async wasClearedSince(time: number): Promise<boolean> {
+    return ((await this.load()).clearedAt ?? 0) > time;
+  }
+
+  private async load(): Promise<v.InferOutput<typeof CloudDocument>> {
+    return parseReply(CloudDocument, await this.store.load());
   }
 }

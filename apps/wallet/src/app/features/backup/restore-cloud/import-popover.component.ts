@@ -1,4 +1,5 @@
 import { Component, inject, input, linkedSignal, type OnInit } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
@@ -7,11 +8,12 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { LoaderService, TitleIconComponent } from '@zerlinprivate/wallet-shared-components';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, retry, switchMap } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
+import { CloudStore } from '../../../core/native/cloud-store';
 import { collectionUrl } from '../../../core/platform/app-urls';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -44,18 +46,30 @@ export class ImportPopoverComponent implements OnInit {
   private readonly zerlin = inject(ZerlinService);
 
   protected readonly isIos = inject(WhatPlatformService).isIOS();
+  /** `backups`, until iCloud sends others. */
+  protected readonly listed = linkedSignal(() => this.backups());
   /** A single backup is preselected. */
   protected readonly backupChoosed = linkedSignal(() => {
-    const [first, ...others] = this.backups();
+    const [first, ...others] = this.listed();
     return others.length ? undefined : first?.id;
   });
+
+  constructor() {
+    inject(CloudStore)
+      .$changed.pipe(
+        switchMap(() => this.backup.getBackupsId()),
+        retry(), // at the next change
+        takeUntilDestroyed(),
+      )
+      .subscribe((backups) => this.listed.set(backups));
+  }
 
   ngOnInit(): void {
     this.eventLogger.logEvent('backup_import_modal_display');
   }
 
   protected readonly importWallet = singleFlight(async () => {
-    const chosen = this.backups().find(({ id }) => id === this.backupChoosed());
+    const chosen = this.listed().find(({ id }) => id === this.backupChoosed());
     if (!chosen) return;
     this.eventLogger.logEvent('backup_import_modal_start_import_backup');
     try {

@@ -1,0 +1,50 @@
+import { Injectable, inject } from '@angular/core';
+import { concatMap, firstValueFrom, map, merge, timer } from 'rxjs';
+import { ZerlinService } from '../../../core/account/zerlin.service';
+import { CloudStore } from '../../../core/native/cloud-store';
+import { BackupService } from '../backup.service';
+import { CloudBackups } from '../cloud-backups';
+import { CloudSettingsService } from './cloud-settings.service';
+
+/** Milliseconds in which iCloud reports what has changed while the app was closed. */
+const reportTime = 5000;
+
+/** Renews the wallet's backup if iCloud has discarded it, and keeps the stored status of the backup true. */
+@Injectable({ providedIn: 'root' })
+export class ICloudWatch {
+  private readonly backup = inject(BackupService);
+  private readonly clouds = inject(CloudBackups);
+  private readonly iCloud = inject(CloudSettingsService);
+  private readonly store = inject(CloudStore);
+  private readonly zerlin = inject(ZerlinService);
+
+  start(): void {
+    // Another account may be somebody else's, so only the owner can back up to it. A start can't tell whether it is one.
+    const $mayRenew = merge(
+      this.store.$changed.pipe(map(({ isOtherAccount }) => !isOtherAccount)),
+      timer(reportTime).pipe(map(() => false)),
+    );
+    $mayRenew
+      .pipe(
+        concatMap((mayRenew) =>
+          this.look(mayRenew).catch((error: unknown) => console.warn('The backup in iCloud was not checked', error)),
+        ),
+      )
+      .subscribe();
+  }
+
+  private async look(mayRenew: boolean): Promise<void> {
+    await this.zerlin.waitForAddress();
+    const records = await firstValueFrom(this.backup.$backupCurrentWalletStatus);
+    const record = records.find(({ type }) => type === 'icloud');
+    if (!record) return;
+    const { isBackedUp } = await this.clouds.check();
+    if (isBackedUp === record.isBackedUp) return;
+    if (!isBackedUp && mayRenew && !(await this.iCloud.wasClearedSince(record.date))) {
+      await this.iCloud
+        .backupMnemonic()
+        .catch((error: unknown) => console.warn('The backup in iCloud was not renewed', error));
+    }
+    await this.backup.checkBackup();
+  }
+}
