@@ -11,7 +11,9 @@ interface BridgeSettings {
   platform: 'android' | 'ios';
   /** The methods of each plugin that this phone has. */
   plugins: Record<string, string[]>;
-  /** Events (`plugin.event`) that fire once per launch and are held until a listener is added. */
+  /** Events (`plugin.event`) that are held until a listener is added. */
+  heldEvents: string[];
+  /** Those of them that also fire once per launch. */
   launchEvents: string[];
 }
 
@@ -27,10 +29,10 @@ interface PhoneWindow {
  * Fakes Capacitor's native bridge. Runs in the page before the app's scripts.
  * It is serialised to the browser, so it can use only types from this file.
  */
-export function installBridge({ platform, plugins, launchEvents }: BridgeSettings): void {
+export function installBridge({ platform, plugins, heldEvents, launchEvents }: BridgeSettings): void {
   const page = window as unknown as PhoneWindow;
   const listeners = new Map<string, { plugin: string; event: string; callback: (value: unknown) => void }>();
-  const heldEvents = new Map<string, unknown>(launchEvents.map((name) => [name, null]));
+  const held = new Map<string, unknown>(launchEvents.map((name) => [name, null]));
   let callbacks = 0;
 
   async function callPlugin(plugin: string, method: string, options: unknown = {}): Promise<unknown> {
@@ -43,7 +45,7 @@ export function installBridge({ platform, plugins, launchEvents }: BridgeSetting
     const matching = [...listeners.values()].filter((each) => each.plugin === plugin && each.event === event);
     for (const { callback } of matching) callback(value);
     const name = `${plugin}.${event}`;
-    if (!matching.length && launchEvents.includes(name)) heldEvents.set(name, value);
+    if (!matching.length && heldEvents.includes(name)) held.set(name, value);
   };
 
   if (platform === 'android') page.androidBridge = { postMessage: () => undefined };
@@ -73,9 +75,9 @@ export function installBridge({ platform, plugins, launchEvents }: BridgeSetting
       const id = `${plugin}-${++callbacks}`;
       listeners.set(id, { plugin, event: eventName, callback });
       const name = `${plugin}.${eventName}`;
-      if (heldEvents.has(name)) {
-        const value = heldEvents.get(name);
-        heldEvents.delete(name);
+      if (held.has(name)) {
+        const value = held.get(name);
+        held.delete(name);
         queueMicrotask(() => callback(value));
       }
       return id;

@@ -111,6 +111,7 @@ export class Phone {
     await context.addInitScript(installBridge, {
       platform,
       plugins: Object.fromEntries(methods),
+      heldEvents: ['BranchDeepLinks.init', 'CloudStore.changed'],
       launchEvents: ['BranchDeepLinks.init'],
     });
     await this.camera.connect(platform);
