@@ -110,7 +110,7 @@ describe('GoogleDriveService', () => {
     upload.mockImplementation(async (_file, name, parent) => ({
       ...drive.put(name, { content: 'arrived', parent }),
     }));
-    drive.fail('/drive/v3/files/:id', () => new Response('<html>Welcome to the hotel</html>', html));
+    drive.fail('/drive/v3/files/:id', () => new Response('<html>Welcome to the hotel</html>', html), 1);
 
     await expect(service.backupMnemonic()).rejects.toThrow();
     expect(drive.named('backup-0x')).toHaveLength(1);
