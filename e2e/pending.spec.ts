@@ -78,6 +78,19 @@ journey('A promised certificate that goes to somebody else is no longer awaited'
   await phone.page.getByText('Claim in progress').filter({ visible: true }).waitFor({ state: 'hidden' });
 });
 
+const clearedStorage = 'A promised certificate is still awaited once an iPhone has cleared its web storage';
+journey(clearedStorage, async ({ openWallet, sandbox }) => {
+  const owner = newOwner();
+  const { storage } = await storePendingBag(sandbox);
+  const phone = await openWallet('iphone', { owner, storage });
+  await see(phone, 'Claim in progress');
+  await expect.poll(() => phone.memory.preferences.get('pendingNftsCopy')).toContain(owner.address);
+
+  await phone.page.evaluate(() => localStorage.clear());
+  await phone.page.reload();
+  await see(phone, 'Claim in progress');
+});
+
 journey('The page of a shared link gives way to the real certificate, also later', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('android', { owner: newOwner('4711'), hasClock: true });
   const { oneToMany } = sandbox.services;

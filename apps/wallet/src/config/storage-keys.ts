@@ -22,6 +22,8 @@ export const storageKeys = {
   walletAddress: 'walletAddress',
   /** If it is set, the secure store must hold a PIN. */
   hasPinCode: 'hasPinCode',
+  /** The pending certificates, and the wallet that claimed them: an iPhone can clear the web storage, which has them too. */
+  pendingNftsCopy: 'pendingNftsCopy',
   /** The index of the SDK's cache: keys and sizes. */
   certificateCache: 'certificateCache',
   /** The event watcher's cursors, as ISO times. */

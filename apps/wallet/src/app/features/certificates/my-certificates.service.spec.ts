@@ -74,6 +74,16 @@ describe('MyCertificatesService', () => {
     expect(await follow()()).toEqual(['reading', 'current 1,8|7']);
   });
 
+  it.each([
+    ['says so when it has nothing else', {}, 'failed'],
+    ['shows the others', owning(1), 'current 1'],
+  ])('that can’t know what is pending %s', async (_, owned, reading) => {
+    read.mockResolvedValue(owned);
+    vi.spyOn(TestBed.inject(PendingNftService), 'restore').mockResolvedValue(false);
+
+    expect(await follow()()).toEqual(['reading', reading]);
+  });
+
   it('drops a promised certificate that the brand has given to somebody else', async () => {
     TestBed.inject(PendingNftService).addPendingNft('mainnet', certificate(7));
     const readings = follow();

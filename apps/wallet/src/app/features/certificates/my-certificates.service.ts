@@ -95,9 +95,11 @@ export class MyCertificatesService {
     if (readAhead) this.handOver.keep(holder, owned);
 
     const value = this.latest?.holder === holder ? this.latest.grouping : undefined;
-    return from(owned).pipe(
-      map((certificates): Grouping => {
-        this.latest = { holder, grouping: this.mergeGroupedCertificatesWithPending(chainType, certificates) };
+    return from(Promise.all([owned, this.pending.restore(address)])).pipe(
+      map(([certificates, isRestored]): Grouping => {
+        const grouping = this.mergeGroupedCertificatesWithPending(chainType, certificates);
+        if (!isRestored && !Object.keys(grouping).length) throw new Error('The pending certificates can’t be read');
+        this.latest = { holder, grouping };
         void this.pending.checkOwners(chainType);
         return { status: 'current', value: this.latest.grouping };
       }),

@@ -1,27 +1,37 @@
 import { TestBed } from '@angular/core/testing';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, IssuerSummary } from '@zerlin/zerlinjs';
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, ReplaySubject, type Subject } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { FakeServer, failure } from '../../../../test/fake-server';
+import { NativeStore } from '../../../../test/native-store';
 import { address, otherAddress } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
 import type { ChainType } from '../../../config/chain-types';
+import { NativeStorage } from '../../core/native/native-storage';
 import { PendingNftService } from './pending-nft.service';
 
 let server: FakeServer;
 let pending: PendingNftService;
-let $address: BehaviorSubject<string>;
+let $address: Subject<string>;
+let store: NativeStore;
 const ownerOf = vi.fn<() => Promise<string>>();
+
+/** Starts the app again, whose wallet has not opened yet unless its address is given. */
+function start($wallet: Subject<string> = new ReplaySubject(1)): void {
+  [server, $address] = [new FakeServer(), $wallet];
+  const contracts = { smartAssetContract: { methods: { ownerOf: () => ({ call: ownerOf }) } } };
+  const zerlin = provideZerlin({ $address, getWalletInstance: async () => ({ address, contracts }) });
+  const nativeStorage = { provide: NativeStorage, useValue: store };
+  TestBed.resetTestingModule().configureTestingModule({ providers: [server.provider, zerlin, nativeStorage] });
+  pending = TestBed.inject(PendingNftService);
+}
 
 beforeEach(() => {
   vi.useFakeTimers();
   localStorage.clear();
-  [server, $address] = [new FakeServer(), new BehaviorSubject(address)];
-  const contracts = { smartAssetContract: { methods: { ownerOf: () => ({ call: ownerOf }) } } };
-  const zerlin = provideZerlin({ $address, getWalletInstance: async () => ({ address, contracts }) });
-  TestBed.configureTestingModule({ providers: [server.provider, zerlin] });
-  pending = TestBed.inject(PendingNftService);
+  store = new NativeStore();
+  start(new BehaviorSubject(address));
 });
 afterEach(() => vi.useRealTimers());
 
@@ -123,6 +133,75 @@ describe('Pending certificates', () => {
     $address.next(otherAddress);
     expect(ids()).toEqual([]);
     expect(localStorage.getItem('pendingNftsWallet')).toBe(otherAddress);
+  });
+
+  describe('on an iPhone that has cleared the web storage', () => {
+    /** The next start finds nothing there. */
+    async function clear(): Promise<void> {
+      await vi.advanceTimersByTimeAsync(0);
+      localStorage.clear();
+      start();
+    }
+
+    it('are put back for their wallet, as they were last', async () => {
+      for (const id of ['1', '2', '3']) pending.addPendingNft('mainnet', nft(id));
+      pending.removePendingNft('mainnet', 2);
+      await clear();
+
+      expect(await pending.restore(address)).toBe(true);
+      expect(ids()).toEqual([1, 3]);
+      // This mark tells that the keystore must have a phrase, so the wallet has to open first.
+      expect(localStorage.getItem('pendingNftsWallet')).toBeNull();
+      $address.next(address);
+      expect([ids(), localStorage.getItem('pendingNftsWallet')]).toEqual([[1, 3], address]);
+    });
+
+    it.each<[string, () => unknown]>([
+      ['has opened', () => $address.next(otherAddress)],
+      ['is expected', () => pending.restore(otherAddress)],
+      ['opens though the former was expected', () => pending.restore(address).then(() => $address.next(otherAddress))],
+      ['opens meanwhile', () => [pending.restore(address), $address.next(otherAddress)]],
+    ])('are not given to another wallet that %s', async (_, open) => {
+      pending.addPendingNft('mainnet', nft('1'));
+      await clear();
+
+      open();
+      await vi.advanceTimersByTimeAsync(0);
+      expect(ids()).toEqual([]);
+    });
+
+    it('are not known to be none while the copy can’t be read', async () => {
+      pending.addPendingNft('mainnet', nft('1'));
+      await clear();
+      vi.spyOn(store, 'getItem').mockRejectedValueOnce(new Error('no answer'));
+
+      expect(await pending.restore(address)).toBe(false);
+      expect(await pending.restore(address)).toBe(true);
+      expect(ids()).toEqual([1]);
+    });
+
+    it('come back though the app was closed before the copy was written', async () => {
+      vi.spyOn(console, 'warn').mockReturnValue();
+      vi.spyOn(store, 'setItem').mockRejectedValueOnce(new Error('closed'));
+      pending.addPendingNft('mainnet', nft('1'));
+      start(new BehaviorSubject(address));
+      await clear();
+
+      await pending.restore(address);
+      expect(ids()).toEqual([1]);
+    });
+  });
+
+  it('are none once the last has left, though an older copy has some', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    pending.addPendingNft('mainnet', nft('1'));
+    await vi.advanceTimersByTimeAsync(0);
+    vi.spyOn(store, 'setItem').mockRejectedValue(new Error('full'));
+    pending.removePendingNft('mainnet', 1);
+    start();
+
+    await pending.restore(address);
+    expect(ids()).toEqual([]);
   });
 
   it.each(['[{', '{}', '[null, 7, {"network":"moon"}]'])('are none if %s is stored, until one is added', (text) => {

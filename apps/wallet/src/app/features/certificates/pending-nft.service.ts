@@ -1,13 +1,17 @@
-import { HttpClient, HttpErrorResponse } from '@angular/common/http';
+import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
-import { Subject, firstValueFrom } from 'rxjs';
+import { runInQueue } from '@zerlin/zerlinjs/promise';
+import { Subject } from 'rxjs';
 import * as v from 'valibot';
 import { CHAIN_TYPE_DETAILED, getChainTypeFromNetwork, type ChainType } from '../../../config/chain-types';
+import { storageKeys } from '../../../config/storage-keys';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { checksumAddress } from '../../core/helpers/checksum-address';
-import { isRefusal, isWebPage } from '../../core/platform/refusal';
+import { AbsentKeyError } from '../../core/native/absent-key';
+import { StorageService } from '../../core/platform/storage.service';
+import type { DeferredClaimResult } from './deferred-claim';
 
 export interface PendingNftRecord extends CertificateSummary {
   certificateId: number;
@@ -21,10 +25,10 @@ export interface PendingNftRecord extends CertificateSummary {
   formerOwner?: string;
 }
 
-export interface DeferredClaimResult {
-  success: boolean;
-  /** The issuer's error code. */
-  nmpError?: string;
+/** The records in the native store, which no iPhone clears. */
+interface Copy {
+  wallet: string | null;
+  records: readonly PendingNftRecord[];
 }
 
 /** Without a network, the same id on any network of the chain type counts. */
@@ -35,21 +39,37 @@ const LOCAL_STORAGE_WALLET_KEY = 'pendingNftsWallet';
 const PENDING_NFT_EXPIRATION = 7 * 24 * 60 * 60 * 1000;
 
 const DeferredClaimAttribute = v.object({ type: v.literal('deferred_claim'), value: v.string() });
-/** An alert of the wallet shows the code, so a forger's server must not send sentences: they could ask for the phrase. */
-const ErrorCode = v.pipe(v.string(), v.regex(/^[\w.-]{1,64}$/));
-const Refusal = v.pipe(v.string(), v.parseJson(), v.object({ code: ErrorCode }));
 
 /** Claims certificates from their issuer's server, and lists those that it has promised and not yet transferred. */
 @Injectable({ providedIn: 'root' })
 export class PendingNftService {
   private readonly http = inject(HttpClient);
+  private readonly nativeStorage = inject(StorageService).nativeStorage;
   private readonly zerlin = inject(ZerlinService);
+  /** The wallet that the records belong to. */
+  private holder = localStorage.getItem(LOCAL_STORAGE_WALLET_KEY);
   private readonly taken = new Subject<void>();
   /** Emits when a record has been removed because its certificate went to somebody else. */
   readonly $taken = this.taken.asObservable();
 
   constructor() {
     this.zerlin.$address.subscribe((address) => this.onNewWallet({ address }));
+  }
+
+  /**
+   * Puts the records of `wallet` back if the web storage has lost them: an iPhone clears it when it needs room. False if
+   * the copy can't be read now, so that nobody knows whether something is pending.
+   */
+  async restore(wallet: string): Promise<boolean> {
+    if (isStored()) return true;
+    this.holder ??= wallet;
+    try {
+      const copy = await this.nativeStorage.getItem<Copy>(storageKeys.pendingNftsCopy);
+      if (copy.wallet === wallet && !isStored()) localStorage.setItem(LOCAL_STORAGE_KEY, JSON.stringify(copy.records));
+      return true;
+    } catch (error) {
+      return error instanceof AbsentKeyError;
+    }
   }
 
   /** First removes the records of certificates that are `owned` by now. */
@@ -102,7 +122,10 @@ export class PendingNftService {
     // A shared link can have promised any certificate, which must not keep out the claim of the real one.
     if (known && (known.content?.isAuthentic || !nft.content?.isAuthentic)) return;
     if (known) this.refreshPendingNfts(chainType, [known]);
-    writeRecords([...readRecords(), { ...nft, certificateId, chainType, addedToPendingAt: new Date().toISOString() }]);
+    this.writeRecords([
+      ...readRecords(),
+      { ...nft, certificateId, chainType, addedToPendingAt: new Date().toISOString() },
+    ]);
   }
 
   removePendingNft(chainType: ChainType, certificateId: number): void {
@@ -110,7 +133,7 @@ export class PendingNftService {
   }
 
   refreshPendingNfts(chainType: ChainType, owned: Owned): void {
-    removeRecords(chainType, (record) =>
+    this.removeRecords(chainType, (record) =>
       owned.some(
         ({ certificateId, network = record.network }) =>
           Number(certificateId) === Number(record.certificateId) && network === record.network,
@@ -119,7 +142,10 @@ export class PendingNftService {
   }
 
   removeExpiredPendingNfts(chainType: ChainType): void {
-    removeRecords(chainType, (record) => Date.now() - Date.parse(record.addedToPendingAt) > PENDING_NFT_EXPIRATION);
+    this.removeRecords(
+      chainType,
+      (record) => Date.now() - Date.parse(record.addedToPendingAt) > PENDING_NFT_EXPIRATION,
+    );
   }
 
   /** Asks the chain who owns the pending certificates, and removes those that have a new owner. */
@@ -147,19 +173,8 @@ export class PendingNftService {
   ): Promise<DeferredClaimResult> {
     const server = this.getNmpUrlFromDeferredClaimable(certificate);
     if (!server) throw new Error('Certificate does not support deferred claim mechanism');
-    const base = (/^https?:\/\//.test(server) ? server : `https://${server}`).replace(/\/$/, '');
-    const body = { tokenId: Number(certificate.certificateId), passphrase, address };
-    try {
-      const reply = await firstValueFrom(this.http.post(`${base}/deferred/transfer`, body, { responseType: 'text' }));
-      if (isWebPage(reply)) throw new Error('The reply is a web page');
-      return { success: true };
-    } catch (error) {
-      const refusal = v.safeParse(Refusal, error instanceof HttpErrorResponse && error.error);
-      const nmpError = refusal.success ? refusal.output.code : undefined;
-      if (nmpError === 'nmp.back.deferredTransfer.pending') return { success: true };
-      if (nmpError || isRefusal(error)) return { success: false, nmpError };
-      throw new Error('Request failed', { cause: error });
-    }
+    const { requestTransfer } = await import('./deferred-claim');
+    return requestTransfer(this.http, server, { tokenId: Number(certificate.certificateId), passphrase, address });
   }
 
   private async checkOwner({ certificateId, network, chainType }: PendingNftRecord): Promise<void> {
@@ -172,16 +187,39 @@ export class PendingNftService {
       this.taken.next();
     } else {
       const isSame = (record: PendingNftRecord) => record.certificateId === certificateId && record.network === network;
-      writeRecords(readRecords().map((record) => (isSame(record) ? { ...record, formerOwner: owner } : record)));
+      this.writeRecords(readRecords().map((record) => (isSame(record) ? { ...record, formerOwner: owner } : record)));
     }
   }
 
   private onNewWallet({ address }: { address: string }): void {
-    const former = localStorage.getItem(LOCAL_STORAGE_WALLET_KEY);
-    if (former && former !== address) writeRecords([]);
+    const isOther = !!this.holder && this.holder !== address;
+    this.holder = address;
+    // The copy is written again in case the app was closed before.
+    if (isOther || isStored()) this.writeRecords(isOther ? [] : readRecords());
+    else void this.restore(address);
     localStorage.setItem(LOCAL_STORAGE_WALLET_KEY, address);
   }
+
+  private removeRecords(chainType: ChainType, isOver: (record: PendingNftRecord) => boolean): void {
+    const records = readRecords();
+    const kept = records.filter((record) => record.chainType !== chainType || !isOver(record));
+    if (kept.length < records.length) this.writeRecords(kept);
+  }
+
+  private writeRecords(records: readonly PendingNftRecord[]): void {
+    const copy: Copy = { wallet: this.holder, records };
+    const copying = runInQueue(this, () => this.nativeStorage.setItem(storageKeys.pendingNftsCopy, copy));
+    copying.catch((error: unknown) => console.warn('Could not copy the pending NFTs', error));
+    try {
+      localStorage.setItem(LOCAL_STORAGE_KEY, JSON.stringify(records));
+    } catch (error) {
+      // A full storage must not make a claim that the issuer has accepted look failed.
+      console.warn('Could not store the pending NFTs', error);
+    }
+  }
 }
+
+const isStored = (): boolean => localStorage.getItem(LOCAL_STORAGE_KEY) !== null;
 
 /** The records of all chain types. */
 function readRecords(): PendingNftRecord[] {
@@ -194,19 +232,4 @@ function readRecords(): PendingNftRecord[] {
   const hasKnownNetwork = (record: unknown): record is PendingNftRecord =>
     getChainTypeFromNetwork((record as Partial<PendingNftRecord> | null)?.network) !== null;
   return records.output.filter(hasKnownNetwork);
-}
-
-function removeRecords(chainType: ChainType, isOver: (record: PendingNftRecord) => boolean): void {
-  const records = readRecords();
-  const kept = records.filter((record) => record.chainType !== chainType || !isOver(record));
-  if (kept.length < records.length) writeRecords(kept);
-}
-
-function writeRecords(records: readonly PendingNftRecord[]): void {
-  try {
-    localStorage.setItem(LOCAL_STORAGE_KEY, JSON.stringify(records));
-  } catch (error) {
-    // A full storage must not make a claim that the issuer has accepted look failed.
-    console.warn('Could not store the pending NFTs', error);
-  }
 }

@@ -10,12 +10,13 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackupCheckService } from '../../backup/backup-check.service';
+import type { DeferredClaimResult } from '../../certificates/deferred-claim';
 import {
   PendingCertificateReader,
   labelOf,
   type SharedSource,
 } from '../../certificates/pending-certificate-reader.service';
-import { PendingNftService, type DeferredClaimResult } from '../../certificates/pending-nft.service';
+import { PendingNftService } from '../../certificates/pending-nft.service';
 import { recheckTimeout } from '../../certificates/read-timeout';
 import { tokenIdOf } from '../../certificates/token-id-of';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
