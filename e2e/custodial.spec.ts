@@ -87,14 +87,23 @@ describe('A partner’s link connects the wallet with an account', () => {
     expect(custodial.asked()).toEqual([]);
   });
 
-  journey.for<[string, (sandbox: Sandbox) => void]>([
-    ['the service refuses', ({ services }) => services.custodial.fail('/v1/:network/wallet/create', 500)],
+  journey.for<[string, RegExp, (sandbox: Sandbox) => void]>([
     [
-      'the service holds another wallet then',
-      ({ services }) => services.custodial.fail('/v1/:network/wallet/create', () => ({ address: otherWallet })),
+      'the service refuses',
+      /^An error occured. Please try again later or contact customer support.$/,
+      ({ services }) => services.custodial.fail('/v1/:network/wallet/create', 401),
     ],
-    ['the partner’s callback fails', ({ services }) => services.partner.fail('/callback', 500)],
-  ])('and says so when %s', async ([, fail], { openWallet, sandbox }) => {
+    [
+      'the service may have the wallet',
+      /^Your Corvanne Account may have access to your wallet now/,
+      ({ services }) => services.custodial.fail('/v1/:network/wallet/create', 500),
+    ],
+    [
+      'only the partner’s callback fails',
+      /^Your wallet is connected/,
+      ({ services }) => services.partner.fail('/callback', 500),
+    ],
+  ])('and says so when %s', async ([, message, fail], { openWallet, sandbox }) => {
     const owner = newOwner();
     const phone = await openWallet('android', { owner });
     const { page } = phone;
@@ -104,7 +113,7 @@ describe('A partner’s link connects the wallet with an account', () => {
     await openLink(phone, '/export-mnemonic', { jwt, address: owner.address, callback: `${partner}/callback` });
     await page.getByRole('button', { name: 'Connect my wallet' }).click();
 
-    await page.getByText('An error occured. Please try again later or contact customer support.').waitFor();
+    await page.getByText(message).waitFor();
     await page.getByRole('button', { name: 'OK' }).click();
     await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
   });

@@ -18,16 +18,22 @@ import { environment } from '../../../../environments/environment';
 import { UserService } from '../../../core/account/user.service';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
+import { withTimeout } from '../../../core/helpers/with-timeout';
 import { collectionUrl } from '../../../core/platform/app-urls';
 import { BrowserService } from '../../../core/platform/browser.service';
+import { isRefusal } from '../../../core/platform/refusal';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
+import { recheckTimeout } from '../../certificates/read-timeout';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { partnerAddress } from '../partner-address';
 import { ZerlinCustodialService } from '../zerlin-custodial.service';
 
 /** The query parameters of a partner's link. */
 type Link = Readonly<Record<string, string>>;
+
+/** The phrase has been sent. The message is the key of a text that says what is known. */
+class UnsettledError extends Error {}
 
 /**
  * Opened by a partner's link. Connects the wallet to the user's account there: sends the recovery phrase to the maker's
@@ -74,9 +80,10 @@ export class ExportMnemonicHomeComponent {
     this.eventLogger.logScreen('export_mnemonics_http_request_start');
     try {
       if (!(await this.loader.during(() => this.handOver(link)))) return;
-    } catch {
+    } catch (error) {
       this.eventLogger.logScreen('export_mnemonics_http_request_error');
-      if (link === this.link) this.refuse('An error occured. Please try again later or contact customer support.');
+      const notConnected = 'An error occured. Please try again later or contact customer support.';
+      if (link === this.link) this.refuse(error instanceof UnsettledError ? error.message : notConnected);
       return;
     }
     this.eventLogger.logScreen('export_mnemonics_http_request_success');
@@ -122,10 +129,23 @@ export class ExportMnemonicHomeComponent {
     const mnemonic = await firstValueFrom(this.user.getMnemonic());
     const jwt = link['jwt'];
     if (!jwt || !mnemonic) throw new Error('The link has no jwt, or the wallet no recovery phrase');
-    const reply = await this.custodialWallets.exportMnemonicToZerlinCustodial(jwt, mnemonic, environment.network);
-    if (!(await this.checkLocalAddress(reply.address))) throw new Error('The service holds another wallet');
-    await this.callCallback(link);
+    await this.upload(link, () =>
+      this.custodialWallets.exportMnemonicToZerlinCustodial(jwt, mnemonic, environment.network),
+    );
+    await this.callCallback(link).catch(() => {
+      throw new UnsettledError('ExportMnemonics.unannounced');
+    });
     return true;
+  }
+
+  /** Rejects with an `UnsettledError` unless the service has refused the phrase, or holds this wallet now. */
+  private async upload(link: Link, send: () => Promise<{ address: string }>): Promise<void> {
+    const reply = await send().catch((error: unknown) => {
+      if (isRefusal(error)) throw error;
+      // The reply may have got lost. Sent again, the same phrase changes nothing, and the service says what it holds.
+      return link === this.link ? withTimeout(recheckTimeout, send()).catch(() => undefined) : undefined;
+    });
+    if (!(await this.checkLocalAddress(reply?.address))) throw new UnsettledError('ExportMnemonics.unconfirmed');
   }
 
   private async callCallback(link: Link): Promise<void> {
