@@ -87,6 +87,10 @@ describe('Before another wallet takes the place of this one', () => {
     ['a certificate on a main network, which are not shown', ownWatch],
     ['a certificate that the wallet can’t show', () => (replies.mainnet = () => [null])],
     ['a certificate that was promised', () => localStorage.setItem('pendingNfts', '[{"network":"norelle"}]')],
+    [
+      'a certificate that was promised, once an iPhone has cleared the web storage',
+      () => store.setItem(storageKeys.pendingNftsCopy, { wallet: address, records: [{ network: 'norelle' }] }),
+    ],
     ['a certificate that was just claimed', claim],
     [
       'a certificate that was just claimed, while the indexing API fails',
@@ -110,6 +114,12 @@ describe('Before another wallet takes the place of this one', () => {
     ]),
   )('warns of a possible loss when the server of %s %s', async (service, _how, reply) => {
     replies[service] = reply;
+    expect(await mayReplace()).toBe(false);
+    expect(question()).toBe('Import.hazardModal.unknown');
+  });
+
+  it('warns of a possible loss when the phone does not say what was promised', async () => {
+    vi.spyOn(store, 'getItem').mockRejectedValue(new Error('no answer'));
     expect(await mayReplace()).toBe(false);
     expect(question()).toBe('Import.hazardModal.unknown');
   });

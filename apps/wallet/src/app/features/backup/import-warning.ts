@@ -91,6 +91,7 @@ export class ImportWarning {
   private async whatIsHeldBy(address: string): Promise<Holdings> {
     // Always the main networks too: a scanned test certificate switches the chain type.
     const chainTypes = new Set([ChainType.mainnet, await firstValueFrom(this.user.$chainType.get())]);
+    const isPendingKnown = await this.pending.restore(address);
     const holdings = await Promise.all([
       this.badgesOf(address),
       ...[...chainTypes].flatMap((chainType) => [
@@ -98,7 +99,7 @@ export class ImportWarning {
         this.pending.getPendingNfts(chainType).map(({ network, certificateId }) => `${network}/${certificateId}`),
       ]),
     ]);
-    return holdings.flat();
+    return isPendingKnown ? holdings.flat() : [...holdings.flat(), undefined];
   }
 
   private async badgesOf(address: string): Promise<Holdings> {
