@@ -154,3 +154,18 @@ it.each(['succeeds', 'fails'])('An import that timed out is undone when its writ
   expect(keystore.texts.get('mnemonic')).toBe(phrase);
   expect(keystore.set.mock.calls.filter(([, text]) => text === otherPhrase)).toHaveLength(1);
 });
+
+describe('A wallet whose phrase the keystore has lost', () => {
+  beforeEach(() => start({}, address));
+
+  it('is restored by the same phrase', async () => {
+    await settled(store.replace(phrase));
+
+    expect(await settled(store.read())).toBe(phrase);
+  });
+
+  it('is not replaced by another', async () => {
+    await expect(settled(store.replace(otherPhrase))).rejects.toThrow(UnreadableStoreError);
+    expect(keystore.set).not.toHaveBeenCalled();
+  });
+});

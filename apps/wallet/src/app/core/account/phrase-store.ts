@@ -38,10 +38,13 @@ export class PhraseStore {
     });
   }
 
-  /** Keeps a copy of the old phrase until the new one has been read back, since the app may be killed at any moment. */
+  /**
+   * Keeps a copy of the old phrase until the new one has been read back, since the app may be killed at any moment. If
+   * the old one can't be read, only the phrase of the same wallet is taken.
+   */
   replace(mnemonic: string): Promise<void> {
     return this.exclusively(async () => {
-      const { mnemonic: former, key } = (await this.find()) ?? {};
+      const { mnemonic: former, key } = (await this.findOrRestore(mnemonic)) ?? {};
       // Never rewrite the only copy: an iPhone deletes a text before it writes it.
       if (former && key !== storageKeys.formerMnemonic) await this.secrets.set(storageKeys.formerMnemonic, former);
       await this.write(mnemonic, former);
@@ -73,9 +76,7 @@ export class PhraseStore {
     }
 
     // The former and the legacy phrase may belong to a replaced wallet, so they must match the marker if there is one.
-    const marker = this.lastSeen
-      ? await addressOfPhrase(this.lastSeen)
-      : await this.secrets.marker(storageKeys.walletAddress);
+    const marker = await this.expectedAddress();
     const isThisWallet = async (mnemonic: string): Promise<boolean> =>
       marker === undefined ? !current : marker === (await addressOfPhrase(mnemonic));
     const former = await this.secrets.get(storageKeys.formerMnemonic); // left by an interrupted `replace`
@@ -87,8 +88,24 @@ export class PhraseStore {
     return undefined;
   }
 
+  /** The address of the wallet that this phone should hold. */
+  private async expectedAddress(): Promise<unknown> {
+    return this.lastSeen ? addressOfPhrase(this.lastSeen) : this.secrets.marker(storageKeys.walletAddress);
+  }
+
   private find(): Promise<FoundPhrase | undefined> {
     return this.secrets.reading(storageKeys.mnemonic, () => this.lookUp());
+  }
+
+  /** Takes the phrase for the stored one if that can't be read and opens the same wallet. */
+  private async findOrRestore(mnemonic: string): Promise<Partial<FoundPhrase> | undefined> {
+    try {
+      return await this.find();
+    } catch (error) {
+      const isSame = async () => (await this.expectedAddress()) === (await addressOfPhrase(mnemonic));
+      if (error instanceof UnreadableStoreError && (await isSame())) return { mnemonic };
+      throw error;
+    }
   }
 
   /** The pause lets a failing keystore recover, and another tab's write reach this tab. */
