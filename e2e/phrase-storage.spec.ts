@@ -41,6 +41,7 @@ describe('The wallet’s phrase', () => {
     const address = await walletOn(phone);
     const secrets = new Map(phone.memory.secrets);
     phone.memory.secrets.clear();
+    phone.memory.preferences.delete('walletAddress'); // never written to a full disk
     await phone.page.reload();
     await phone.page.getByText('Your phone no longer gives out the key of your wallet.').waitFor();
     expect(phraseOn(phone)).toBeUndefined();

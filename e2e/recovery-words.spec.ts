@@ -96,7 +96,7 @@ describe('A wallet is restored from its words', () => {
   });
 
   journey(
-    'but not over one that owns something and has no backup, unless its owner says so',
+    'but not over one that owns something and has no backup, unless its owner says so: then nothing is left of it',
     async ({ openWallet, sandbox }) => {
       const owner = newOwner('4711');
       await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
@@ -111,6 +111,14 @@ describe('A wallet is restored from its words', () => {
       await page.getByRole('button', { name: 'Start import manually' }).click();
       await page.getByRole('button', { name: 'I know what I am doing' }).click();
       await page.getByText('12 Backup words missing').waitFor();
+
+      const cached = () => [...phone.memory.preferences.keys()].filter((key) => key.startsWith(owner.address));
+      expect(cached()).not.toEqual([]);
+      await enterWords(phone, otherPhrase);
+      await page.getByRole('button', { name: 'Confirm' }).click();
+      await page.getByRole('button', { name: 'Confirm Import' }).click();
+      await expect.poll(() => new URL(page.url()).pathname).toBe('/tab/brand-list');
+      expect(cached()).toEqual([]);
     },
   );
 

@@ -32,6 +32,10 @@ export const storageKeys = {
   messageSentDate: 'messageSentDate',
   /** The latest events that the watcher has announced. */
   announcedEvents: 'announcedEvents',
+  /** In the web storage: the certificates that their issuers have promised. */
+  pendingNfts: 'pendingNfts',
+  /** In the web storage: the address of the wallet that they are for. It stands in for a lost `walletAddress`. */
+  pendingNftsWallet: 'pendingNftsWallet',
   /** The certificates that came or left, as far as the indexing API doesn't know it yet. */
   confirmedTransfers: 'confirmedTransfers',
 } as const;

@@ -55,4 +55,15 @@ describe('CertificateCache', () => {
     await expect(cache.setStoreItem(key(1), 'new')).rejects.toThrow('disk full');
     expect(await cache.hasItem(key(1))).toBe(false);
   });
+
+  it('belongs to the new owner after a change, though a read for the former one is still under way', async () => {
+    const cache = start();
+    const [former, owner] = [key(1), key(1).replaceAll('a'.repeat(40), 'b'.repeat(40))];
+    for (const each of [former, owner]) await cache.setStoreItem(each, 'old');
+
+    await cache.clear(owner.split('/')[0]);
+    for (const each of [former, owner]) await cache.setStoreItem(each, 'new');
+
+    expect(Object.keys(localStorage)).toEqual([owner]);
+  });
 });

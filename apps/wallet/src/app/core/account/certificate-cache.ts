@@ -18,6 +18,8 @@ export class CertificateCache implements Store {
   private readonly storage = inject(StorageService).nativeStorage;
   /** The length of each entry by its key, the oldest first. */
   private lengths?: Promise<Map<string, number>>;
+  /** Set when the wallet is replaced: reads of the former one may still be under way. */
+  private owner?: string;
   private saving?: ReturnType<typeof setTimeout>;
 
   async hasItem(key: string): Promise<boolean> {
@@ -34,7 +36,7 @@ export class CertificateCache implements Store {
     lengths.delete(key);
     const dropped = evictOldest(lengths, SIZE - length);
     await Promise.all(dropped.map((old) => this.storage.removeItem(old)));
-    if (length > SIZE) return;
+    if (length > SIZE || (this.owner && !isOf(this.owner, key))) return;
     try {
       await this.storage.setItem(key, value);
     } catch (error) {
@@ -45,10 +47,13 @@ export class CertificateCache implements Store {
     this.saveSoon(lengths);
   }
 
-  async clear(): Promise<void> {
-    const keys = (await this.storage.keys()).filter(isEntry);
+  /** With an `owner`, keeps the entries of that wallet, and from then on takes none of others. */
+  async clear(owner?: string): Promise<void> {
+    this.owner = owner ?? this.owner;
+    const keys = (await this.storage.keys()).filter((key) => isEntry(key) && !(owner && isOf(owner, key)));
     await Promise.all([...keys, storageKeys.certificateCache].map((key) => this.storage.removeItem(key)));
-    (await this.entries()).clear();
+    const lengths = await this.entries();
+    for (const key of keys) lengths.delete(key);
   }
 
   private entries(): Promise<Map<string, number>> {
@@ -85,6 +90,8 @@ const lengthOf = (key: string, value: unknown): number => key.length + JSON.stri
 
 /** The SDK's keys begin with a wallet's address; no other key does. */
 const isEntry = (key: string): boolean => /^0x[0-9a-f]{40}\//i.test(key);
+
+const isOf = (address: string, key: string): boolean => key.startsWith(`${address}/`);
 
 /** Removes the oldest entries from `lengths` until the rest fits into `size`, and returns their keys. */
 function evictOldest(lengths: Map<string, number>, size: number): string[] {

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Keystore } from '../../../../test/keystore';
+import { settled } from '../../../../test/killable-stores';
 import { address, otherPhrase, phrase } from '../../../../test/wallets';
 import { AbsentKeyError } from '../native/absent-key';
 import { SecureStorage } from '../native/secure-storage';
@@ -36,14 +37,6 @@ function hidePhrase(isHidden: () => boolean): void {
   keystore.get.mockImplementation((key) =>
     key === 'mnemonic' && isHidden() ? Promise.reject(new AbsentKeyError(key)) : get(key),
   );
-}
-
-/** Lets all pauses and timeouts pass. */
-async function settled<T>(action: Promise<T>): Promise<T> {
-  let isPending = true;
-  action.finally(() => (isPending = false)).catch(() => undefined);
-  while (isPending) await vi.advanceTimersByTimeAsync(100);
-  return action;
 }
 
 // What is imported lazily must load while the clock is real.

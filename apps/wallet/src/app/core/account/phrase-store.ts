@@ -3,20 +3,22 @@ import { runInQueue } from '@zerlin/zerlinjs/promise';
 import { firstValueFrom, timer } from 'rxjs';
 import { storageKeys } from '../../../config/storage-keys';
 import { addressOfPhrase } from './address-of-phrase';
+import { CertificateCache } from './certificate-cache';
 import { loadPhraseCheck } from './phrase-check';
 import { SecretStore, keystorePause } from './secret-store';
 import { RefusedWriteError, UnreadableStoreError } from './store-errors';
 
 interface FoundPhrase {
   mnemonic: string;
-  /** Where it is stored. */
-  key: string;
+  /** Where it can be read. */
+  key?: string;
 }
 
 /** The recovery phrase in the secure store. Only `replace` and `remove` ever destroy one. */
 @Injectable({ providedIn: 'root' })
 export class PhraseStore {
   private readonly secrets = inject(SecretStore);
+  private readonly certificateCache = inject(CertificateCache);
   /** A new phrase whose write failed or timed out. A retry reuses it, because a late write may still store it. */
   private unconfirmed?: string;
   /** The phrase last read in this run. It is used in place of the marker, which is set only once the wallet opens. */
@@ -25,7 +27,10 @@ export class PhraseStore {
   /** Undefined only when there never was a phrase. Rejects with a `SecureStoreError`. */
   async read(): Promise<string | undefined> {
     const found = await this.find();
-    return found?.key === storageKeys.mnemonicV1 ? this.copyLegacy() : found?.mnemonic;
+    if (found?.key !== storageKeys.mnemonicV1) return found?.mnemonic;
+    // If a wallet was opened here before, the keystore may only hide a newer phrase, which the copy would overwrite.
+    const hasOpened = (await this.secrets.marker(storageKeys.walletAddress)) !== undefined;
+    return hasOpened ? found.mnemonic : this.copyLegacy();
   }
 
   /** Stores the phrase from `generate` if there never was one. */
@@ -33,7 +38,10 @@ export class PhraseStore {
     if (!this.unconfirmed && (await this.read())) return;
     await this.exclusively(async () => {
       const found = await this.findAfterPause();
-      if (!found || found.mnemonic === this.unconfirmed) await this.write((this.unconfirmed ??= generate()));
+      if (!found || found.mnemonic === this.unconfirmed) {
+        this.unconfirmed ??= generate();
+        await this.write(storageKeys.mnemonic, this.unconfirmed);
+      }
       this.unconfirmed = undefined;
     });
   }
@@ -44,25 +52,51 @@ export class PhraseStore {
    */
   replace(mnemonic: string): Promise<void> {
     return this.exclusively(async () => {
-      const { mnemonic: former, key } = (await this.findOrRestore(mnemonic)) ?? {};
+      const address = await addressOfPhrase(mnemonic);
+      const { mnemonic: former, key } = (await this.findFormer(mnemonic, address)) ?? {};
       // Never rewrite the only copy: an iPhone deletes a text before it writes it.
-      if (former && key !== storageKeys.formerMnemonic) await this.secrets.set(storageKeys.formerMnemonic, former);
-      await this.write(mnemonic, former);
+      if (former && key !== storageKeys.formerMnemonic) await this.write(storageKeys.formerMnemonic, former);
+      if (former && former !== mnemonic) {
+        // The flag is about the old wallet, and would suppress the backup reminder for the new one.
+        await this.erase(storageKeys.hasBackup);
+        const legacy = phraseOfFirstVersion(await this.readBack(storageKeys.mnemonicV1));
+        if (legacy === former) await this.erase(storageKeys.mnemonicV1);
+      }
+      await this.write(storageKeys.mnemonic, mnemonic, former);
       this.lastSeen = mnemonic;
-      if (!former) return;
+      await this.remember(address).catch(() => undefined); // retried at the next start
       await this.secrets.remove(storageKeys.formerMnemonic).catch(() => undefined);
-      // The flag was about the old wallet, and would suppress the backup reminder for the new one.
-      if (former !== mnemonic) await this.secrets.remove(storageKeys.hasBackup).catch(() => undefined);
     });
   }
 
-  /** Rejects if a phrase can still be read afterwards: Android reports no error when it has removed nothing. */
+  /** Also removes the wallet's certificates. Rejects if a phrase can still be read afterwards. */
   async remove(): Promise<void> {
-    for (const key of [storageKeys.mnemonicV1, storageKeys.formerMnemonic, storageKeys.mnemonic]) {
-      await this.secrets.remove(key);
-      if (await this.readBack(key)) throw new RefusedWriteError(key, new Error('It was not removed'));
-    }
+    for (const key of [storageKeys.mnemonicV1, storageKeys.formerMnemonic, storageKeys.mnemonic]) await this.erase(key);
     this.lastSeen = undefined;
+    for (const key of [storageKeys.pendingNfts, storageKeys.pendingNftsWallet]) localStorage.removeItem(key);
+    await this.certificateCache.clear().catch(() => undefined);
+  }
+
+  /**
+   * Records the wallet's address outside the secure store, so that a lost phrase is not mistaken for a first start. If
+   * it is a new one, the cached certificates of the former wallet are deleted.
+   */
+  async remember(address: string): Promise<void> {
+    const known = await this.secrets.marker(storageKeys.walletAddress).catch(() => undefined);
+    if (known !== address) {
+      await this.certificateCache.clear(address).catch(() => undefined);
+      await this.secrets.setMarker(storageKeys.walletAddress, address);
+    }
+    // Android reports no error when its disk is too full for the marker, and the next start finds none.
+    if (!localStorage.getItem(storageKeys.pendingNftsWallet)) {
+      localStorage.setItem(storageKeys.pendingNftsWallet, address);
+    }
+  }
+
+  /** Undefined only if no wallet was ever opened, or the user has removed it. */
+  async rememberedAddress(): Promise<string | undefined> {
+    const address = await this.secrets.marker(storageKeys.walletAddress);
+    return address === undefined ? (localStorage.getItem(storageKeys.pendingNftsWallet) ?? undefined) : String(address);
   }
 
   /** Like `read`, but never writes. Call it inside `SecretStore.reading`. */
@@ -75,35 +109,34 @@ export class PhraseStore {
       return { mnemonic: current, key: storageKeys.mnemonic };
     }
 
-    // The former and the legacy phrase may belong to a replaced wallet, so they must match the marker if there is one.
-    const marker = await this.expectedAddress();
+    // The former and the legacy phrase may belong to a replaced wallet, so they must match the expected address.
+    const expected = await this.expectedAddress();
     const isThisWallet = async (mnemonic: string): Promise<boolean> =>
-      marker === undefined ? !current : marker === (await addressOfPhrase(mnemonic));
+      expected === undefined ? !current : expected === (await addressOfPhrase(mnemonic));
     const former = await this.secrets.get(storageKeys.formerMnemonic); // left by an interrupted `replace`
     if (isPhrase(former) && (await isThisWallet(former))) return { mnemonic: former, key: storageKeys.formerMnemonic };
     const legacy = phraseOfFirstVersion(await this.secrets.get(storageKeys.mnemonicV1));
     if (isPhrase(legacy) && (await isThisWallet(legacy))) return { mnemonic: legacy, key: storageKeys.mnemonicV1 };
 
-    if (marker !== undefined || current || former || legacy) throw new UnreadableStoreError(storageKeys.mnemonic);
+    if (expected !== undefined || current || former || legacy) throw new UnreadableStoreError(storageKeys.mnemonic);
     return undefined;
   }
 
   /** The address of the wallet that this phone should hold. */
-  private async expectedAddress(): Promise<unknown> {
-    return this.lastSeen ? addressOfPhrase(this.lastSeen) : this.secrets.marker(storageKeys.walletAddress);
+  private expectedAddress(): Promise<string | undefined> {
+    return this.lastSeen ? addressOfPhrase(this.lastSeen) : this.rememberedAddress();
   }
 
   private find(): Promise<FoundPhrase | undefined> {
     return this.secrets.reading(storageKeys.mnemonic, () => this.lookUp());
   }
 
-  /** Takes the phrase for the stored one if that can't be read and opens the same wallet. */
-  private async findOrRestore(mnemonic: string): Promise<Partial<FoundPhrase> | undefined> {
+  /** The phrase that `mnemonic` replaces. If that can't be read, it must be the same: it opens the same wallet. */
+  private async findFormer(mnemonic: string, address: string): Promise<FoundPhrase | undefined> {
     try {
       return await this.find();
     } catch (error) {
-      const isSame = async () => (await this.expectedAddress()) === (await addressOfPhrase(mnemonic));
-      if (error instanceof UnreadableStoreError && (await isSame())) return { mnemonic };
+      if (error instanceof UnreadableStoreError && (await this.expectedAddress()) === address) return { mnemonic };
       throw error;
     }
   }
@@ -120,15 +153,16 @@ export class PhraseStore {
       const found = await this.findAfterPause();
       // The legacy record is kept, so nothing is lost if the copy fails.
       if (found?.key === storageKeys.mnemonicV1) {
-        await this.write(found.mnemonic).catch((error: unknown) => console.warn('Phrase not copied', error));
+        await this.write(storageKeys.mnemonic, found.mnemonic).catch((error: unknown) =>
+          console.warn('Phrase not copied', error),
+        );
       }
       return found?.mnemonic;
     });
   }
 
   /** Puts `former` back if the write fails or times out, or the store does not return what was written. */
-  private async write(mnemonic: string, former?: string): Promise<void> {
-    const key = storageKeys.mnemonic;
+  private async write(key: string, mnemonic: string, former?: string): Promise<void> {
     try {
       await this.secrets.set(key, mnemonic);
       if ((await this.readBack(key)) === mnemonic) return;
@@ -138,6 +172,12 @@ export class PhraseStore {
       if (former) await this.secrets.set(key, former).catch(() => undefined); // `formerMnemonic` still holds it
       throw error;
     }
+  }
+
+  /** Android reports no error when it has removed nothing. */
+  private async erase(key: string): Promise<void> {
+    await this.secrets.remove(key);
+    if (await this.readBack(key)) throw new RefusedWriteError(key, new Error('It was not removed'));
   }
 
   private readBack(key: string): Promise<string | undefined> {

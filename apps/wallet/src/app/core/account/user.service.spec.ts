@@ -114,7 +114,7 @@ describe('The recovery phrase', () => {
     await firstValueFrom(user.setMnemonic(phrase));
 
     expect(keystore.texts.get('mnemonic')).toBe(phrase);
-    expect(Object.keys(localStorage)).toEqual([]);
+    expect(Object.keys(localStorage).filter((key) => key.startsWith(address))).toEqual([]);
   });
 
   it('is waited for when the keystore fails for a moment', async () => {
@@ -134,13 +134,14 @@ describe('The recovery phrase', () => {
     await expect(firstValueFrom(user.hasPinCode)).rejects.toThrow(UnreadableStoreError);
   });
 
-  it('is absent again when the user had the store cleared', async () => {
+  it('is absent again when the user had the store cleared, and nothing is left of the wallet', async () => {
     await firstValueFrom(user.setMnemonic(phrase));
-    await user.rememberWallet(address);
+    for (const key of ['pendingNfts', `${address}/99/mainnet/messages/1`]) localStorage.setItem(key, '[]');
 
     await firstValueFrom(user.clearSecureStorage());
 
     expect(await stored()).toBeUndefined();
+    expect(Object.keys(localStorage)).toEqual([]);
   });
 
   it('comes back out of its backup text', async () => {

@@ -82,13 +82,12 @@ export class UserService {
 
   /** Records the wallet's address outside the secure store, so that a lost phrase is not mistaken for a first start. */
   rememberWallet(address: string): Promise<void> {
-    return this.secrets.setMarker(storageKeys.walletAddress, address);
+    return this.phrase.remember(address);
   }
 
   /** The address that `rememberWallet` recorded; undefined also when it can't be read. */
-  async rememberedWallet(): Promise<string | undefined> {
-    const address = await this.secrets.marker(storageKeys.walletAddress).catch(() => undefined);
-    return typeof address === 'string' ? address : undefined;
+  rememberedWallet(): Promise<string | undefined> {
+    return this.phrase.rememberedAddress().catch(() => undefined);
   }
 
   getEncryptedMnemonic(): Observable<string> {
@@ -111,7 +110,7 @@ export class UserService {
     }
   }
 
-  /** Deletes the phrase, the PIN and the flags. */
+  /** Deletes the phrase, the PIN, the flags, and the stored certificates. */
   clearSecureStorage(): Observable<void> {
     return defer(async () => {
       // The phrase goes first: without the PIN or its marker, anybody could choose a new PIN and see the phrase.

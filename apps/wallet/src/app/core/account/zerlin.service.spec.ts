@@ -38,6 +38,7 @@ describe('ZerlinService', () => {
   const fetchFile = vi.fn();
 
   beforeEach(() => {
+    localStorage.clear();
     nativeStore = new NativeStore();
     keystore = new Keystore();
     alert.mockReset();
@@ -155,7 +156,9 @@ describe('ZerlinService', () => {
     keystore.texts.set('mnemonic', phrase);
     await start();
     await opened();
-    keystore.remove.mockImplementation(async () => void keystore.get.mockRejectedValue(new Error('busy')));
+    keystore.remove.mockImplementation(async (key) => {
+      if (key === 'formerMnemonic') keystore.get.mockRejectedValue(new Error('busy'));
+    });
 
     const wallet = await firstValueFrom(service.switchWallet(otherPhrase));
 

@@ -34,8 +34,8 @@ interface Copy {
 /** Without a network, the same id on any network of the chain type counts. */
 type Owned = readonly { certificateId: ZerlinTokenId; network?: Network }[];
 
-const LOCAL_STORAGE_KEY = 'pendingNfts';
-const LOCAL_STORAGE_WALLET_KEY = 'pendingNftsWallet';
+const LOCAL_STORAGE_KEY = storageKeys.pendingNfts;
+const LOCAL_STORAGE_WALLET_KEY = storageKeys.pendingNftsWallet;
 const PENDING_NFT_EXPIRATION = 7 * 24 * 60 * 60 * 1000;
 
 const DeferredClaimAttribute = v.object({ type: v.literal('deferred_claim'), value: v.string() });
