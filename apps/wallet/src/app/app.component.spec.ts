@@ -90,7 +90,7 @@ async function start(situation: Situation = {}) {
     [WhatPlatformService, { isPWA: () => false, shouldBeMock: () => platform === 'browser' }],
     [ZerlinBlockchainSyncService, { syncWithBlockchain: note('sync') }],
     [ZerlinEventWatcherService, { initWatch: note('watch') }],
-    [ZerlinService, { $walletInitialize: wallet ?? NEVER, open: note('open wallet') }],
+    [ZerlinService, { $walletInitialize: wallet ?? NEVER, $failed: NEVER, open: note('open wallet') }],
   ] as const;
   TestBed.configureTestingModule({
     providers: [

@@ -9,7 +9,6 @@ import {
   TranslationService,
 } from '@zerlinprivate/wallet-shared-components/frame';
 import { defer, first, firstValueFrom, type Subscription } from 'rxjs';
-import { LostWalletService } from './core/account/lost-wallet.service';
 import { UserService } from './core/account/user.service';
 import { ZerlinService } from './core/account/zerlin.service';
 import { setDateLocale } from './core/helpers/date-locale';
@@ -56,7 +55,6 @@ export class AppComponent {
   private readonly injector = inject(Injector);
   private readonly launchLinks = inject(LaunchLinks);
   private readonly loader = inject(LoaderService);
-  private readonly lostWallet = inject(LostWalletService);
   private readonly notifications = inject(NotificationService);
   private readonly platform = inject(Platform);
   private readonly router = inject(Router);
@@ -94,6 +92,7 @@ export class AppComponent {
   /** Awaits only the platform; everything after that runs in parallel. */
   async initializeApp(): Promise<void> {
     this.appResume.$resume.subscribe(() => this.resume());
+    this.zerlin.$failed.subscribe(({ error, retry }) => void this.explainFailure(error, retry));
     try {
       await this.platform.ready();
       this.eventLogger.logEvent('AppStart');
@@ -205,7 +204,21 @@ export class AppComponent {
       await this.user.initSecureStorage();
     } catch (error) {
       if (error instanceof NoScreenLockError) await this.askForScreenLock(error);
-      else this.lostWallet.tell(error, () => void this.openSecureStorage());
+      else await this.explainFailure(error, () => void this.openSecureStorage());
+    }
+  }
+
+  /** Hardly anybody ever sees the alert, so it is loaded on first use. */
+  private async explainFailure(error: unknown, retry: () => void): Promise<void> {
+    console.warn('The wallet can’t be opened', error);
+    void this.hideSplash(); // it may still cover the alert
+    try {
+      const { LostWalletAlert } = await import('./features/backup/lost-wallet-alert');
+      await this.injector.get(LostWalletAlert).explain(error);
+      retry();
+    } catch {
+      const text = await firstValueFrom(this.translate.get('Error.walletLost.tryAgain'));
+      this.toaster.alert({ message: 'Pin.notReadable', backdropDismiss: false, buttons: [{ text, handler: retry }] });
     }
   }
 

@@ -1,4 +1,4 @@
-/** A failure of the secure store. `LostWalletService` tells the user what can be done about each kind. */
+/** A failure of the secure store. `LostWalletAlert` tells the user what can be done about each kind. */
 export abstract class SecureStoreError extends Error {}
 
 /** A secret that should be stored is missing, damaged or can't be decrypted. It must not be overwritten. */

@@ -2,7 +2,6 @@ import { TestBed } from '@angular/core/testing';
 import { Platform } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 import { Zerlin } from '@zerlin/zerlinjs';
-import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Keystore } from '../../../../test/keystore';
@@ -11,7 +10,8 @@ import { NativeStorage } from '../native/native-storage';
 import { SecureStorage } from '../native/secure-storage';
 import { ProxyService } from '../platform/proxy.service';
 import { UserService } from './user.service';
-import { ZerlinService } from './zerlin.service';
+import { RefusedWriteError, UnavailableStoreError, UnreadableStoreError } from './store-errors';
+import { ZerlinService, type FailedOpening } from './zerlin.service';
 
 const phrase = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about';
 const address = '0x9858EfFD232B4033E47d90003D41EC34EcaEda94';
@@ -24,24 +24,20 @@ const contractAdresses = Object.fromEntries(
 /** The default second is too short: the secure store is read with pauses and retries. */
 const waitFor = (check: () => void): Promise<void> => vi.waitFor(check, { timeout: 10_000 });
 
-interface Alert {
-  message: string;
-  buttons: { text: string; handler: () => void }[];
-}
-
 describe('ZerlinService', () => {
   let keystore: Keystore;
   let nativeStore: NativeStore;
   let service: ZerlinService;
   let seen: { addresses: string[]; networks: string[] };
-  const alert = vi.fn<(alert: Alert) => void>();
+  /** The latest failure of the secure store. */
+  let failure: FailedOpening | undefined;
   const fetchFile = vi.fn();
 
   beforeEach(() => {
     localStorage.clear();
     nativeStore = new NativeStore();
     keystore = new Keystore();
-    alert.mockReset();
+    failure = undefined;
     fetchFile
       .mockReset()
       .mockImplementation(async () =>
@@ -65,10 +61,10 @@ describe('ZerlinService', () => {
         { provide: NativeStorage, useValue: nativeStore },
         { provide: Platform, useValue: { ready: async () => 'dom' } },
         { provide: ProxyService, useValue: { requestInterceptor: (url: string, config: object) => ({ url, config }) } },
-        { provide: ToasterService, useValue: { alert } },
       ],
     });
     service = TestBed.inject(ZerlinService);
+    service.$failed.subscribe((each) => (failure = each));
     service.open();
     const record = { addresses: [] as string[], networks: [] as string[] };
     seen = record;
@@ -248,21 +244,18 @@ describe('ZerlinService', () => {
     expect(announced).toBe(address);
   });
 
-  describe('tells the user, and announces no wallet,', () => {
-    const message = (): string | undefined => alert.mock.lastCall?.[0].message;
-    const choose = (text: string): void =>
-      alert.mock.lastCall![0].buttons.find((button) => button.text === text)!.handler();
-
-    beforeEach(() => void vi.spyOn(console, 'warn').mockReturnValue());
+  describe('reports a failure, and announces no wallet,', () => {
+    const failedWith = (kind: typeof UnreadableStoreError | typeof UnavailableStoreError): Promise<void> =>
+      waitFor(() => expect(failure?.error).toBeInstanceOf(kind));
 
     it('when the first phrase can’t be written', async () => {
       keystore.set.mockRejectedValue(new Error('refused'));
       await start();
-      await waitFor(() => expect(message()).toBe('Error.walletNotSaved'));
+      await failedWith(RefusedWriteError);
       expect([stored(), seen.addresses]).toEqual([undefined, []]);
 
       keystore.set.mockReset().mockImplementation(async (key, text) => void keystore.texts.set(key, text));
-      choose('Error.walletLost.tryAgain');
+      failure!.retry();
       await opened();
       expect(stored()).toBeDefined();
     });
@@ -273,9 +266,9 @@ describe('ZerlinService', () => {
       await start();
       await waitFor(() => expect(keystore.set).toHaveBeenCalled());
       await vi.advanceTimersByTimeAsync(10_000);
-      expect([message(), seen.addresses]).toEqual(['Error.walletNotSaved', []]);
+      expect([failure?.error, seen.addresses]).toEqual([expect.any(RefusedWriteError), []]);
 
-      choose('Error.walletLost.tryAgain');
+      failure!.retry();
       await opened();
     });
 
@@ -286,11 +279,10 @@ describe('ZerlinService', () => {
       await start();
       await waitFor(() => expect(keystore.get).toHaveBeenCalled());
       await vi.advanceTimersByTimeAsync(31_000);
-      expect([message(), stored(), seen.addresses]).toEqual(['Pin.notReadable', phrase, []]);
-      expect(alert.mock.lastCall![0].buttons).toMatchObject([{ text: 'Error.walletLost.tryAgain' }]);
+      expect([failure?.error, stored(), seen.addresses]).toEqual([expect.any(UnavailableStoreError), phrase, []]);
 
       keystore.get.mockReset();
-      choose('Error.walletLost.tryAgain');
+      failure!.retry();
       await opened();
       expect(seen.addresses).toEqual([address]);
     });
@@ -302,21 +294,20 @@ describe('ZerlinService', () => {
 
       keystore.texts.clear();
       await start();
-      await waitFor(() => expect(message()).toBe('Error.walletLost.message'));
+      await failedWith(UnreadableStoreError);
       expect([stored(), seen.addresses]).toEqual([undefined, []]);
 
       keystore.texts.set('mnemonic', phrase); // the phone was restarted
-      choose('Error.walletLost.tryAgain');
+      failure!.retry();
       await opened();
       expect(seen.addresses).toEqual([address]);
 
       keystore.texts.clear();
-      alert.mockReset();
+      failure = undefined;
       await start();
-      await waitFor(() => expect(message()).toBe('Error.walletLost.message'));
-      choose('Error.walletLost.newWallet');
-      await waitFor(() => expect(message()).toBe('Error.walletLost.confirm'));
-      choose('Error.walletLost.remove');
+      await failedWith(UnreadableStoreError);
+      await firstValueFrom(TestBed.inject(UserService).clearSecureStorage());
+      failure!.retry();
       await opened();
       expect(stored()).not.toBe(phrase);
     });

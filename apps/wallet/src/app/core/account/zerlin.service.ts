@@ -25,7 +25,6 @@ import { environment } from '../../../environments/environment';
 import { readServerDate } from '../native/server-date';
 import { ProxyService } from '../platform/proxy.service';
 import { CertificateCache } from './certificate-cache';
-import { LostWalletService } from './lost-wallet.service';
 import { PhraseStore } from './phrase-store';
 import { connectSdk, openWallet } from './sdk';
 import { SecureStoreError, UnreadableStoreError } from './store-errors';
@@ -37,6 +36,12 @@ export interface MinedTransaction extends SendResult {
 }
 
 const isWebEdition = environment.appType === 'web';
+
+/** The secure store keeps the wallet from opening. */
+export interface FailedOpening {
+  error: unknown;
+  retry: () => void;
+}
 
 /** Without a network the wallet does not open, so waiting for it needs a timeout. */
 const defaultTimeout = 30_000;
@@ -55,11 +60,11 @@ export class ZerlinService {
   private readonly platform = inject(Platform);
   private readonly proxy = inject(ProxyService);
   private readonly certificateCache = inject(CertificateCache);
-  private readonly lostWallet = inject(LostWalletService);
   private readonly address = new ReplaySubject<string>(1);
   private readonly networks = new ReplaySubject<Network>();
   private readonly mined = new Subject<MinedTransaction>();
   private readonly wanted = new Subject<void>();
+  private readonly failed = new Subject<FailedOpening>();
 
   /** The address is the same on every network. */
   readonly $address = this.address.asObservable();
@@ -74,6 +79,7 @@ export class ZerlinService {
   /** Emits a network each time the wallet opens, and replays all of them. The first is always the edition's own. */
   readonly $walletInitialize = this.networks.asObservable();
   readonly $mined = this.mined.asObservable();
+  readonly $failed = this.failed.asObservable();
 
   private wallets = new Map<Network, Promise<ZerlinWallet>>();
   private readonly builders = new Map<Network, Promise<ZerlinWalletBuilder>>();
@@ -163,7 +169,7 @@ export class ZerlinService {
       }
       await retryWithBackoff(() => this.announceWallet(), $retryNow);
     } catch (error) {
-      this.lostWallet.tell(error, () => void this.start(network));
+      this.failed.next({ error, retry: () => void this.start(network) });
     }
   }
 

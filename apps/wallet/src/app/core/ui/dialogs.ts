@@ -2,7 +2,7 @@ import { Injectable, inject, type Type } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import { injectLazily, type DialogRef, type InputsOf } from '@zerlinprivate/wallet-shared-components/frame';
-import type { Observable } from 'rxjs';
+import { firstValueFrom, type Observable } from 'rxjs';
 import { firstScreenShown } from '../platform/first-screen';
 import type { OverlayControllers } from './overlay-controllers';
 
@@ -13,6 +13,8 @@ interface OverlayOptions {
   cssClass?: string;
   /** False makes the dialog's own buttons the only way to close it. */
   backdropDismiss?: boolean;
+  /** Closes the dialog, without an answer, when it emits. */
+  closeOn?: Observable<unknown>;
 }
 
 export interface DialogOptions<C> extends OverlayOptions {
@@ -24,8 +26,6 @@ export interface DialogOptions<C> extends OverlayOptions {
    * scrolls to its first button.
    */
   resolveEarly?: boolean;
-  /** Closes the dialog, without an answer, when it emits. */
-  closeOn?: Observable<unknown>;
 }
 
 export interface PopoverOptions<C> extends DialogOptions<C> {
@@ -39,6 +39,13 @@ export interface Question extends OverlayOptions {
   message: string;
   yes?: string;
   no?: string;
+}
+
+export interface Choice extends OverlayOptions {
+  header?: string;
+  message: string;
+  /** The text of each answer's button. */
+  answers: Record<string, string>;
 }
 
 /** Opens modals and popovers, and asks yes-or-no questions. Each call resolves with the answer once it is closed. */
@@ -59,21 +66,24 @@ export class Dialogs {
   }
 
   /** True only for the "yes" button. */
-  async confirm(question: Question): Promise<boolean> {
-    const { header, message, yes = 'ZerlinAction.Ok', no = 'ZerlinAction.Cancel', ...options } = question;
-    const text = (key: string): string => this.translate.instant(key) as string;
+  async confirm({ yes = 'ZerlinAction.Ok', no = 'ZerlinAction.Cancel', ...question }: Question): Promise<boolean> {
+    return (await this.choose({ ...question, answers: { cancel: no, confirm: yes } })) === 'confirm';
+  }
+
+  /** Resolves with the answer whose button was tapped. */
+  async choose({ header = '', message, answers, closeOn, ...options }: Choice): Promise<string | undefined> {
     const { alerts } = await this.controllers();
+    const keys = [header, message, ...Object.values(answers)].filter(Boolean);
+    // At the start of the app, the translations may still be loading.
+    const texts = (await firstValueFrom(this.translate.get(keys))) as Record<string, string>;
     const alert = await alerts.create({
       ...options,
-      header: header && text(header),
-      message: text(message),
-      buttons: [
-        { text: text(no), role: 'cancel' },
-        { text: text(yes), role: 'confirm' },
-      ],
+      header: texts[header],
+      message: texts[message],
+      buttons: Object.entries(answers).map(([role, key]) => ({ text: texts[key]!, role })),
     });
-    const [{ role }] = await Promise.all([alert.onDidDismiss(), alert.present()]);
-    return role === 'confirm';
+    const { role = '' } = await present(alert, alert.onDidDismiss(), closeOn);
+    return role in answers ? role : undefined;
   }
 }
 
@@ -85,9 +95,18 @@ async function open<C>(
   const dialog = await controller.create({ ...options, component, componentProps: inputs });
   // Listen first: a component may close its dialog while that is still opening.
   const closed = resolveEarly ? dialog.onWillDismiss() : dialog.onDidDismiss();
+  return (await present(dialog, closed, closeOn)).data as AnswerOf<C>;
+}
+
+/** Resolves with what `closed` does. */
+async function present<Closed>(
+  dialog: { present(): Promise<void>; dismiss(): Promise<boolean> },
+  closed: Promise<Closed>,
+  closeOn?: Observable<unknown>,
+): Promise<Closed> {
   const presented = dialog.present();
   // If `closeOn` emits while the dialog is still opening, close it once it is open.
   const closing = closeOn?.subscribe(() => void presented.then(() => dialog.dismiss()));
   await presented;
-  return (await closed.finally(() => closing?.unsubscribe())).data as AnswerOf<C>;
+  return closed.finally(() => closing?.unsubscribe());
 }

@@ -12,7 +12,6 @@ import { Subject, catchError, combineLatest, defer, of, startWith, switchMap, ty
 import { getNetworkOfType } from '../../../../config/chain-types';
 import { environment } from '../../../../environments/environment';
 import { CertificateCache } from '../../../core/account/certificate-cache';
-import { LostWalletService } from '../../../core/account/lost-wallet.service';
 import { UserService } from '../../../core/account/user.service';
 import { ZerlinService, walletTimeout } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
@@ -24,6 +23,7 @@ import { BackupService } from '../../backup/backup.service';
 import { HandleLinkService } from '../../incoming-links/handle-link.service';
 import { MIVEXService } from '../../rooms/mivex.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { LostWalletService } from '../../unlock/lost-wallet.service';
 import { ConnectedAppsComponent } from '../connected-apps/connected-apps.component';
 import { FlipListComponent } from './flip-list.component';
 

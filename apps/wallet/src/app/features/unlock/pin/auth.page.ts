@@ -12,8 +12,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
 import { close } from 'ionicons/icons';
-import { Subscription, take, timeout, timer, type Observable } from 'rxjs';
-import { LostWalletService } from '../../../core/account/lost-wallet.service';
+import { Subscription, firstValueFrom, take, timeout, timer, type Observable } from 'rxjs';
 import { keystoreTimeout } from '../../../core/account/secret-store';
 import { UnreadableStoreError } from '../../../core/account/store-errors';
 import { UserService } from '../../../core/account/user.service';
@@ -21,6 +20,7 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { addPullDownGesture } from '../../../core/ui/pull-down';
 import { BiometricService } from '../biometric.service';
+import { LostWalletService } from '../lost-wallet.service';
 import { SessionService } from '../session.service';
 
 const PIN_LENGTH = 4;
@@ -150,8 +150,10 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
 
   /** The only way past a lost PIN: a new PIN for the same wallet would open it to anybody. */
   protected readonly startNewWallet = singleFlight(async () => {
+    const isRemoved = await this.lostWallet.giveUpWallet(() => firstValueFrom(this.user.hasPinCode));
     // Restart the app, whose services still hold the old wallet.
-    if (await this.lostWallet.giveUpWallet()) this.document.location.replace(this.document.baseURI);
+    if (isRemoved) this.document.location.replace(this.document.baseURI);
+    else this.start();
   });
 
   protected close(answer?: AuthAnswer): void {

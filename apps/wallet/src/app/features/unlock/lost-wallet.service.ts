@@ -1,0 +1,61 @@
+import { Injectable, inject } from '@angular/core';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { defer, firstValueFrom, merge, retry, skip, timer, type Observable } from 'rxjs';
+import { UnreadableStoreError } from '../../core/account/store-errors';
+import { UserService } from '../../core/account/user.service';
+import { Dialogs } from '../../core/ui/dialogs';
+
+const readInterval = 5000;
+
+/**
+ * Tells a lost secret from one that the phone hides for a while, as a locked iPhone does, and removes the wallet of a
+ * lost one. Each `read` reads the secret in question, and rejects with a `SecureStoreError`.
+ */
+@Injectable({ providedIn: 'root' })
+export class LostWalletService {
+  private readonly dialogs = inject(Dialogs);
+  private readonly loader = inject(LoaderService);
+  private readonly user = inject(UserService);
+
+  /** Emits once `read` succeeds. It is tried every few seconds, and each time that the app is resumed. */
+  whenReadable<T>(read: () => Promise<T>): Observable<T> {
+    const $reopened = this.user.$secureStorage.pipe(skip(1)); // it replays the last opening
+    return defer(read).pipe(retry({ delay: () => merge(timer(readInterval), $reopened) }));
+  }
+
+  /** False also when the store does not answer: that says nothing about what it holds. */
+  isLost(read: () => Promise<unknown>): Promise<boolean> {
+    return read().then(
+      () => false,
+      (error: unknown) => error instanceof UnreadableStoreError,
+    );
+  }
+
+  /** Clears the secure store if the user confirms it and the secret is still lost then. False if nothing was removed. */
+  async giveUpWallet(read: () => Promise<unknown>): Promise<boolean> {
+    const isSure = await this.dialogs.confirm({
+      message: 'Error.walletLost.confirm',
+      yes: 'Error.walletLost.remove',
+      no: 'Error.walletLost.keep',
+      backdropDismiss: false,
+      closeOn: this.whenReadable(read),
+    });
+    if (!isSure || !(await this.loader.during(() => this.isLost(read)))) return false;
+    await this.removeWallet();
+    return true;
+  }
+
+  /** Clears the secure store. Shows an alert if that fails, and then the recovery phrase may be gone all the same. */
+  async removeWallet(): Promise<void> {
+    try {
+      await firstValueFrom(this.user.clearSecureStorage());
+    } catch (error) {
+      console.warn('The wallet was not removed', error);
+      await this.dialogs.choose({
+        message: 'Error.GenericMessage',
+        answers: { tryAgain: 'Error.walletLost.tryAgain' },
+        backdropDismiss: false,
+      });
+    }
+  }
+}
