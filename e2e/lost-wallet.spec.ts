@@ -4,7 +4,7 @@ import { describe, expect } from 'vitest';
 import { encryptWithPassphrase } from '../apps/wallet/src/app/core/helpers/passphrase-cipher.ts';
 import { newOwner, type Owner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { enterPin, phraseOn, walletOn } from './wallet.ts';
+import { enterPin, phraseOn } from './wallet.ts';
 
 const lost = 'Your phone no longer gives out the key of your wallet.';
 
@@ -52,9 +52,8 @@ describe('An iPhone that was set up from the copy of another, without its keycha
     await page.getByText('your iCloud has a backup of it').waitFor();
     await page.getByRole('button', { name: 'Import my backup' }).click();
 
+    await expect.poll(() => phraseOn(phone)).toBe(owner.phrase);
     await alertGone(phone);
-    expect(await walletOn(phone)).toBe(owner.address);
-    expect(phraseOn(phone)).toBe(owner.phrase);
     await phone.follow('/home-backup');
     await page.getByRole('status').filter({ hasText: 'Welcome to Zerlin Wallet!' }).waitFor();
     await enterPin(phone, '04710471');

@@ -1,7 +1,7 @@
 import type { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { vi } from 'vitest';
-import { Dialogs, type Question } from '../src/app/core/ui/dialogs';
+import { Dialogs, type Choice, type Question } from '../src/app/core/ui/dialogs';
 
 /** Stands in for `Dialogs`: a modal or popover stays open until the test calls `close`. */
 export class FakeDialogs {
@@ -11,6 +11,7 @@ export class FakeDialogs {
   readonly modal = vi.fn((_component: unknown, _options?: object) => this.closed);
   readonly popover = vi.fn((_component: unknown, _options?: object) => this.closed);
   readonly confirm = vi.fn(async (_question: Question) => false);
+  readonly choose = vi.fn(async (_choice: Choice): Promise<string | undefined> => undefined);
 
   readonly provider = { provide: Dialogs, useValue: this };
 }

@@ -28,6 +28,10 @@ import { ScanService } from './features/scan/scan.service';
 import { SessionService } from './features/unlock/session.service';
 import { WalletVersionService } from './shell/wallet-version.service';
 
+vi.mock('./features/backup/lost-wallet-alert', () => {
+  throw new Error('This code did not arrive');
+});
+
 /** The calls that the component made to its services, in order. */
 let asked: string[];
 let resumed: Subject<void>;
@@ -189,6 +193,19 @@ describe('The start', () => {
     expect(alerts).toMatchObject([{ message: 'Error.androidNotSecured.message', backdropDismiss: false }]);
     void (alerts[0]!.buttons![0] as AlertButton).handler!(undefined);
     expect(secureDevice).toHaveBeenCalled();
+  });
+
+  it('tells when the secure store does not open, also without the code that explains it, and tries again', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    const secureStorage = vi.fn(async () => undefined).mockRejectedValueOnce(new Error('no'));
+    const alerts: AlertOptions[] = [];
+    const starting = start({ secureStorage });
+    TestBed.inject(ToasterService).alert$.subscribe((alert) => alerts.push(alert));
+    await starting;
+
+    await vi.waitFor(() => expect(alerts).toMatchObject([{ message: 'Pin.notReadable', backdropDismiss: false }]));
+    void (alerts[0]!.buttons![0] as AlertButton).handler!(undefined);
+    expect(secureStorage).toHaveBeenCalledTimes(2);
   });
 });
 

@@ -63,9 +63,8 @@ export class LostWalletAlert {
       const answer = await this.dialogs.choose({
         message: found ? 'Error.walletLost.inICloud' : 'Error.walletLost.message',
         answers: {
-          ...(found && { restore: 'Backup.importBackupButton' }),
           newWallet: 'Error.walletLost.newWallet',
-          ...tryAgain,
+          ...(found ? { restore: 'Backup.importBackupButton' } : tryAgain),
         },
         backdropDismiss: false,
         closeOn: merge(this.lostWallet.whenReadable(this.readPhrase), found ? EMPTY : $found),

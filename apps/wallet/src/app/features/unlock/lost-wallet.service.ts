@@ -41,6 +41,7 @@ export class LostWalletService {
       closeOn: this.whenReadable(read),
     });
     if (!isSure || !(await this.loader.during(() => this.isLost(read)))) return false;
+    if (document.hidden) return false; // an iPhone that was just locked hides its secrets
     await this.removeWallet();
     return true;
   }
