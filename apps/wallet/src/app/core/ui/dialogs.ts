@@ -15,17 +15,17 @@ interface OverlayOptions {
   backdropDismiss?: boolean;
   /** Closes the dialog, without an answer, when it emits. */
   closeOn?: Observable<unknown>;
+  /**
+   * Resolves when the closing animation starts, not when it has ended. A dialog opened in between loses the focus, and
+   * scrolls to its first button.
+   */
+  resolveEarly?: boolean;
 }
 
 export interface DialogOptions<C> extends OverlayOptions {
   inputs?: InputsOf<C>;
   /** False leaves the page behind the dialog undimmed. */
   showBackdrop?: boolean;
-  /**
-   * Resolves when the closing animation starts, not when it has ended. A dialog opened in between loses the focus, and
-   * scrolls to its first button.
-   */
-  resolveEarly?: boolean;
 }
 
 export interface PopoverOptions<C> extends DialogOptions<C> {
@@ -71,7 +71,8 @@ export class Dialogs {
   }
 
   /** Resolves with the answer whose button was tapped. */
-  async choose({ header = '', message, answers, closeOn, ...options }: Choice): Promise<string | undefined> {
+  async choose(choice: Choice): Promise<string | undefined> {
+    const { header = '', message, answers, closeOn, resolveEarly, ...options } = choice;
     const { alerts } = await this.controllers();
     const keys = [header, message, ...Object.values(answers)].filter(Boolean);
     // At the start of the app, the translations may still be loading.
@@ -82,7 +83,7 @@ export class Dialogs {
       message: texts[message],
       buttons: Object.entries(answers).map(([role, key]) => ({ text: texts[key]!, role })),
     });
-    const { role = '' } = await present(alert, alert.onDidDismiss(), closeOn);
+    const { role = '' } = await present(alert, { closeOn, resolveEarly });
     return role in answers ? role : undefined;
   }
 }
@@ -93,17 +94,15 @@ async function open<C>(
   { inputs, resolveEarly, closeOn, ...options }: DialogOptions<C>,
 ): Promise<AnswerOf<C>> {
   const dialog = await controller.create({ ...options, component, componentProps: inputs });
-  // Listen first: a component may close its dialog while that is still opening.
-  const closed = resolveEarly ? dialog.onWillDismiss() : dialog.onDidDismiss();
-  return (await present(dialog, closed, closeOn)).data as AnswerOf<C>;
+  return (await present(dialog, { closeOn, resolveEarly })).data as AnswerOf<C>;
 }
 
-/** Resolves with what `closed` does. */
-async function present<Closed>(
-  dialog: { present(): Promise<void>; dismiss(): Promise<boolean> },
-  closed: Promise<Closed>,
-  closeOn?: Observable<unknown>,
-): Promise<Closed> {
+async function present(
+  dialog: HTMLIonAlertElement | HTMLIonModalElement | HTMLIonPopoverElement,
+  { closeOn, resolveEarly }: OverlayOptions,
+): Promise<{ data?: unknown; role?: string }> {
+  // Listen first: a component may close its dialog while that is still opening.
+  const closed = resolveEarly ? dialog.onWillDismiss() : dialog.onDidDismiss();
   const presented = dialog.present();
   // If `closeOn` emits while the dialog is still opening, close it once it is open.
   const closing = closeOn?.subscribe(() => void presented.then(() => dialog.dismiss()));

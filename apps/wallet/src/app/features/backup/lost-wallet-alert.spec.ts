@@ -25,7 +25,6 @@ const isAuth = vi.fn<() => Promise<boolean>>();
 async function start(run?: Run): Promise<void> {
   dialogs = new FakeDialogs();
   dialogs.choose.mockImplementation(async ({ message }) => taps[message]?.());
-  dialogs.confirm.mockImplementation(async ({ message }) => taps[message]?.() === 'confirm');
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({
     providers: [
@@ -107,7 +106,7 @@ describe('A wallet that the user gives up', () => {
       'Error.walletLost.confirm': () => {
         beforeRemoval();
         taps[lost] = () => 'tryAgain';
-        return 'confirm';
+        return 'remove';
       },
     };
     await start({ hides: () => isHidden });
@@ -156,7 +155,7 @@ describe('The backup of a wallet whose phrase did not come along to a new phone'
     stores.secrets.set('pinCode', '0471');
     isAuth.mockImplementation(async () => {
       taps[backupFound] = () => 'newWallet';
-      taps['Error.walletLost.confirm'] = () => 'confirm';
+      taps['Error.walletLost.confirm'] = () => 'remove';
       return false;
     });
     await start();

@@ -71,7 +71,7 @@ export class LostWalletAlert {
       });
       if (answer === 'tryAgain') return;
       if (answer === 'restore') await this.restore(found!);
-      if (answer === 'newWallet' && (await this.lostWallet.giveUpWallet(this.readPhrase))) return;
+      if (answer === 'newWallet' && (await this.lostWallet.giveUpWallet(this.readPhrase)) === 'removed') return;
     }
   }
 

@@ -31,19 +31,20 @@ export class LostWalletService {
     );
   }
 
-  /** Clears the secure store if the user confirms it and the secret is still lost then. False if nothing was removed. */
-  async giveUpWallet(read: () => Promise<unknown>): Promise<boolean> {
-    const isSure = await this.dialogs.confirm({
+  /** Clears the secure store if the user confirms it, unless the secret can be read by then: "retry". */
+  async giveUpWallet(read: () => Promise<unknown>): Promise<'removed' | 'kept' | 'retry'> {
+    const answer = await this.dialogs.choose({
       message: 'Error.walletLost.confirm',
-      yes: 'Error.walletLost.remove',
-      no: 'Error.walletLost.keep',
+      answers: { keep: 'Error.walletLost.keep', remove: 'Error.walletLost.remove' },
       backdropDismiss: false,
       closeOn: this.whenReadable(read),
+      resolveEarly: true, // the page behind it can be tapped again
     });
-    if (!isSure || !(await this.loader.during(() => this.isLost(read)))) return false;
-    if (document.hidden) return false; // an iPhone that was just locked hides its secrets
+    if (answer === 'keep') return 'kept';
+    if (!answer || !(await this.loader.during(() => this.isLost(read)))) return 'retry';
+    if (document.hidden) return 'retry'; // an iPhone that was just locked hides its secrets
     await this.removeWallet();
-    return true;
+    return 'removed';
   }
 
   /** Clears the secure store. Shows an alert if that fails, and then the recovery phrase may be gone all the same. */

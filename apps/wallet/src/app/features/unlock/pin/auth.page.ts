@@ -150,10 +150,10 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
 
   /** The only way past a lost PIN: a new PIN for the same wallet would open it to anybody. */
   protected readonly startNewWallet = singleFlight(async () => {
-    const isRemoved = await this.lostWallet.giveUpWallet(() => firstValueFrom(this.user.hasPinCode));
+    const outcome = await this.lostWallet.giveUpWallet(() => firstValueFrom(this.user.hasPinCode));
     // Restart the app, whose services still hold the old wallet.
-    if (isRemoved) this.document.location.replace(this.document.baseURI);
-    else this.start();
+    if (outcome === 'removed') this.document.location.replace(this.document.baseURI);
+    if (outcome === 'retry') this.start();
   });
 
   protected close(answer?: AuthAnswer): void {
