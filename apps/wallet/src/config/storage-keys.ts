@@ -6,6 +6,8 @@ export const storageKeys = {
   /** Written by the first version of the wallet, and still read. */
   mnemonicV1: 'encryptedKey',
   pinCode: 'pinCode',
+  /** A copy of the old PIN while it is being replaced. */
+  formerPinCode: 'formerPinCode',
   hasDevTools: 'hasswitchselectinsettings',
   hasBackupStatusKey: 'hasBackupStatusKey',
   autoBackup: 'autoBackup',
@@ -20,7 +22,7 @@ export const storageKeys = {
   roomsProxyKey: 'mivex_proxyWalletPK',
   /** The wallet's address. If it is set, the secure store must hold a recovery phrase. */
   walletAddress: 'walletAddress',
-  /** If it is set, the secure store must hold a PIN. */
+  /** If it is set, the secure store must hold a PIN. Its value tells whether that is being replaced. */
   hasPinCode: 'hasPinCode',
   /** The pending certificates, and the wallet that claimed them: an iPhone can clear the web storage, which has them too. */
   pendingNftsCopy: 'pendingNftsCopy',
@@ -46,6 +48,7 @@ export const secureKeys: readonly string[] = [
   storageKeys.mnemonicV1,
   storageKeys.formerMnemonic,
   storageKeys.pinCode,
+  storageKeys.formerPinCode,
   storageKeys.onBoardingStatus,
   storageKeys.hasBackup,
   storageKeys.roomsProxyKey,

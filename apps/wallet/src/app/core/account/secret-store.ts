@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { askAgain } from '@zerlin/zerlinjs/promise';
 import { ReplaySubject, TimeoutError, defer, firstValueFrom, retry, timeout } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { withTimeout } from '../helpers/with-timeout';
@@ -22,8 +23,8 @@ export class SecretStore {
   private readonly storage = inject(StorageService);
   private readonly certificateCache = inject(CertificateCache);
   private readonly opened = new ReplaySubject<SecureStore>(1);
-  /** The text that was last set for each key. */
-  private readonly latest = new Map<string, string>();
+  /** The text that was last set for each key; undefined once it was removed. */
+  private readonly latest = new Map<string, string | undefined>();
 
   readonly $opened = this.opened.asObservable();
 
@@ -91,20 +92,47 @@ export class SecretStore {
     }
   }
 
+  /**
+   * Like `set`, but resolves only once the store gives the text back: it may drop a write without an error, or finish
+   * it after the timeout.
+   */
+  async setAndReadBack(key: string, text: string): Promise<void> {
+    try {
+      await this.set(key, text);
+    } catch (error) {
+      const isLate = error instanceof RefusedWriteError && error.cause instanceof TimeoutError;
+      if (isLate && (await askAgain(() => this.holds(key, text), Boolean))) return;
+      throw error;
+    }
+    if (!(await this.holds(key, text))) {
+      throw new RefusedWriteError(key, new Error('It does not give back what was written'));
+    }
+  }
+
+  /** Whether the store gives this text back. False also when it does not answer. */
+  async holds(key: string, text: string): Promise<boolean> {
+    const reading = this.reading(key, () => this.get(key));
+    return withTimeout(keystoreTimeout, reading).then(
+      (stored) => stored === text,
+      () => false,
+    );
+  }
+
   async remove(key: string): Promise<void> {
-    this.latest.delete(key);
+    this.latest.set(key, undefined);
     await withTimeout(keystoreTimeout, (await this.store()).remove(key));
   }
 
   async clear(): Promise<void> {
-    this.latest.clear();
+    for (const key of this.latest.keys()) this.latest.set(key, undefined);
     await withTimeout(keystoreTimeout, (await this.store()).clear());
   }
 
-  /** Writes the latest text again after a timed-out write has finished, since that may have overwritten it. */
+  /** Repeats the latest write or removal after a timed-out write has finished, since that may have undone it. */
   private async restoreLatest(key: string, lateText: string): Promise<void> {
     const text = this.latest.get(key);
-    if (text !== undefined && text !== lateText) await this.set(key, text);
+    if (text === undefined) await this.remove(key);
+    else if (text !== lateText) await this.set(key, text);
   }
 
   private store(): Promise<SecureStore> {

@@ -144,6 +144,18 @@ describe('The recovery phrase', () => {
     expect(Object.keys(localStorage)).toEqual([]);
   });
 
+  it.each([phrase, ` ${phrase.toUpperCase().replaceAll(' ', '  ')}\n`])(
+    'is recognised by its words, stored as “%s”',
+    async (text) => {
+      keystore.texts.set('mnemonic', text);
+
+      expect(await firstValueFrom(user.isMnemonicStored(phrase))).toBe(true);
+      expect(await firstValueFrom(user.isMnemonicStored(otherPhrase))).toBe(false);
+      keystore.get.mockRejectedValue(new Error('locked'));
+      await expect(firstValueFrom(user.isMnemonicStored(phrase))).rejects.toThrow(UnreadableStoreError);
+    },
+  );
+
   it('comes back out of its backup text', async () => {
     await expect(firstValueFrom(user.getEncryptedMnemonic())).rejects.toThrow('no recovery phrase');
     await firstValueFrom(user.setMnemonic(phrase));

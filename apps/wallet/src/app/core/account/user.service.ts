@@ -6,8 +6,10 @@ import { markerKeys, storageKeys } from '../../../config/storage-keys';
 import { environment } from '../../../environments/environment';
 import { NativeStorageObservableCache, SecureStorageObservableCache } from '../platform/observable-cache-storage';
 import { StorageService } from '../platform/storage.service';
+import { addressOfPhrase } from './address-of-phrase';
 import { loadPhraseCheck } from './phrase-check';
 import { PhraseStore } from './phrase-store';
+import { PinStore } from './pin-store';
 import { SecretStore } from './secret-store';
 import { UnreadableStoreError } from './store-errors';
 
@@ -37,6 +39,7 @@ const Count = v.union([v.number(), v.pipe(v.string(), v.digits())]);
 export class UserService {
   private readonly nativeStorage = inject(StorageService).nativeStorage;
   private readonly phrase = inject(PhraseStore);
+  private readonly pin = inject(PinStore);
   private readonly secrets = inject(SecretStore);
   private readonly pinCodeStored = new Subject<void>();
 
@@ -54,7 +57,7 @@ export class UserService {
   readonly $numberOfAppLaunch = this.cell(storageKeys.numberOfAppLaunch, 0, Count);
   readonly $backup = this.cell<readonly BackupStatusRecord[]>(storageKeys.hasBackupStatusKey, [], BackupStatusRecords);
 
-  readonly hasPinCode = defer(() => this.readPinCode()).pipe(map((pin) => !!pin));
+  readonly hasPinCode = defer(() => this.pin.read()).pipe(map((pin) => !!pin));
   readonly $pinCodeStored = this.pinCodeStored.asObservable();
 
   /** Rejects with an `UnavailableStoreError`, or a `NoScreenLockError` on Android without a screen lock. */
@@ -77,6 +80,15 @@ export class UserService {
       if (!isValid(mnemonic)) throw new Error('no possible to save mnemonic not valid');
       await this.phrase.replace(mnemonic);
       return true as const;
+    });
+  }
+
+  /** Whether these words open the stored wallet. Fails when the stored phrase can't be read. */
+  isMnemonicStored(words: string): Observable<boolean> {
+    return defer(async () => {
+      const stored = await this.phrase.read();
+      if (!stored) throw new UnreadableStoreError(storageKeys.mnemonic);
+      return (await addressOfPhrase(words)) === (await addressOfPhrase(stored));
     });
   }
 
@@ -120,18 +132,20 @@ export class UserService {
     });
   }
 
-  /** Stores the PIN when subscribed to, and fails when it can't be stored. */
-  setPinCode(pin: string): Observable<string> {
+  /**
+   * Stores the PIN when subscribed to. If that fails, the old PIN still holds. One that can't be read is replaced only
+   * for an owner who has given the recovery phrase.
+   */
+  setPinCode(pin: string, hasGivenPhrase = false): Observable<string> {
     return defer(async () => {
-      await this.secrets.set(storageKeys.pinCode, pin);
-      void this.rememberPinCode();
+      await this.pin.replace(pin, hasGivenPhrase);
       this.pinCodeStored.next();
       return pin;
     });
   }
 
   isPinCodeValid(pin: string): Observable<boolean> {
-    return defer(() => this.readPinCode()).pipe(map((stored) => stored === pin));
+    return defer(() => this.pin.read()).pipe(map((stored) => stored === pin));
   }
 
   hasOnboarded(): Observable<boolean> {
@@ -193,23 +207,6 @@ export class UserService {
 
   private cell<T>(key: string, defaultValue: T, form: v.GenericSchema): NativeStorageObservableCache<T> {
     return new NativeStorageObservableCache(this.nativeStorage, key, defaultValue, form);
-  }
-
-  /** Undefined only when no PIN was ever set, which lets the user choose one. */
-  private readPinCode(): Promise<string | undefined> {
-    return this.secrets.reading(storageKeys.pinCode, async () => {
-      const pin = await this.readSecret(storageKeys.pinCode);
-      if (pin) void this.rememberPinCode();
-      else if ((await this.secrets.marker(storageKeys.hasPinCode)) !== undefined) {
-        throw new UnreadableStoreError(storageKeys.pinCode);
-      }
-      return pin;
-    });
-  }
-
-  /** If this fails, it is retried at the next read of the PIN. */
-  private async rememberPinCode(): Promise<void> {
-    await this.secrets.setMarker(storageKeys.hasPinCode, true).catch(() => undefined);
   }
 
   private async readSecret(key: string): Promise<string | undefined> {
