@@ -8,6 +8,7 @@ import { journey } from './journey.ts';
 import {
   enterPin,
   enterWords,
+  keepToasts,
   losePin,
   otherPhrase,
   otherWallet,
@@ -158,28 +159,83 @@ describe('The PIN', () => {
 
 const tap = ({ page }: Phone, name: string): Promise<void> => page.getByRole('button', { name }).last().click();
 
-journey('A PIN that the keystore has lost is replaced only together with the wallet', async ({ openWallet }) => {
+/** Takes back the words of another wallet, enters the right ones, and chooses a PIN. */
+async function chooseNewPin(phone: Phone, pin: string): Promise<void> {
+  await tap(phone, 'Choose a new pin code');
+  await enterWords(phone, otherPhrase);
+  await phone.page.getByText('These are not the words of this wallet').waitFor();
+  expect(await phone.page.getByRole('button', { name: '1', exact: true }).count()).toBe(0);
+  for (let count = 12; count; count--) await phone.page.locator('app-chosen-words button').click();
+
+  await enterWords(phone, phraseOn(phone));
+  await says(phone, 'Change pin code');
+  await enterPin(phone, pin + pin);
+  await showsBackups(phone);
+  expect(phone.memory.secrets.get('ZerlinKeyStore_pinCode')).toBe(pin);
+}
+
+journey('An owner who has forgotten the PIN chooses a new one by the wallet’s words', async ({ openWallet }) => {
+  const owner = newOwner('0471');
+  const phone = await openWallet('iphone', { owner, path: '/home-backup' });
+  const { page } = phone;
+  await says(phone, 'Pin Code');
+  await keepToasts(phone);
+  for (let entry = 1; entry <= 5; entry++) {
+    expect(await page.getByRole('button', { name: 'Choose a new pin code' }).count()).toBe(0);
+    await enterPin(phone, '1234');
+    await expect.poll(() => page.getByText('Wrong pin').count()).toBe(entry);
+  }
+  await chooseNewPin(phone, '2580');
+
+  expect(phraseOn(phone)).toBe(owner.phrase);
+  expect(phone.errors).toEqual([]);
+});
+
+journey('A PIN that the phone hides for a while is asked for once it can be read', async ({ openWallet }) => {
+  const phone = await openWallet('iphone');
+  await losePin(phone);
+  await says(phone, 'Your phone does not give access to your wallet right now.');
+  phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+  await phone.send('App', 'resume');
+
+  await says(phone, 'Pin Code');
+  await enterPin(phone);
+  await showsBackups(phone);
+});
+
+journey('A PIN that the keystore has lost is replaced by the wallet’s words', async ({ openWallet }) => {
   const phone = await openWallet('android');
   await losePin(phone);
   const phrase = phraseOn(phone);
-  await says(phone, 'Your phone does not give access to your wallet right now.');
-  await tap(phone, 'New wallet');
-  await tap(phone, 'Keep it');
+  await chooseNewPin(phone, '2580');
   expect(phraseOn(phone)).toBe(phrase);
-
-  await tap(phone, 'New wallet');
-  await tap(phone, 'Remove it');
-  await showsCollection(phone);
-  await walletOn(phone);
-  expect(phraseOn(phone)).not.toBe(phrase);
-
-  await phone.follow('/backup-import');
-  await enterPin(phone, '04710471');
-  await enterWords(phone, phrase);
-  await tap(phone, 'Confirm');
-  await tap(phone, 'Confirm Import');
-  await expect.poll(() => phraseOn(phone)).toBe(phrase);
 });
+
+journey(
+  'A PIN that the keystore has lost is replaced without the words only together with the wallet',
+  async ({ openWallet }) => {
+    const phone = await openWallet('android');
+    await losePin(phone);
+    const phrase = phraseOn(phone);
+    await says(phone, 'Your phone does not give access to your wallet right now.');
+    await tap(phone, 'New wallet');
+    await tap(phone, 'Keep it');
+    expect(phraseOn(phone)).toBe(phrase);
+
+    await tap(phone, 'New wallet');
+    await tap(phone, 'Remove it');
+    await showsCollection(phone);
+    await walletOn(phone);
+    expect(phraseOn(phone)).not.toBe(phrase);
+
+    await phone.follow('/backup-import');
+    await enterPin(phone, '04710471');
+    await enterWords(phone, phrase);
+    await tap(phone, 'Confirm');
+    await tap(phone, 'Confirm Import');
+    await expect.poll(() => phraseOn(phone)).toBe(phrase);
+  },
+);
 
 describe('A recovery phrase on the screen', () => {
   journey.for([

@@ -2,6 +2,7 @@ import { expect } from 'vitest';
 import { breakBadges } from '../badges.ts';
 import { giveWatch } from '../collection.ts';
 import { dapps, type Wishes } from '../dapps.ts';
+import { newOwner } from '../device-content.ts';
 import { openExchange, webApp } from '../exchange.ts';
 import { journey } from '../journey.ts';
 import {
@@ -76,6 +77,13 @@ const enterWrongPin: Step = async (phone) => {
   phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
   await phone.follow('/home-backup');
   await enterPin(phone, '1234');
+};
+
+const forgetPin: Step = async (phone) => {
+  for (let entry = 0; entry < 5; entry++) {
+    await phone.page.getByText('0 / 4').waitFor({ state: 'attached' });
+    await enterPin(phone, '1234');
+  }
 };
 
 /** Enters the PIN once, for the rest of the session, and returns to the collection. */
@@ -157,6 +165,7 @@ checkScreens([
 
   ['PIN: choose', { path: '/home-backup' }, see('Welcome to Zerlin Wallet!')],
   ['PIN: unlock', iphone, enterWrongPin, see('Wrong pin')],
+  ['PIN: forgotten', { owner: newOwner('0471'), path: '/home-backup' }, forgetPin, tap('Choose a new pin code'), typeWords(otherPhrase), see('These are not the words')],
   ['PIN: unreadable', { hasClock: true }, silenceKeystore, see('Try again')],
   ['PIN: lost', {}, losePin, see('New wallet')],
   ['fingerprint', { path: '/digit-print' }, see('Unlock with your digital print')],

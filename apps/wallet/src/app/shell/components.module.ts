@@ -30,7 +30,7 @@ import { ModalScrollableContentComponent } from '../core/ui/kit/sheet/modal-scro
 import { SheetComponent } from '../core/ui/kit/sheet/sheet.component';
 import { ModalHeaderComponent } from '../core/ui/modal-header/modal-header.component';
 import { PageHeaderForBrandComponent } from '../core/ui/page-header-for-brand.component';
-import { ChosenWordsComponent } from '../features/backup/chosen-words/chosen-words.component';
+import { ChosenWordsComponent } from '../features/unlock/enter-words/chosen-words.component';
 import { ImportPopoverComponent } from '../features/backup/restore-cloud/import-popover.component';
 import { PoapErrorModalComponent } from '../features/badges/poap-error-modal.component';
 import { BrandListNewComponent } from '../features/collection/brand-list/brand-list-new.component';

@@ -2,7 +2,7 @@ import { Injectable, inject, signal } from '@angular/core';
 import { Subject } from 'rxjs';
 import { AppResume } from '../../core/native/app-resume';
 
-const LOCK_INTERVAL = 5 * 60 * 1000;
+export const LOCK_INTERVAL = 5 * 60 * 1000;
 
 /** Whether the user has entered the PIN. Locks on a fixed five-minute interval, regardless of the last unlock. */
 @Injectable({ providedIn: 'root' })
@@ -20,6 +20,9 @@ export class SessionService {
   hasSeenBackupWarnModal = false;
   /** The app has returned from the background locked, and nobody has entered the PIN since. */
   mayBeInOtherHands = false;
+
+  /** How many wrong PINs were entered since the last unlock. */
+  readonly wrongPins = signal(0);
 
   private lockedAt = Date.now();
 
@@ -42,7 +45,9 @@ export class SessionService {
 
   set isAuth(isAuth: boolean) {
     this.unlocked.set(isAuth);
-    if (isAuth) this.mayBeInOtherHands = false;
+    if (!isAuth) return;
+    this.mayBeInOtherHands = false;
+    this.wrongPins.set(0);
   }
 
   resetSession(): void {

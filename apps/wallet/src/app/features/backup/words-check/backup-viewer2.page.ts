@@ -12,7 +12,7 @@ import { Dialogs } from '../../../core/ui/dialogs';
 import { BehindPinComponent } from '../../unlock/behind-pin.component';
 import { BackupAlertService } from '../backup-alert.service';
 import { BackupService } from '../backup.service';
-import { ChosenWordsComponent } from '../chosen-words/chosen-words.component';
+import { ChosenWordsComponent } from '../../unlock/enter-words/chosen-words.component';
 import { shuffle } from './shuffle';
 
 /** Checks that the user has written the recovery phrase down, by asking for its words in order. */

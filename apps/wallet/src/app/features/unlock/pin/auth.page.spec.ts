@@ -1,17 +1,23 @@
 import { TestBed, type ComponentFixture } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
 import { provideTranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, NEVER, Subject, defer, of, throwError, type Observable } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { RefusedWriteError, UnreadableStoreError } from '../../../core/account/store-errors';
 import { UserService } from '../../../core/account/user.service';
+import { AppResume } from '../../../core/native/app-resume';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BiometricService } from '../biometric.service';
+import { EnterWordsComponent } from '../enter-words/enter-words.component';
 import { SessionService } from '../session.service';
 import { AuthPage } from './auth.page';
 
 describe('AuthPage', () => {
   let stored: string | undefined;
   let finger: Observable<boolean>;
+  const isMnemonicStored = vi.fn<(words: string) => Observable<boolean>>();
+  const $resume = new Subject<void>();
   const setPinCode = vi.fn();
   const toast = vi.fn();
   let page: ComponentFixture<AuthPage>;
@@ -20,6 +26,7 @@ describe('AuthPage', () => {
     vi.useFakeTimers();
     stored = undefined;
     finger = of(false);
+    isMnemonicStored.mockReset().mockImplementation((words) => of(words === 'my words'));
     toast.mockReset();
     setPinCode.mockReset().mockImplementation((pin: string) => defer(() => of((stored = pin))));
     return () => vi.useRealTimers();
@@ -27,13 +34,16 @@ describe('AuthPage', () => {
 
   async function open(changePinCode: unknown = false): Promise<void> {
     const user = {
+      $secureStorage: NEVER,
       hasPinCode: defer(() => of(!!stored)),
       isPinCodeValid: (pin: string) => of(pin === stored),
       setPinCode,
+      isMnemonicStored,
     };
     TestBed.configureTestingModule({
       providers: [
         provideTranslateService(),
+        { provide: AppResume, useValue: { $resume, $pause: NEVER } },
         { provide: UserService, useValue: user },
         { provide: BiometricService, useValue: { showAuth: () => finger } },
         { provide: ToasterService, useValue: { show: toast } },
@@ -57,6 +67,16 @@ describe('AuthPage', () => {
       [...element().querySelectorAll('button')].find((key) => key.textContent.trim() === digit)!.click();
       await show();
     }
+  }
+
+  async function tap(name: string): Promise<void> {
+    [...element().querySelectorAll('ion-button')].find((button) => button.textContent.trim() === name)!.click();
+    await show();
+  }
+
+  async function enterWords(words: string | undefined): Promise<void> {
+    page.debugElement.query(By.directive(EnterWordsComponent)).triggerEventHandler('phraseChange', words);
+    await show();
   }
 
   const element = (): HTMLElement => page.nativeElement as HTMLElement;
@@ -188,5 +208,115 @@ describe('AuthPage', () => {
     element().querySelector<HTMLElement>('.page ion-button')!.click();
     await show();
     expect(text()).toBe('Pin.pinCode');
+  });
+
+  describe('lets an owner who has forgotten the PIN', () => {
+    const enterWrongPins = async (count: number): Promise<void> => {
+      for (let entry = 0; entry < count; entry++) {
+        await press('0000');
+        await show(350);
+      }
+    };
+    const offers = (): boolean => element().textContent.includes('Pin.newPinCode');
+
+    beforeEach(async () => {
+      stored = '0123';
+      await open();
+    });
+
+    it('choose a new one after five wrong entries, by the words of the wallet alone', async () => {
+      await enterWrongPins(3);
+      page.componentInstance.ionViewWillEnter(); // the page was closed and opened again
+      await show();
+      await enterWrongPins(1);
+      expect(offers()).toBe(false);
+      await enterWrongPins(1);
+      await tap('Pin.newPinCode');
+      expect(text()).toBe('Pin.enterWords');
+
+      await enterWords('other words');
+      expect(element().textContent).toContain('Pin.otherWords');
+      await enterWords(undefined);
+      expect(element().textContent).not.toContain('Pin.otherWords');
+      expect(element().querySelector('.key')).toBeNull();
+
+      await enterWords('my words');
+      expect(text()).toBe('Pin.changePinCode');
+      await press('45674567');
+      expect(setPinCode).toHaveBeenCalledExactlyOnceWith('4567', true);
+      expect(unlocked()).toBe(true);
+    });
+
+    it('go back to the keypad, and counts again after a right PIN', async () => {
+      await enterWrongPins(5);
+      await tap('Pin.newPinCode');
+      element().querySelector<HTMLElement>('ion-buttons ion-button')!.click();
+      await show();
+      await press('0123');
+      expect(unlocked()).toBe(true);
+
+      page.componentInstance.ionViewWillEnter();
+      await show();
+      expect(offers()).toBe(false);
+    });
+
+    it('try again when the phrase can’t be read', async () => {
+      await enterWrongPins(5);
+      await tap('Pin.newPinCode');
+      isMnemonicStored.mockReturnValueOnce(throwError(() => new UnreadableStoreError('mnemonic')));
+      await enterWords('my words');
+      expect(element().textContent).toContain('Pin.notReadable');
+
+      await tap('Generic.tryAgain');
+      expect(text()).toBe('Pin.changePinCode');
+    });
+
+    it.each([
+      ['the words', 'other words'],
+      ['the new PIN', 'my words'],
+    ])('enter %s only while the phone is in the same hands', async (_, words) => {
+      await enterWrongPins(5);
+      await tap('Pin.newPinCode');
+      await enterWords(words);
+      const shown = text();
+      $resume.next();
+      await show();
+      expect(text()).toBe(shown);
+
+      vi.setSystemTime(Date.now() + 300_000);
+      $resume.next();
+      await show();
+      expect(text()).toBe('Pin.pinCode');
+    });
+  });
+
+  it('asks for the PIN once the phone gives it out again', async () => {
+    stored = '0123';
+    await open();
+    const hidden = throwError(() => new UnreadableStoreError('pinCode'));
+    const user: { hasPinCode: Observable<boolean> } = Object.assign(TestBed.inject(UserService), {
+      hasPinCode: hidden,
+    });
+    page.componentInstance.ionViewWillEnter();
+    await show();
+    expect(text()).toBe('Pin.notReadable');
+
+    user.hasPinCode = of(true);
+    await show(5000);
+    expect(text()).toBe('Pin.pinCode');
+  });
+
+  it('waits for as long as the store needs to find out what came of a write', async () => {
+    const answer = new Subject<string>();
+    setPinCode.mockReturnValue(answer);
+    await open();
+    await press('01230123');
+    await show(40_000);
+    expect(element().textContent).toContain('Loader.loading');
+    expect(toast).not.toHaveBeenCalled();
+
+    answer.error(new RefusedWriteError('pinCode', undefined));
+    await show();
+    expect([text(), message()]).toEqual(['Pin.createPinCode', 'Pin.notSaved']);
   });
 });

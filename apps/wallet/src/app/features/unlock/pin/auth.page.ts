@@ -1,4 +1,5 @@
 import { Component, DOCUMENT, ElementRef, computed, inject, input, signal, type OnDestroy } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { Gesture, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { GestureController } from '@ionic/angular/gesture-controller';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -11,19 +12,23 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
-import { close } from 'ionicons/icons';
+import { arrowBack, close } from 'ionicons/icons';
 import { Subscription, firstValueFrom, take, timeout, timer, type Observable } from 'rxjs';
 import { keystoreTimeout } from '../../../core/account/secret-store';
 import { UnreadableStoreError } from '../../../core/account/store-errors';
 import { UserService } from '../../../core/account/user.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
+import { AppResume } from '../../../core/native/app-resume';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { addPullDownGesture } from '../../../core/ui/pull-down';
 import { BiometricService } from '../biometric.service';
+import { EnterWordsComponent } from '../enter-words/enter-words.component';
 import { LostWalletService } from '../lost-wallet.service';
-import { SessionService } from '../session.service';
+import { LOCK_INTERVAL, SessionService } from '../session.service';
 
 const PIN_LENGTH = 4;
+/** After so many wrong PINs the user may have forgotten it. */
+const MANY_WRONG_PINS = 5;
 /** Long enough to see the last digit before the slots are emptied. */
 const PAUSE = 350;
 const WITHOUT_LOADER = 'body--without--app-loader';
@@ -33,11 +38,22 @@ export type AuthAnswer = 'unlocked' | 'chosen';
 
 /**
  * Asks for the PIN or biometrics, or lets the user choose a PIN. As a modal it closes itself with its answer and the
- * role "unlocked" on success. The user cancels by swiping down or going back.
+ * role "unlocked" on success. The user cancels by swiping down or going back. A PIN that is forgotten or lost can be
+ * replaced by an owner who enters the wallet's recovery phrase.
  */
 @Component({
   selector: 'app-auth',
-  imports: [IonButton, IonButtons, IonContent, IonHeader, IonIcon, IonTitle, IonToolbar, TranslatePipe],
+  imports: [
+    EnterWordsComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
   templateUrl: './auth.page.html',
   styleUrl: './auth.page.scss',
   host: { '(window:popstate)': 'close()' },
@@ -62,9 +78,16 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
 
   protected readonly pad = [['1', '2', '3'], ['4', '5', '6'], ['7', '8', '9'], ['0']];
-  protected readonly step = signal<'loading' | 'unreadable' | 'unlock' | 'choose' | 'confirm'>('loading');
+  protected readonly step = signal<'loading' | 'unreadable' | 'unlock' | 'words' | 'choose' | 'confirm'>('loading');
   /** The keystore answers, but without the PIN that it should hold. */
   protected readonly isLost = signal(false);
+  protected readonly mayHaveForgotten = computed(
+    () => this.step() === 'unlock' && this.session.wrongPins() >= MANY_WRONG_PINS,
+  );
+  protected phrase: string | undefined;
+  /** What came of the entered phrase: a translation key. */
+  protected readonly phraseNotice = signal<string | undefined>(undefined);
+  protected readonly isSaving = signal(false);
   protected readonly displayErrorMsg = signal(false);
   protected readonly displayedPinCode = signal('');
 
@@ -74,7 +97,10 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     return Array.from({ length: PIN_LENGTH }, (_, slot) => (slot < digits.length - 1 ? '●' : (digits[slot] ?? '')));
   });
 
-  private readonly chooseText = computed(() => (this.changePinCode() ? 'Pin.changePinCode' : 'Pin.createPinCode'));
+  private readonly hasGivenPhrase = signal(false);
+  private readonly chooseText = computed(() =>
+    this.changePinCode() || this.hasGivenPhrase() ? 'Pin.changePinCode' : 'Pin.createPinCode',
+  );
   protected readonly text = computed(() => {
     switch (this.step()) {
       case 'loading':
@@ -83,6 +109,8 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
         return 'Pin.notReadable';
       case 'unlock':
         return 'Pin.pinCode';
+      case 'words':
+        return 'Pin.enterWords';
       case 'choose':
         return this.chooseText();
       case 'confirm':
@@ -96,14 +124,19 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
 
   protected readonly hasCloseButton = computed(() => this.changePinCode() || this.step() === 'unreadable');
 
+  private readonly readPin = (): Promise<boolean> => firstValueFrom(this.user.hasPinCode);
   private pinCode = '';
   private confirmedPinCode = '';
+  private pausedAt = Date.now();
   /** The pending reads and timers, cancelled when the page is left. */
   private waiting = new Subscription();
   private pullDown?: Gesture;
 
   constructor() {
-    addIcons({ close });
+    addIcons({ arrowBack, close });
+    const app = inject(AppResume);
+    app.$pause.pipe(takeUntilDestroyed()).subscribe(() => (this.pausedAt = Date.now()));
+    app.$resume.pipe(takeUntilDestroyed()).subscribe(() => this.resume());
   }
 
   ionViewWillEnter(): void {
@@ -119,6 +152,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
 
   ionViewWillLeave(): void {
     this.stop();
+    if (this.step() === 'words') this.step.set('loading'); // Ionic keeps left pages in the DOM
   }
 
   ngOnDestroy(): void {
@@ -126,7 +160,10 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   }
 
   protected start(): void {
+    this.cancel();
     this.step.set('loading');
+    this.phraseNotice.set(undefined);
+    this.hasGivenPhrase.set(false);
     this.clear();
     this.wait(this.user.hasPinCode.pipe(timeout(keystoreTimeout)), (hasPinCode) => {
       if (!hasPinCode || this.changePinCode()) {
@@ -141,6 +178,32 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     });
   }
 
+  protected askForPhrase(): void {
+    this.cancel();
+    this.clear();
+    this.step.set('words');
+  }
+
+  /** Only the stored wallet's phrase leads on, to a new PIN. Nothing else changes. */
+  protected checkPhrase(phrase: string | undefined): void {
+    this.cancel();
+    this.phrase = phrase;
+    this.phraseNotice.set(phrase && 'Loader.loading');
+    if (!phrase) return;
+    const answer = this.user.isMnemonicStored(phrase).pipe(timeout(keystoreTimeout));
+    this.waiting.add(
+      answer.subscribe({
+        next: (isStored) => {
+          if (!isStored) return this.phraseNotice.set('Pin.otherWords');
+          this.hasGivenPhrase.set(true);
+          this.clear();
+          this.step.set('choose');
+        },
+        error: () => this.phraseNotice.set('Pin.notReadable'),
+      }),
+    );
+  }
+
   protected press(digit: string): void {
     this.displayErrorMsg.set(false);
     this.displayedPinCode.update((digits) => digits + digit);
@@ -148,9 +211,9 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     else this.record(digit);
   }
 
-  /** The only way past a lost PIN: a new PIN for the same wallet would open it to anybody. */
+  /** For an owner without the phrase: a new PIN for the same wallet would open it to anybody. */
   protected readonly startNewWallet = singleFlight(async () => {
-    const outcome = await this.lostWallet.giveUpWallet(() => firstValueFrom(this.user.hasPinCode));
+    const outcome = await this.lostWallet.giveUpWallet(this.readPin);
     // Restart the app, whose services still hold the old wallet.
     if (outcome === 'removed') this.document.location.replace(this.document.baseURI);
     if (outcome === 'retry') this.start();
@@ -165,8 +228,9 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     const digits = this.displayedPinCode();
     if (digits.length !== PIN_LENGTH) return;
     this.wait(this.user.isPinCodeValid(digits).pipe(timeout(keystoreTimeout)), (valid) => {
-      if (valid) this.succeed('unlocked');
-      else this.refuse();
+      if (valid) return this.succeed('unlocked');
+      this.session.wrongPins.update((count) => count + 1);
+      this.refuse();
     });
   }
 
@@ -191,24 +255,24 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
 
   /** Checks for a PIN again first: another tab may have set one, or the keystore may have hidden it earlier. */
   private storeUnlessSet(pinCode: string): void {
+    this.isSaving.set(true);
+    if (this.hasGivenPhrase()) return this.store(pinCode);
     this.wait(this.user.hasPinCode.pipe(timeout(keystoreTimeout)), (hasPinCode) => {
       if (hasPinCode && !this.changePinCode()) this.start();
       else this.store(pinCode);
     });
   }
 
+  /** Has no timeout of its own: the store finds out what came of a late write. */
   private store(pinCode: string): void {
     this.waiting.add(
-      this.user
-        .setPinCode(pinCode)
-        .pipe(timeout(keystoreTimeout))
-        .subscribe({
-          next: () => this.succeed('chosen'),
-          error: () => {
-            this.startOver();
-            this.tell('Pin.notSaved', 4000);
-          },
-        }),
+      this.user.setPinCode(pinCode, this.hasGivenPhrase()).subscribe({
+        next: () => this.succeed('chosen'),
+        error: () => {
+          this.startOver();
+          this.tell('Pin.notSaved', 4000);
+        },
+      }),
     );
   }
 
@@ -233,6 +297,21 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     this.displayedPinCode.set('');
     this.pinCode = '';
     this.confirmedPinCode = '';
+    this.phrase = undefined;
+    this.isSaving.set(false);
+  }
+
+  private resume(): void {
+    const pause = Date.now() - this.pausedAt; // negative if somebody has set the clock back
+    const mayBeSomebodyElse = pause < 0 || pause >= LOCK_INTERVAL;
+    const isOwnerOnly = this.step() === 'words' || this.hasGivenPhrase();
+    if (isOwnerOnly && mayBeSomebodyElse) this.start();
+  }
+
+  /** The phone may only hide the PIN for a while, as a locked iPhone does. */
+  private startOnceReadable(): void {
+    this.cancel();
+    this.waiting.add(this.lostWallet.whenReadable(this.readPin).subscribe(() => this.start()));
   }
 
   private succeed(answer: AuthAnswer): void {
@@ -245,14 +324,19 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     const error = (error: unknown): void => {
       this.isLost.set(error instanceof UnreadableStoreError);
       this.step.set('unreadable');
+      this.startOnceReadable();
     };
     this.waiting.add(answer.pipe(take(1)).subscribe({ next: then, error }));
   }
 
-  private stop(): void {
-    this.pullDown?.destroy();
+  private cancel(): void {
     this.waiting.unsubscribe();
     this.waiting = new Subscription();
+  }
+
+  private stop(): void {
+    this.pullDown?.destroy();
+    this.cancel();
     this.document.body.classList.remove(WITHOUT_LOADER);
   }
 }
