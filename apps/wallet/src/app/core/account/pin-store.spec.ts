@@ -73,6 +73,12 @@ describe.each(nextStarts)('When the app is killed at any write, and the keystore
   });
 });
 
+it('lets nobody choose a PIN on an iPhone that had one, though the app was killed during a change and installed anew', async () => {
+  phone.secrets.set('formerPinCode', '0123');
+  await start();
+  expect(await found()).toBe('unreadable');
+});
+
 it('leaves no copy of the old PIN, and none opens the wallet beside the new one', async () => {
   await start();
   await settled(pin.replace('0123'));

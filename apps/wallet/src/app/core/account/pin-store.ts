@@ -26,10 +26,10 @@ export class PinStore {
         return pin;
       }
       const marker = await this.secrets.marker(hasPinCode);
-      const former = marker === isBeingReplaced ? await this.secrets.get(formerPinCode) : undefined;
-      if (former) return former;
+      const former = await this.secrets.get(formerPinCode);
+      if (former && marker === isBeingReplaced) return former;
       await this.phrase.lookUp(); // throws if the store just returns nothing for every key
-      if (marker !== undefined) throw new UnreadableStoreError(pinCode);
+      if (marker !== undefined || former) throw new UnreadableStoreError(pinCode);
       return undefined;
     });
   }

@@ -190,6 +190,19 @@ describe('ZerlinService', () => {
     expect((await service.getWalletInstance('mainnet')).address).toBe(address);
   });
 
+  it('announces the wallet of a newer phrase once the keystore gives it out', async () => {
+    keystore.texts.set('formerMnemonic', phrase); // the app was closed in the middle of an import
+    nativeStore.setItem('walletAddress', address);
+    await start();
+    await opened();
+
+    keystore.texts.set('mnemonic', otherPhrase);
+    await TestBed.inject(UserService).initSecureStorage(); // at a resume
+    await opened(2);
+    const wallet = await service.getWalletInstance('polygon');
+    expect([wallet.mnemnonic, seen.addresses]).toEqual([otherPhrase, [address, wallet.address]]);
+  });
+
   it('opens again for every chain type that is set, and replays the first network first', async () => {
     keystore.texts.set('mnemonic', phrase);
     await start();

@@ -13,6 +13,7 @@ import {
   fromEvent,
   merge,
   retry,
+  skip,
   switchMap,
   takeUntil,
   timeout,
@@ -119,7 +120,10 @@ export class ZerlinService {
     // Keep the working wallet if the secure store is unreadable for a moment.
     const mnemonic = await this.mnemonic().catch(() => wallet.mnemnonic);
     if (mnemonic === wallet.mnemnonic) return wallet;
-    if (this.wallets.get(network) === building) this.wallets = new Map();
+    if (this.wallets.get(network) === building) {
+      this.wallets = new Map();
+      void this.announceWallet().catch((error: unknown) => console.warn('The other wallet is not announced', error));
+    }
     return this.getWalletInstance(network);
   }
 
@@ -157,6 +161,13 @@ export class ZerlinService {
 
   private initialize(): void {
     this.user.$chainType.get().subscribe((chainType) => void this.start(getNetworkOfType(chainType)));
+    // At each resume: the keystore may have hidden the newer phrase of an import that was interrupted.
+    this.user.$secureStorage.pipe(skip(1)).subscribe(() => {
+      this.wallets
+        .get('mainnet')
+        ?.then(() => this.getWalletInstance('mainnet'))
+        .catch(() => undefined);
+    });
   }
 
   /** Runs each time the chain type is set, also to the same value. */
