@@ -4,7 +4,7 @@ import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { Drive } from '@zerlin/sandbox/services/drive';
 import { describe, expect } from 'vitest';
 import { decryptWithPassphrase, encryptWithPassphrase } from '../apps/wallet/src/app/core/helpers/passphrase-cipher.ts';
-import { newOwner } from './device-content.ts';
+import { newOwner, noBackup } from './device-content.ts';
 import { journey } from './journey.ts';
 import { loaderGone, longPhrase, otherPhrase, otherWallet, phraseOn, unlock, walletOn, windTo } from './wallet.ts';
 
@@ -198,7 +198,7 @@ describe('When the cloud fails', () => {
     ['iCloud can’t be written', 'iphone', ({ plugins }) => (plugins['CloudStore']!['save'] = throwPluginError)],
     ['iCloud can’t be read', 'iphone', ({ plugins }) => (plugins['CloudStore']!['load'] = throwPluginError)],
   ])('the user is told that the backup failed: %s', async ([, device, fail], { openWallet, sandbox: { services } }) => {
-    const phone = await openWallet(device, { owner: newOwner() });
+    const phone = await openWallet(device, { ...noBackup, owner: newOwner() });
     fail(phone, services);
     await activate(phone);
 

@@ -1,7 +1,7 @@
 import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { fillCollection, ownedList, storePendingBag } from './collection.ts';
-import { newOwner } from './device-content.ts';
+import { newOwner, noBackup } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks, type LookName } from './looks.ts';
 import {
@@ -39,7 +39,8 @@ describe('The collection', () => {
     async ([device, look], { openWallet, sandbox }) => {
       const owner = newOwner();
       await fillCollection(owner.address, sandbox);
-      const phone = await openWallet(device, { owner, flips: looks[look].listFlips });
+      const phone = await openWallet(device, { ...noBackup, owner, flips: looks[look].listFlips });
+      await tap(phone, 'Backup later');
       const all = ['Halden & Roe', 'Copper Fox', 'Lumen Atelier', 'POAP'].map((it) => `${it} ${looks[look].single}`);
       await expect.poll(() => textsOf(phone)).toEqual(all);
       await see(phone, 'Avoid any losses. Backup your wallet.');
@@ -109,7 +110,8 @@ describe('The collection', () => {
   journey('is that of the imported wallet after an import', async ({ openWallet, sandbox }) => {
     const owner = newOwner();
     await (await sandbox.brand('mainnet', 'labelled')).mint({ owner: owner.address });
-    const phone = await openWallet('android', { owner });
+    const phone = await openWallet('android', { ...noBackup, owner });
+    await tap(phone, 'Backup later');
     await expect.poll(() => textsOf(phone)).toEqual(['Meridian 36']);
     const formerList = pathOf(phone);
 

@@ -3,7 +3,7 @@ import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { constants, createPrivateKey, createPublicKey, publicEncrypt } from 'node:crypto';
 import { describe, expect } from 'vitest';
-import { newOwner } from './device-content.ts';
+import { newOwner, noBackup } from './device-content.ts';
 import { journey } from './journey.ts';
 import { openedAddresses, otherPhrase, otherWallet, pathOf, phraseOn, unlock, walletOn } from './wallet.ts';
 
@@ -124,9 +124,7 @@ describe('A partner’s link brings the wallet of an account', () => {
 
   journey('in place of the one on the phone', async ({ openWallet, sandbox }) => {
     const owner = newOwner();
-    const backup = { address: owner.address, type: 'manual', date: 1, isBackedUp: true };
-    const preferences = { hasBackupStatusKey: JSON.stringify([backup]) };
-    const phone = await openWallet('android', { owner, preferences });
+    const phone = await openWallet('android', { owner });
     const { page } = phone;
     const { custodial } = sandbox.services;
     await openLink(phone, path, { jwt: custodial.addCustomer(otherPhrase) });
@@ -168,8 +166,9 @@ describe('A partner’s link brings the wallet of an account', () => {
   journey('but not over certificates that would be lost, unless the user insists', async ({ openWallet, sandbox }) => {
     const owner = newOwner();
     await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
-    const phone = await openWallet('android', { owner });
+    const phone = await openWallet('android', { ...noBackup, owner });
     const { page } = phone;
+    await page.getByRole('button', { name: 'Backup later' }).click();
     const { custodial } = sandbox.services;
     const jwt = custodial.addCustomer(otherPhrase);
 

@@ -18,8 +18,8 @@ export function newOwner(pin?: string): Owner {
 /** What a device holds when the app starts there. */
 export interface DeviceContent {
   /**
-   * The wallet of a phone; a browser can't be given one. Its user has seen the tour and gets no backup reminder, so
-   * that no dialog covers a list.
+   * The wallet of a phone; a browser can't be given one. Its user has seen the tour and written down the words, so that
+   * no dialog covers a list. See `noBackup`.
    */
   owner?: Owner;
   /** The feature flips that are on. */
@@ -30,17 +30,22 @@ export interface DeviceContent {
   storage?: Record<string, string>;
 }
 
+/** For an owner who has no backup. The reminder then covers a list of certificates. */
+export const noBackup = { preferences: { hasBackupStatusKey: '[]' } };
+
 export async function fill(
   { memory, page }: Phone,
   { owner, flips, preferences = {}, storage = {} }: DeviceContent,
 ): Promise<void> {
-  for (const [name, value] of Object.entries(preferences)) memory.preferences.set(name, value);
   if (owner) {
     const { address, phrase, pin } = owner;
-    const secrets = { mnemonic: phrase, onBoardingStatus: 'true', hasBackup: 'true', ...(pin && { pinCode: pin }) };
+    const secrets = { mnemonic: phrase, onBoardingStatus: 'true', ...(pin && { pinCode: pin }) };
     for (const [name, secret] of Object.entries(secrets)) memory.secrets.set(`ZerlinKeyStore_${name}`, secret);
     memory.preferences.set('walletAddress', JSON.stringify(address)); // without it, this would be a first start
+    const backup = { address, type: 'manual', date: Date.now(), isBackedUp: true };
+    memory.preferences.set('hasBackupStatusKey', JSON.stringify([backup]));
   }
+  for (const [name, value] of Object.entries(preferences)) memory.preferences.set(name, value);
   if (flips) {
     const featureFlips = JSON.stringify(flips.map((name) => ({ name, activated: true })));
     memory.preferences.set('featureFlips', featureFlips);

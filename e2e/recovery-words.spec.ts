@@ -1,7 +1,7 @@
 import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { mnemonicToAccount } from 'viem/accounts';
 import { describe, expect } from 'vitest';
-import { newOwner, type Owner } from './device-content.ts';
+import { newOwner, noBackup, type Owner } from './device-content.ts';
 import { journey, type OpenWallet } from './journey.ts';
 import { enterPin, enterWords, longPhrase, otherPhrase, otherWallet, phraseOn, walletOn } from './wallet.ts';
 
@@ -11,7 +11,7 @@ async function openUnlocked(
   path: string,
   { device = 'android', owner = newOwner('4711') }: { device?: Device; owner?: Owner } = {},
 ): Promise<Phone> {
-  const phone = await openWallet(device, { owner, path });
+  const phone = await openWallet(device, { ...noBackup, owner, path });
   await enterPin(phone);
   return phone;
 }

@@ -1,7 +1,7 @@
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
-import { newOwner } from './device-content.ts';
+import { newOwner, noBackup } from './device-content.ts';
 import { journey } from './journey.ts';
 import {
   enterPin,
@@ -270,7 +270,7 @@ journey(
   async ({ openWallet, sandbox }) => {
     const owner = newOwner('4711');
     await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
-    const phone = await openWallet('android', { owner });
+    const phone = await openWallet('android', { ...noBackup, owner, path: '/tab/setting' });
     const declineThenRescan = async (decline: Promise<void>): Promise<void> => {
       await decline;
       await button(phone, 'Scan this code again').click();

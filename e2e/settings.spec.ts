@@ -2,7 +2,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { toHex } from 'viem';
 import { describe, expect } from 'vitest';
 import { dapps, press, scan } from './dapps.ts';
-import { newOwner } from './device-content.ts';
+import { newOwner, noBackup } from './device-content.ts';
 import { journey } from './journey.ts';
 import {
   enterPin,
@@ -39,7 +39,7 @@ const confirm = ({ page }: Phone, answer: 'OK' | 'Cancel'): Promise<void> =>
 describe('The settings', () => {
   journey('tell the truth about the backup, and follow a change of the wallet', async ({ openWallet }) => {
     const owner = newOwner();
-    const phone = await openWallet('android', { owner });
+    const phone = await openWallet('android', { ...noBackup, owner });
     await openSettings(phone);
     await see(phone, 'Your Wallet is not backed up');
     await tap(phone, short(owner.address));

@@ -4,7 +4,7 @@ import type { Address } from 'viem';
 import { expect } from 'vitest';
 import { breakBadges } from './badges.ts';
 import { messageList, ownedList } from './collection.ts';
-import { newOwner } from './device-content.ts';
+import { newOwner, noBackup } from './device-content.ts';
 import { journey } from './journey.ts';
 import { enterWords, keepToasts, lookForNews, otherPhrase, phraseOn, see, unlock, windTo } from './wallet.ts';
 
@@ -84,7 +84,7 @@ journey.for<[string, (owner: Address, sandbox: Sandbox) => unknown, string]>([
 ])('An import over a wallet without backup warns of %s', async ([, prepare, warning], { openWallet, sandbox }) => {
   const owner = newOwner();
   await prepare(owner.address, sandbox);
-  const phone = await openWallet('iphone', { owner });
+  const phone = await openWallet('iphone', { ...noBackup, owner, path: '/faq' });
   const { page } = phone;
   await unlock(phone, '/home-import');
 
@@ -122,7 +122,7 @@ journey('An import warns of what has arrived since the user was asked', async ({
 journey('A link straight to the recovery words does not get past the warning', async ({ openWallet, sandbox }) => {
   const owner = newOwner();
   await giveWatch(owner.address, sandbox);
-  const phone = await openWallet('android', { owner });
+  const phone = await openWallet('android', { ...noBackup, owner, path: '/faq' });
   const { page } = phone;
   await unlock(phone, '/backup-import');
   await enterWords(phone, otherPhrase);

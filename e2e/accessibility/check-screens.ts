@@ -3,7 +3,7 @@ import type { Device, Phone } from '@zerlin/sandbox/phone';
 import axe from 'axe-core';
 import type { Address } from 'viem';
 import { expect } from 'vitest';
-import { newOwner } from '../device-content.ts';
+import { newOwner, noBackup } from '../device-content.ts';
 import { journey, type OpenWallet, type Start } from '../journey.ts';
 import { keepToasts, see as seeOn, tap as tapOn, windTo } from '../wallet.ts';
 
@@ -84,7 +84,7 @@ export function checkScreens(screens: [string, Opening, ...Step[]][]): void {
   journey.for(screens)('axe finds nothing on: %s', async ([, opening, ...steps], { openWallet, sandbox }) => {
     const phone = await (typeof opening === 'function'
       ? opening(openWallet, sandbox)
-      : openWallet(opening.device ?? 'android', { owner: newOwner(), ...opening }));
+      : openWallet(opening.device ?? 'android', { owner: newOwner(), ...noBackup, ...opening }));
     await keepToasts(phone);
     for (const step of steps) await step(phone, sandbox);
     await phone.page.evaluate(axe.source);

@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import { breakBadges } from '../badges.ts';
 import { giveWatch } from '../collection.ts';
 import { dapps, type Wishes } from '../dapps.ts';
-import { newOwner } from '../device-content.ts';
+import { newOwner, noBackup } from '../device-content.ts';
 import { openExchange, webApp } from '../exchange.ts';
 import { journey } from '../journey.ts';
 import {
@@ -186,7 +186,7 @@ checkScreens([
   ['restore: no cloud backup', {}, open('/home-import'), tap('Import my backup'), see('Close this popup')],
   ['restore: cloud backups', { ...iphone, path: '/faq' }, fillICloud, open('/home-import'), tap('Import my backup'), see('Yes, import my backed up wallet')],
   ['restore: damaged backup', { ...iphone, path: '/faq' }, fillICloud, open('/home-import'), tap('Import my backup'), ({ page }) => page.getByRole('radio').first().click(), tap('Yes, import my backed up wallet'), see('This backup seems to be damaged.')],
-  ['restore: certificates at risk', owning(giveWatch), see('Meridian 36'), open('/home-import'), tap('Start import manually'), see('I know what I am doing')],
+  ['restore: certificates at risk', owning(giveWatch, noBackup), tap('Backup later'), open('/home-import'), tap('Start import manually'), see('I know what I am doing')],
   ['restore: words', {}, open('/backup-import'), typeWords('legal winner'), typeHalfAWord, see('window')],
   ['restore: invalid words', iphone, open('/backup-import'), typeWords(otherPhrase.replace('yellow', 'zoo')), see('Your passphrase is invalid.')],
   ['restore: confirm', {}, open('/backup-import'), typeWords(otherPhrase), tap('Confirm'), see('Confirm import')],

@@ -26,7 +26,7 @@ export const holding =
   ({ memory }: Phone): void => {
     const { address } = mnemonicToAccount(phrase);
     const backup = { address, type: 'manual', date: Date.now(), isBackedUp: true };
-    memory.secrets.set('ZerlinKeyStore_mnemonic', phrase).set('ZerlinKeyStore_hasBackup', 'true');
+    memory.secrets.set('ZerlinKeyStore_mnemonic', phrase);
     memory.preferences.set('hasBackupStatusKey', JSON.stringify([backup]));
   };
 

@@ -2,48 +2,40 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components';
-import { defer, of } from 'rxjs';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { of } from 'rxjs';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { FakeDialogs } from '../../../../test/dialogs';
 import { address } from '../../../../test/wallets';
-import { provideZerlin } from '../../../../test/zerlin';
-import { UserService } from '../../core/account/user.service';
+import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { SessionService } from '../unlock/session.service';
 import { BackupCheckService } from './backup-check.service';
 import { BackupService } from './backup.service';
-import { ImportPopoverComponent } from './restore-cloud/import-popover.component';
-
-const own = `backup-${address}-5`;
-const others = ['backup-0x3061750d3dF69ef7B8d4407CB7f3F879Fd9d2398-6', own.toLowerCase()];
 
 describe('BackupCheckService', () => {
   let service: BackupCheckService;
-  let hasRecord: boolean;
-  let hasFlag: boolean;
-  const getBackupsId = vi.fn<() => Promise<{ id: string }[]>>();
+  let hasBackup: boolean;
+  let isIOS: boolean;
+  const checkBackup = vi.fn();
   let dialogs: FakeDialogs;
 
   beforeEach(() => {
-    vi.clearAllMocks();
     dialogs = new FakeDialogs();
-    hasRecord = hasFlag = false;
+    hasBackup = isIOS = false;
+    checkBackup.mockReset();
     TestBed.configureTestingModule({
       providers: [
-        { provide: BackupService, useValue: { hasBackup: () => of(hasRecord), getBackupsId } },
+        { provide: BackupService, useValue: { hasBackup: () => of(hasBackup), checkBackup } },
         { provide: EventLoggerService, useValue: {} },
         dialogs.provider,
         { provide: NavController, useValue: {} },
         { provide: SessionService, useValue: { hasSeenBackupWarnModal: false } },
-        {
-          provide: UserService,
-          useValue: { getHasBackup: () => defer(async () => hasFlag), setHasBackup: () => (hasFlag = true) },
-        },
-        provideZerlin(),
+        { provide: WhatPlatformService, useValue: { isIOS: () => isIOS } },
       ],
     });
     service = TestBed.inject(BackupCheckService);
   });
+  afterEach(() => vi.useRealTimers());
 
   it('warns once that the wallet has no backup', async () => {
     await Promise.all([service.displayIfNeededBackUpModal(), service.displayIfNeededBackUpModal()]);
@@ -102,37 +94,28 @@ describe('BackupCheckService', () => {
     expect(dialogs.modal).toHaveBeenCalledOnce();
   });
 
-  it.each([
-    ['a record', () => (hasRecord = true)],
-    ['the flag', () => (hasFlag = true)],
-  ])('does not warn when %s tells of a backup', async (_what, know) => {
-    know();
+  it('does not warn when there is a backup', async () => {
+    hasBackup = true;
     await service.displayIfNeededBackUpModal();
 
     await vi.dynamicImportSettled();
     expect(dialogs.modal).not.toHaveBeenCalled();
   });
 
-  it.each([
-    ['nothing of an empty cloud', [], false, false],
-    ['nothing when one backup is this wallet’s', [...others, own], false, true],
-    ['all backups when none is this wallet’s', others, true, false],
-  ])('offers %s', async (_what, ids, isOffered, isKnown) => {
-    const backups = ids.map((id) => ({ id }));
-    getBackupsId.mockResolvedValue(backups);
+  it.each<[string, () => Promise<unknown>, number]>([
+    ['can restore the wallet', async () => ({ address, backups: [{ address, isBackedUp: true }] }), 0],
+    ['holds only a damaged backup', async () => ({ address, backups: [{ address, isBackedUp: false }] }), 1],
+    ['can’t be read', () => Promise.reject(new Error('Not now')), 1],
+    ['does not answer', () => new Promise(() => undefined), 1],
+  ])('an iPhone without a record of a backup, whose iCloud %s, warns %i times', async (_what, check, times) => {
+    vi.useFakeTimers();
+    isIOS = true;
+    checkBackup.mockImplementation(check);
+    const asked = service.displayIfNeededBackUpModal();
+    await vi.advanceTimersByTimeAsync(3000);
+    await asked;
 
-    await service.openImportWallet();
-
-    expect(dialogs.popover.mock.calls).toEqual(
-      isOffered ? [[ImportPopoverComponent, expect.objectContaining({ inputs: { backups } })]] : [],
-    );
-    expect(hasFlag).toBe(isKnown);
-  });
-
-  it('leaves no loader behind when the cloud does not answer', async () => {
-    getBackupsId.mockRejectedValue(new Error('no answer'));
-
-    await expect(service.openImportWallet()).rejects.toThrow('no answer');
-    expect(TestBed.inject(LoaderService).isVisible).toBe(false);
+    await vi.dynamicImportSettled();
+    expect(dialogs.modal).toHaveBeenCalledTimes(times);
   });
 });

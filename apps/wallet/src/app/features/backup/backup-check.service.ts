@@ -1,30 +1,34 @@
-import { DOCUMENT, Injectable, inject } from '@angular/core';
+import { DOCUMENT, Injectable, Injector, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
-import { UserService } from '../../core/account/user.service';
-import { ZerlinService } from '../../core/account/zerlin.service';
 import { topmostDialog } from '../../core/helpers/topmost-dialog';
+import { withTimeout } from '../../core/helpers/with-timeout';
+import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { SessionService } from '../unlock/session.service';
-import { readBackupName, type BackupEntry } from './backup-format';
 import { BackupService } from './backup.service';
+import type { ImportOffer } from './import-offer';
+import type { ImportOutcome } from './restore-cloud/import-popover.component';
+
+/** Milliseconds after which the reminder comes without an answer of iCloud. */
+const iCloudTimeout = 3000;
 
 /** Reminds the user to make a backup, and offers the backups in iCloud to a wallet that owns nothing. */
 @Injectable({ providedIn: 'root' })
 export class BackupCheckService {
   private readonly backup = inject(BackupService);
   private readonly eventLogger = inject(EventLoggerService);
+  private readonly injector = inject(Injector);
   private readonly loader = inject(LoaderService);
   private readonly dialogs = inject(Dialogs);
   private readonly document = inject(DOCUMENT);
   private readonly navigation = inject(NavController);
+  private readonly platform = inject(WhatPlatformService);
   private readonly router = inject(Router);
   private readonly session = inject(SessionService);
-  private readonly user = inject(UserService);
-  private readonly zerlin = inject(ZerlinService);
   /** How many calls of `holdReminderDuring` have not ended yet. */
   private holds = 0;
 
@@ -34,11 +38,7 @@ export class BackupCheckService {
    */
   async displayIfNeededBackUpModal(): Promise<void> {
     const { url } = this.router;
-    const [hasRecord, hasFlag] = await Promise.all([
-      firstValueFrom(this.backup.hasBackup()),
-      firstValueFrom(this.user.getHasBackup()),
-    ]);
-    if (hasRecord || hasFlag || this.holds || this.session.hasSeenBackupWarnModal) return;
+    if (this.session.hasSeenBackupWarnModal || (await this.isBackedUp()) || this.holds) return;
     this.showReminder(url).catch((error: unknown) => console.warn('The reminder of a backup was not shown', error));
   }
 
@@ -52,20 +52,30 @@ export class BackupCheckService {
     }
   }
 
-  /** Offers the backups in the cloud when none of them is this wallet's, unless the user has moved on meanwhile. */
+  /** Offers the backups in iCloud to a wallet that owns nothing. The drive would ask the user to sign in. */
   async openImportWallet(): Promise<void> {
     const { url } = this.router;
-    const backups = await this.loader.during(() => this.backupsToOffer());
-    if (!backups.length) return;
-    const { ImportPopoverComponent } = await import('./restore-cloud/import-popover.component');
-    if (this.hasMovedOn(url)) return;
-    void this.dialogs.popover(ImportPopoverComponent, { inputs: { backups }, cssClass: 'backup-popover' });
+    if (this.platform.isIOS()) await (await this.importOffer()).make(() => this.hasMovedOn(url));
   }
 
-  /** Sets the stored `hasBackup` flag if the cloud holds a backup of this wallet. */
-  async checkSecuredBackupAndFlag(): Promise<void> {
-    if (await firstValueFrom(this.user.getHasBackup())) return;
-    if (await this.includesOwn(await this.backup.getBackupsId())) this.user.setHasBackup();
+  /** Makes the same offer before a claim, since a later import would cost what was claimed. Never rejects. */
+  async offerImportBeforeClaim(): Promise<ImportOutcome> {
+    if (!this.platform.isIOS()) return undefined;
+    try {
+      return await (await this.importOffer()).makeBeforeClaim();
+    } catch (error) {
+      console.warn('No import was offered before a claim', error);
+      return undefined;
+    }
+  }
+
+  /** Asks iCloud too, which needs no sign-in: a reinstalled app has no record of its backup. */
+  private async isBackedUp(): Promise<boolean> {
+    if (await firstValueFrom(this.backup.hasBackup())) return true;
+    if (!this.platform.isIOS()) return false;
+    const check = withTimeout(iCloudTimeout, this.backup.checkBackup()).catch(() => undefined);
+    const { backups = [], address } = (await check) ?? {};
+    return backups.some((record) => record.address === address && record.isBackedUp);
   }
 
   private async showReminder(askedAt: string): Promise<void> {
@@ -86,16 +96,8 @@ export class BackupCheckService {
     return this.router.url !== fromUrl || !!this.router.currentNavigation();
   }
 
-  private async backupsToOffer(): Promise<BackupEntry[]> {
-    await this.checkSecuredBackupAndFlag();
-    if (await firstValueFrom(this.user.getHasBackup())) return [];
-    const backups = await this.backup.getBackupsId();
-    return backups.length && !(await this.includesOwn(backups)) ? backups : [];
-  }
-
-  /** Works for iCloud only, where a backup's `id` is its name. */
-  private async includesOwn(backups: readonly { id: string }[]): Promise<boolean> {
-    const address = await this.zerlin.waitForAddress();
-    return backups.some(({ id }) => readBackupName(id).address === address);
+  private async importOffer(): Promise<ImportOffer> {
+    const { ImportOffer } = await import('./import-offer');
+    return this.injector.get(ImportOffer);
   }
 }

@@ -88,7 +88,7 @@ export class ImportWarning {
     return this.clouds.check();
   }
 
-  private async whatIsHeldBy(address: string): Promise<Holdings> {
+  async whatIsHeldBy(address: string): Promise<Holdings> {
     // Always the main networks too: a scanned test certificate switches the chain type.
     const chainTypes = new Set([ChainType.mainnet, await firstValueFrom(this.user.$chainType.get())]);
     const isPendingKnown = await this.pending.restore(address);

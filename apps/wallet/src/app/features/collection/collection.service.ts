@@ -16,7 +16,6 @@ import {
 } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { collectionUrl } from '../../core/platform/app-urls';
-import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { whileShown } from '../../core/platform/while-shown';
 import { BackupCheckService } from '../backup/backup-check.service';
 import { BackupService } from '../backup/backup.service';
@@ -40,7 +39,6 @@ const syncDelay = 3000;
 export class CollectionService {
   private readonly backupCheck = inject(BackupCheckService);
   private readonly certificates = inject(MyCertificatesService);
-  private readonly platform = inject(WhatPlatformService);
   private readonly poap = inject(PoapService);
   private readonly sync = inject(ZerlinBlockchainSyncService);
   private readonly zerlin = inject(ZerlinService);
@@ -52,7 +50,6 @@ export class CollectionService {
     startWith(this.poap.placeholderIdentity),
     shareReplay(1),
   );
-  private importOfferedTo?: string;
 
   private readonly reading = toSignal(whileShown(collectionUrl, () => this.followCertificates(), this.retries));
   readonly status = computed(() => this.reading()?.status ?? 'reading');
@@ -95,11 +92,11 @@ export class CollectionService {
   }
 
   private followCertificates(): Observable<Reading<CertificatesGroupedByIssuer>> {
-    // The checks need the open wallet, and the offer of an import would wait for it behind the loader.
+    // The checks need the open wallet.
     const $openWallet = this.zerlin.$address.pipe(startWith(undefined));
     return combineLatest([this.certificates.getAllMyCertificatesGroupedByIssuer(), $openWallet]).pipe(
       tap(([{ status, value = {} }, address]) => {
-        if (status === 'current' && address) this.checkBackup(address, Object.keys(value).length > 0);
+        if (status === 'current' && address) this.checkBackup(Object.keys(value).length > 0);
       }),
       map(([reading]) => reading),
     );
@@ -118,13 +115,10 @@ export class CollectionService {
     );
   }
 
-  private checkBackup(address: string, holdsCertificates: boolean): void {
-    const warn = (error: unknown): void => console.warn('The backup could not be checked', error);
-    if (holdsCertificates) {
-      this.backupCheck.displayIfNeededBackUpModal().catch(warn);
-    } else if (this.platform.isIOS() && this.importOfferedTo !== address) {
-      this.importOfferedTo = address; // every entry reads again, and must not ask again
-      this.backupCheck.openImportWallet().catch(warn);
-    }
+  private checkBackup(holdsCertificates: boolean): void {
+    const checking = holdsCertificates
+      ? this.backupCheck.displayIfNeededBackUpModal()
+      : this.backupCheck.openImportWallet();
+    checking.catch((error: unknown) => console.warn('The backup could not be checked', error));
   }
 }

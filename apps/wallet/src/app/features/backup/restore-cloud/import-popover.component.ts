@@ -23,6 +23,9 @@ import { BackupAlertService } from '../backup-alert.service';
 import type { BackupEntry } from '../backup-format';
 import { BackupService } from '../backup.service';
 
+/** How an import has ended. Undefined if the user keeps the present wallet. */
+export type ImportOutcome = 'imported' | 'damaged' | undefined;
+
 /** Lists the backups found in the cloud, and replaces the wallet by the chosen one. */
 @Component({
   selector: 'app-import-popover',
@@ -32,8 +35,10 @@ import { BackupService } from '../backup.service';
 })
 export class ImportPopoverComponent implements OnInit {
   readonly backups = input.required<readonly BackupEntry[]>();
+  /** False leaves the user on the page after an import. By default the app starts again with the collection. */
+  readonly restarts = input(true);
 
-  readonly dialog = new DialogRef();
+  readonly dialog = new DialogRef<ImportOutcome>();
 
   private readonly alert = inject(BackupAlertService);
   private readonly backup = inject(BackupService);
@@ -95,8 +100,9 @@ export class ImportPopoverComponent implements OnInit {
   private async replaceWallet(mnemonic: string): Promise<void> {
     await firstValueFrom(this.zerlin.switchWallet(mnemonic));
     this.eventLogger.logEvent('backup_import_modal_switchWallet_success');
-    // Record the new wallet's backup status before the reload, unless the cloud is slow.
+    // Record the new wallet's backup status first, unless the cloud is slow.
     await withTimeout(5000, this.backup.checkBackup()).catch(() => undefined);
+    if (!this.restarts()) return this.dialog.close('imported');
     await this.navigation.navigateRoot(collectionUrl);
     window.location.reload();
   }
@@ -107,7 +113,7 @@ export class ImportPopoverComponent implements OnInit {
     void this.errorHandler.sentry.then(({ captureMessage }) =>
       captureMessage(event, { tags: { invalidMnemonic: id } }),
     );
-    await this.dismissPopover();
+    await this.dialog.close('damaged');
     this.alert.tell(this.translate.instant('Backup.corruptedBackup', { email: environment.zerlinContact }) as string);
   }
 }

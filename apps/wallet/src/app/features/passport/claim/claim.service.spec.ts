@@ -9,6 +9,7 @@ import { PassportSetting, readOf } from '../../../../../test/passport';
 import { address, otherAddress } from '../../../../../test/wallets';
 import { UserService } from '../../../core/account/user.service';
 import { BackupCheckService } from '../../backup/backup-check.service';
+import type { ImportOutcome } from '../../backup/restore-cloud/import-popover.component';
 import { PendingNftService } from '../../certificates/pending-nft.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { PassportService } from '../passport.service';
@@ -18,6 +19,7 @@ describe('ClaimService', () => {
   let setting: PassportSetting;
   let passport: PassportService;
   let hasPinCode: boolean;
+  let importing: ImportOutcome;
   /** What the user was shown, in order. */
   let shown: string[];
 
@@ -27,10 +29,12 @@ describe('ClaimService', () => {
     localStorage.clear();
     setting = new PassportSetting();
     hasPinCode = true;
+    importing = undefined;
     shown = [];
     const backupCheck = {
       holdReminderDuring: (work: () => Promise<unknown>) => work(),
       displayIfNeededBackUpModal: () => shown.push('reminder'),
+      offerImportBeforeClaim: async () => importing,
     };
     TestBed.configureTestingModule({
       providers: [
@@ -67,6 +71,20 @@ describe('ClaimService', () => {
         { certificateId: '12', method: 'requestOwnership' },
       ]),
     );
+  });
+
+  it.each<[string, ImportOutcome, string, string[]]>([
+    ['which the old wallet then gets', 'imported', otherAddress, ['congratulation', 'reminder']],
+    ['which the old wallet owns already', 'imported', address, []],
+    ['which waits while the old backup is damaged', 'damaged', otherAddress, []],
+  ])('offers an import before a claim, %s', async (_what, outcome, owner, steps) => {
+    importing = outcome;
+    setting.ownerOnChain.mockResolvedValue(owner);
+    await slide();
+
+    expect(shown).toEqual(steps);
+    expect(setting.request).toHaveBeenCalledTimes(steps.length ? 1 : 0);
+    expect(passport.certificateDisplay()?.isOwner).toBe(outcome === 'imported');
   });
 
   it.each([

@@ -65,6 +65,10 @@ export class ClaimService {
 
   private async claimAndCongratulate(congratulate: Congratulate, showProgress: ShowProgress): Promise<void> {
     this.eventLogger.logEvent('onSwipeComplete', this.params);
+    const importing = await this.backupCheck.offerImportBeforeClaim();
+    if (importing === 'damaged') return;
+    // The old wallet may own the certificate already.
+    if (importing && (await showProgress(() => this.recheckOwner())) === 'this wallet') return;
     const isPending = !!this.sharedSource || this.pending.supportsDeferredClaim(this.passport.certificate()!);
 
     // The collection asks for the reminder as soon as it sees the new certificate.

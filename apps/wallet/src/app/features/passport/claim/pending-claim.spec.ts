@@ -50,7 +50,11 @@ describe('The page of a shared link', () => {
         { provide: ActivatedRoute, useValue: { snapshot: { params } } },
         {
           provide: BackupCheckService,
-          useValue: { holdReminderDuring: (work: () => unknown) => work(), displayIfNeededBackUpModal: vi.fn() },
+          useValue: {
+            holdReminderDuring: (work: () => unknown) => work(),
+            displayIfNeededBackUpModal: vi.fn(),
+            offerImportBeforeClaim: async () => undefined,
+          },
         },
         { provide: ErrorHandler, useValue: { handleError: vi.fn() } },
         { provide: IsAuthGuard, useValue: {} },

@@ -2,6 +2,7 @@ import { Injectable, inject, signal } from '@angular/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { BackupCheckService } from '../../backup/backup-check.service';
 import type { ShowProgress } from '../claim/claim.service';
 import { BadgePassportService } from './badge-passport.service';
 
@@ -15,6 +16,7 @@ const claimMessages = {
 /** Claims the badge of a passport page, and tells the user how it went. */
 @Injectable()
 export class ClaimBadgeService {
+  private readonly backupCheck = inject(BackupCheckService);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly loader = inject(LoaderService);
   private readonly passport = inject(BadgePassportService);
@@ -35,6 +37,7 @@ export class ClaimBadgeService {
 
   private async claimAndTell(congratulate: () => Promise<unknown>, showProgress: ShowProgress): Promise<void> {
     this.eventLogger.logEvent('onSwipeComplete', { certificateId: this.passport.tokenId(), type: 'poap' });
+    if ((await this.backupCheck.offerImportBeforeClaim()) === 'damaged') return;
     const claim = await showProgress(() => this.passport.claim()).catch((error: unknown) => {
       console.warn('The badge was not claimed', error);
       return 'failed' as const;

@@ -1,0 +1,68 @@
+import { Injectable, inject } from '@angular/core';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { firstValueFrom } from 'rxjs';
+import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
+import { singleFlight } from '../../core/helpers/single-flight';
+import { withTimeout } from '../../core/helpers/with-timeout';
+import { Dialogs } from '../../core/ui/dialogs';
+import { readBackupName, type BackupEntry } from './backup-format';
+import { BackupService } from './backup.service';
+import { ImportWarning } from './import-warning';
+import type { ImportOutcome } from './restore-cloud/import-popover.component';
+
+/** Milliseconds for which a claim waits for iCloud. */
+const patience = 3000;
+
+/**
+ * Offers the backups in iCloud to a wallet that owns nothing and has no backup itself, until its user has decided. That
+ * is the wallet of a new iPhone, whose owner may have another one.
+ */
+@Injectable({ providedIn: 'root' })
+export class ImportOffer {
+  private readonly backup = inject(BackupService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly loader = inject(LoaderService);
+  private readonly warning = inject(ImportWarning);
+  private readonly zerlin = inject(ZerlinService);
+
+  /** The address of the wallet whose user has decided in this run. */
+  private decidedFor?: string;
+
+  /** If the user has moved on meanwhile, perhaps by a link, the offer is left for the next time. */
+  async make(hasMovedOn: () => boolean): Promise<void> {
+    const backups = await this.findBackups();
+    if (backups.length && !hasMovedOn()) await this.show(backups);
+  }
+
+  /** The user must decide by a button: a stray tap would send the claim to the new wallet. */
+  async makeBeforeClaim(): Promise<ImportOutcome> {
+    const backups = await this.loader.during(() => this.findBackups());
+    return backups.length ? this.show(backups, { backdropDismiss: false }) : undefined;
+  }
+
+  private readonly show = singleFlight(
+    async (backups: readonly BackupEntry[], options?: { backdropDismiss: boolean }): Promise<ImportOutcome> => {
+      const address = await this.zerlin.waitForAddress();
+      const { ImportPopoverComponent } = await import('./restore-cloud/import-popover.component');
+      const outcome = await this.dialogs.popover(ImportPopoverComponent, {
+        inputs: { backups, restarts: false },
+        cssClass: 'backup-popover',
+        ...options,
+      });
+      if (outcome !== 'damaged') this.decidedFor = address; // else there may be another backup
+      return outcome;
+    },
+  );
+
+  /** iCloud can still be empty on a new phone, so nothing found is no reason not to look again. */
+  private async findBackups(): Promise<BackupEntry[]> {
+    const address = await this.zerlin.waitForAddress(walletTimeout);
+    if (this.decidedFor === address || (await firstValueFrom(this.backup.hasBackup()))) return [];
+    const backups = await withTimeout(patience, this.backup.getBackupsId());
+    const isOwn = ({ id }: BackupEntry): boolean => readBackupName(id).address === address;
+    if (!backups.length || backups.some(isOwn)) return [];
+    // What can't be learnt does not count: the import itself warns of what may be lost.
+    const holdings = await this.warning.whatIsHeldBy(address);
+    return holdings.some(Boolean) ? [] : backups;
+  }
+}

@@ -1,0 +1,62 @@
+import { deployment } from '@zerlin/deployment';
+import type { Phone } from '@zerlin/sandbox/phone';
+import { describe, expect } from 'vitest';
+import { encryptWithPassphrase } from '../apps/wallet/src/app/core/helpers/passphrase-cipher.ts';
+import { journey } from './journey.ts';
+import { lookNames, looks } from './looks.ts';
+import { openPassport, slideToClaim } from './passport.ts';
+import { enterPin, openLink, otherPhrase, otherWallet, see, tap, walletOn } from './wallet.ts';
+
+const notOnCollection = { path: '/faq' }; // an empty collection makes the offer itself
+
+const keepOldWallet = ({ memory }: Phone): void => {
+  const mnemonic = encryptWithPassphrase(otherPhrase, deployment.backupSecret);
+  memory.iCloud.set('backups', { [`backup-${otherWallet}-1700000000000`]: { mnemonic } });
+};
+
+describe('A new iPhone whose owner has a backup in iCloud', () => {
+  journey.for(lookNames)(
+    'claims the watch of a link into the old wallet (%s)',
+    async (look, { openWallet, sandbox }) => {
+      const watch = await (await sandbox.brand('mainnet')).mint();
+      const phone = await openWallet('iphone', { ...notOnCollection, flips: looks[look].flips });
+      keepOldWallet(phone);
+      await openPassport(phone, watch);
+      await slideToClaim(phone);
+
+      await tap(phone, 'Yes, import my backed up wallet');
+      await enterPin(phone, '47114711');
+      await see(phone, 'Congratulations!');
+      expect(await (await sandbox.chain('mainnet')).read('smartAsset', 'ownerOf', [watch.id])).toBe(otherWallet);
+      await tap(phone, 'Continue');
+      await see(phone, 'You are the owner');
+    },
+  );
+
+  journey('claims a badge into the new wallet, if the owner wants that', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('iphone', notOnCollection);
+    keepOldWallet(phone);
+    await openLink(phone, sandbox.services.badges.claimLink().link);
+    await see(phone, 'Slide to claim the NFT');
+    await slideToClaim(phone);
+    await see(phone, 'Yes, import my backed up wallet');
+    await phone.page.touchscreen.tap(10, 10);
+
+    await tap(phone, "I'm not sure what I am doing");
+    await see(phone, 'Congratulations!');
+    expect(await walletOn(phone)).not.toBe(otherWallet);
+  });
+
+  journey('shows what the old wallet holds, once it is imported', async ({ openWallet, sandbox }) => {
+    await (await sandbox.brand('mainnet')).mint({ owner: otherWallet });
+    const phone = await openWallet('iphone', notOnCollection);
+    keepOldWallet(phone);
+    await phone.follow('/tab/brand-list');
+    await tap(phone, 'Yes, import my backed up wallet');
+    await enterPin(phone, '47114711');
+
+    await see(phone, 'Halden & Roe');
+    expect(await walletOn(phone)).toBe(otherWallet);
+    expect(phone.errors).toEqual([]);
+  });
+});
