@@ -102,12 +102,17 @@ describe('BackupService', () => {
     expect(await service.open(entry('b'))).toBeUndefined();
   });
 
-  it('hasBackup is true after any check of this wallet, even one that found nothing', async () => {
-    $records.next([record(address, false), record(otherAddress, true)]);
-    expect(await firstValueFrom(service.hasBackup())).toBe(true);
-
-    $records.next([record(otherAddress, true)]);
-    expect(await firstValueFrom(service.hasBackup())).toBe(false);
+  it.each<[string, BackupStatusRecord[], boolean]>([
+    ['a check that found no backup', [record(address, false)], false],
+    ['the backup of another wallet', [record(otherAddress, true)], false],
+    [
+      'a manual backup beside a cloud that failed',
+      [{ ...record(address, false), type: 'google' }, record(address, true)],
+      true,
+    ],
+  ])('knows from %s whether the wallet has a backup', async (_what, known, hasBackup) => {
+    $records.next(known);
+    expect(await firstValueFrom(service.hasBackup())).toBe(hasBackup);
   });
 
   it('tells the status of another wallet as soon as that takes the place of this one', async () => {

@@ -43,9 +43,9 @@ export class BackupService {
     if (this.platform.isIOS() && !this.platform.shouldBeMock()) void this.watchICloud(router);
   }
 
-  /** Whether any status is recorded for this wallet, even that of a check which found no backup. */
+  /** Whether the wallet has a manual backup, or one in the cloud from which the last check could restore it. */
   hasBackup(): Observable<boolean> {
-    return this.$backupCurrentWalletStatus.pipe(map((records) => records.length > 0));
+    return this.$backupCurrentWalletStatus.pipe(map((records) => records.some(({ isBackedUp }) => isBackedUp)));
   }
 
   /** Records the status of one kind of backup of the current wallet. */
