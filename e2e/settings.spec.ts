@@ -275,7 +275,7 @@ describe('The developer tools', () => {
   journey('clear each store alone, and the key only for its owner', async ({ openWallet }) => {
     const owner = newOwner();
     const { phrase, address } = owner;
-    const phone = await openWallet('iphone', { owner });
+    const phone = await openWallet('iphone', { ...noBackup, owner });
     const { page, memory } = phone;
     await openDeveloperTools(phone);
     await toggle(phone, /^exchange/).click();
