@@ -67,8 +67,9 @@ export class ClaimService {
     this.eventLogger.logEvent('onSwipeComplete', this.params);
     const importing = await this.backupCheck.offerImportBeforeClaim();
     if (importing === 'damaged') return;
-    // The old wallet may own the certificate already.
-    if (importing && (await showProgress(() => this.recheckOwner())) === 'this wallet') return;
+    // The old wallet may own the certificate already. A shared link can still hand out another one.
+    const isChecked = importing === 'imported' && !this.sharedSource;
+    if (isChecked && (await showProgress(() => this.recheckOwner())) === 'this wallet') return;
     const isPending = !!this.sharedSource || this.pending.supportsDeferredClaim(this.passport.certificate()!);
 
     // The collection asks for the reminder as soon as it sees the new certificate.
