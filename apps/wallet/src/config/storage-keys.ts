@@ -15,6 +15,7 @@ export const storageKeys = {
   userChainType: 'userChainType',
   featureFlips: 'featureFlips',
   numberOfAppLaunch: 'numOfAppLaunch',
+  /** Written by older versions, also for a damaged backup. Nothing reads it. */
   hasBackup: 'hasBackup',
   /** A copy of the old recovery phrase while it is being replaced. */
   formerMnemonic: 'formerMnemonic',

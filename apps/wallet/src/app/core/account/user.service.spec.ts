@@ -100,8 +100,7 @@ describe('The recovery phrase', () => {
 
   it('goes when another has taken its place, and what was known of its backup with it', async () => {
     await firstValueFrom(user.setMnemonic(phrase));
-    user.setHasBackup();
-    await vi.waitFor(() => expect(keystore.texts.has('hasBackup')).toBe(true));
+    keystore.texts.set('hasBackup', 'true');
     await firstValueFrom(user.setMnemonic(otherPhrase));
 
     expect([...keystore.texts]).toEqual([['mnemonic', otherPhrase]]);

@@ -32,7 +32,7 @@ const Flag = v.union([v.boolean(), v.picklist(['true', 'false'])]);
 const Count = v.union([v.number(), v.pipe(v.string(), v.digits())]);
 
 /**
- * The user's stored state: the recovery phrase, the PIN and two flags in the secure store, the rest in the native
+ * The user's stored state: the recovery phrase, the PIN and a flag in the secure store, the rest in the native
  * store. Reads and writes of secrets wait until `initSecureStorage` has opened the secure store.
  */
 @Injectable({ providedIn: 'root' })
@@ -154,14 +154,6 @@ export class UserService {
 
   setOnBoardingStatus(): void {
     this.setFlag(storageKeys.onBoardingStatus);
-  }
-
-  getHasBackup(): Observable<boolean> {
-    return this.isStored(storageKeys.hasBackup);
-  }
-
-  setHasBackup(): void {
-    this.setFlag(storageKeys.hasBackup);
   }
 
   hasDevTools(): Observable<boolean> {

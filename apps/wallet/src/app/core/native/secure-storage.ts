@@ -17,7 +17,7 @@ export interface SecureStore {
   secureDevice(): Promise<void>;
 }
 
-/** The keychain or keystore, which holds the recovery phrase, the PIN and two flags. */
+/** The keychain or keystore, which holds the recovery phrase, the PIN and a flag. */
 @Injectable({
   providedIn: 'root',
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneSecureStorage() : new BrowserSecureStorage()),
