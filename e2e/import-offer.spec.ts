@@ -16,16 +16,30 @@ const keepOldWallet = ({ memory }: Phone): void => {
 
 describe('A new iPhone whose owner has a backup in iCloud', () => {
   journey.for(lookNames)(
-    'claims the watch of a link into the old wallet (%s)',
+    'claims the watch of a link into the old wallet, though iCloud fails at first (%s)',
     async (look, { openWallet, sandbox }) => {
       const watch = await (await sandbox.brand('mainnet')).mint();
       const phone = await openWallet('iphone', { ...notOnCollection, flips: looks[look].flips });
       keepOldWallet(phone);
       await openPassport(phone, watch);
       await slideToClaim(phone);
+      await see(phone, 'Yes, import my backed up wallet');
 
+      const cloud = phone.plugins['CloudStore']!;
+      const { load } = cloud;
+      cloud['load'] = () => {
+        throw new Error('Not now');
+      };
       await tap(phone, 'Yes, import my backed up wallet');
       await enterPin(phone, '47114711');
+      await see(phone, 'An error occured. Please try again later.');
+      await tap(phone, 'OK');
+      cloud['load'] = load!;
+      await tap(phone, "I'm not sure what I am doing");
+      await phone.page.locator('ion-popover').waitFor({ state: 'detached' });
+
+      await slideToClaim(phone);
+      await tap(phone, 'Yes, import my backed up wallet');
       await see(phone, 'Congratulations!');
       expect(await (await sandbox.chain('mainnet')).read('smartAsset', 'ownerOf', [watch.id])).toBe(otherWallet);
       await tap(phone, 'Continue');

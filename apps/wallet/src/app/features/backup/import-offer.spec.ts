@@ -78,7 +78,7 @@ describe('The offer of an import', () => {
 
   it.each([
     [undefined, 1],
-    ['damaged', 2],
+    ['failed', 2],
   ])('that ended with %s is made %i times', async (outcome, times) => {
     dialogs.close(outcome);
     await outlast(offer.make(stayed));

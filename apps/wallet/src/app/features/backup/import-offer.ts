@@ -49,7 +49,7 @@ export class ImportOffer {
         cssClass: 'backup-popover',
         ...options,
       });
-      if (outcome !== 'damaged') this.decidedFor = address; // else there may be another backup
+      if (outcome !== 'failed') this.decidedFor = address;
       return outcome;
     },
   );

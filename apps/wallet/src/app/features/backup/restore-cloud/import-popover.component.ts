@@ -23,8 +23,8 @@ import { BackupAlertService } from '../backup-alert.service';
 import type { BackupEntry } from '../backup-format';
 import { BackupService } from '../backup.service';
 
-/** How an import has ended. Undefined if the user keeps the present wallet. */
-export type ImportOutcome = 'imported' | 'damaged' | undefined;
+/** How an import has ended. Undefined if the user did not want one. */
+export type ImportOutcome = 'imported' | 'failed' | undefined;
 
 /** Lists the backups found in the cloud, and replaces the wallet by the chosen one. */
 @Component({
@@ -59,6 +59,8 @@ export class ImportPopoverComponent implements OnInit {
     return others.length ? undefined : first?.id;
   });
 
+  private hasFailed = false;
+
   constructor() {
     inject(CloudStore)
       .$changed.pipe(
@@ -84,12 +86,13 @@ export class ImportPopoverComponent implements OnInit {
         await (mnemonic ? this.replaceWallet(mnemonic) : this.reportDamaged(chosen));
       });
     } catch (error) {
+      this.hasFailed = true;
       this.alert.tell('Backup.importBackup.onError', error);
     }
   });
 
   protected dismissPopover(): Promise<void> {
-    return this.dialog.close();
+    return this.dialog.close(this.hasFailed ? 'failed' : undefined);
   }
 
   protected dateOf({ date }: BackupEntry): string {
@@ -113,7 +116,7 @@ export class ImportPopoverComponent implements OnInit {
     void this.errorHandler.sentry.then(({ captureMessage }) =>
       captureMessage(event, { tags: { invalidMnemonic: id } }),
     );
-    await this.dialog.close('damaged');
+    await this.dialog.close('failed');
     this.alert.tell(this.translate.instant('Backup.corruptedBackup', { email: environment.zerlinContact }) as string);
   }
 }

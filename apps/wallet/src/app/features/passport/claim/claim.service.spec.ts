@@ -76,7 +76,7 @@ describe('ClaimService', () => {
   it.each<[string, ImportOutcome, string, string[]]>([
     ['which the old wallet then gets', 'imported', otherAddress, ['congratulation', 'reminder']],
     ['which the old wallet owns already', 'imported', address, []],
-    ['which waits while the old backup is damaged', 'damaged', otherAddress, []],
+    ['which is left for another slide if the import fails', 'failed', otherAddress, []],
   ])('offers an import before a claim, %s', async (_what, outcome, owner, steps) => {
     importing = outcome;
     setting.ownerOnChain.mockResolvedValue(owner);

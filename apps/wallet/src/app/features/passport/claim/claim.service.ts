@@ -66,7 +66,7 @@ export class ClaimService {
   private async claimAndCongratulate(congratulate: Congratulate, showProgress: ShowProgress): Promise<void> {
     this.eventLogger.logEvent('onSwipeComplete', this.params);
     const importing = await this.backupCheck.offerImportBeforeClaim();
-    if (importing === 'damaged') return;
+    if (importing === 'failed') return;
     // The old wallet may own the certificate already. A shared link can still hand out another one.
     const isChecked = importing === 'imported' && !this.sharedSource;
     if (isChecked && (await showProgress(() => this.recheckOwner())) === 'this wallet') return;

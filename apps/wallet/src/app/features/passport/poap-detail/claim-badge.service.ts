@@ -37,7 +37,7 @@ export class ClaimBadgeService {
 
   private async claimAndTell(congratulate: () => Promise<unknown>, showProgress: ShowProgress): Promise<void> {
     this.eventLogger.logEvent('onSwipeComplete', { certificateId: this.passport.tokenId(), type: 'poap' });
-    if ((await this.backupCheck.offerImportBeforeClaim()) === 'damaged') return;
+    if ((await this.backupCheck.offerImportBeforeClaim()) === 'failed') return;
     const claim = await showProgress(() => this.passport.claim()).catch((error: unknown) => {
       console.warn('The badge was not claimed', error);
       return 'failed' as const;
