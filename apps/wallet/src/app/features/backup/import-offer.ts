@@ -10,7 +10,7 @@ import { BackupService } from './backup.service';
 import { ImportWarning } from './import-warning';
 import type { ImportOutcome } from './restore-cloud/import-popover.component';
 
-/** Milliseconds for which a claim waits for iCloud. */
+/** Milliseconds for which a claim waits for iCloud, and then to learn whether the wallet owns something. */
 const patience = 3000;
 
 /**
@@ -62,7 +62,7 @@ export class ImportOffer {
     const isOwn = ({ id }: BackupEntry): boolean => readBackupName(id).address === address;
     if (!backups.length || backups.some(isOwn)) return [];
     // What can't be learnt does not count: the import itself warns of what may be lost.
-    const holdings = await this.warning.whatIsHeldBy(address);
+    const holdings = await withTimeout(patience, this.warning.whatIsHeldBy(address)).catch(() => []);
     return holdings.some(Boolean) ? [] : backups;
   }
 }
