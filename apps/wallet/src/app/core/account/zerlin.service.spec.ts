@@ -192,7 +192,7 @@ describe('ZerlinService', () => {
 
   it('announces the wallet of a newer phrase once the keystore gives it out', async () => {
     keystore.texts.set('formerMnemonic', phrase); // the app was closed in the middle of an import
-    nativeStore.setItem('walletAddress', address);
+    await nativeStore.setItem('walletAddress', address);
     await start();
     await opened();
 
