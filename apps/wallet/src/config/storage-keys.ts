@@ -16,7 +16,6 @@ export const storageKeys = {
   featureFlips: 'featureFlips',
   numberOfAppLaunch: 'numOfAppLaunch',
   /** Written by older versions, also for a damaged backup. Nothing reads it. */
-  hasBackup: 'hasBackup',
   /** A copy of the old recovery phrase while it is being replaced. */
   formerMnemonic: 'formerMnemonic',
   /** The key of the proxy wallet, which signs for the user's wallet in the token-gated rooms. */
@@ -51,7 +50,6 @@ export const secureKeys: readonly string[] = [
   storageKeys.pinCode,
   storageKeys.formerPinCode,
   storageKeys.onBoardingStatus,
-  storageKeys.hasBackup,
   storageKeys.roomsProxyKey,
 ];
 

@@ -104,10 +104,9 @@ describe.each(['iphone', 'android'] as const)('When the app is killed at any wri
     });
 
     it('nothing is left of a wallet that was replaced', async () => {
-      for await (const isDone of killedImports(device, { ...secrets, hasBackup: 'true' })) {
+      for await (const isDone of killedImports(device, secrets)) {
         const isReplaced = (await open()) === otherPhrase;
         if (!isDone && !isReplaced) continue;
-        expect(stores.secrets.has('hasBackup')).toBe(false);
         expect([...stores.preferences.keys()].sort()).toEqual([`${otherAddress}/1`, 'walletAddress']);
       }
     });

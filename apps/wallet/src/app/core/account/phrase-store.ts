@@ -57,8 +57,7 @@ export class PhraseStore {
       // Never rewrite the only copy: an iPhone deletes a text before it writes it.
       if (former && key !== storageKeys.formerMnemonic) await this.write(storageKeys.formerMnemonic, former);
       if (former && former !== mnemonic) {
-        // The flag is about the old wallet, and would suppress the backup reminder for the new one.
-        await this.erase(storageKeys.hasBackup);
+        // A later start could take the legacy record for the wallet's phrase while the new one is hidden.
         const legacy = phraseOfFirstVersion(await this.readBack(storageKeys.mnemonicV1));
         if (legacy === former) await this.erase(storageKeys.mnemonicV1);
       }

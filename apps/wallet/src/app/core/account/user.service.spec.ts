@@ -98,9 +98,8 @@ describe('The recovery phrase', () => {
     expect(await stored()).toBe(phrase);
   });
 
-  it('goes when another has taken its place, and what was known of its backup with it', async () => {
+  it('goes when another has taken its place', async () => {
     await firstValueFrom(user.setMnemonic(phrase));
-    keystore.texts.set('hasBackup', 'true');
     await firstValueFrom(user.setMnemonic(otherPhrase));
 
     expect([...keystore.texts]).toEqual([['mnemonic', otherPhrase]]);
