@@ -92,11 +92,7 @@ export class BackupService {
 
   /** Removes the backups of all wallets from iCloud. Those in the drive stay. */
   async clearBackup(): Promise<void> {
-    if (!this.platform.isIOS()) return;
-    await (await this.clouds()).clear();
-    await this.user.$backup.update((records) =>
-      records.map((record) => (record.type === 'icloud' ? { ...record, isBackedUp: false } : record)),
-    );
+    if (this.platform.isIOS()) await (await this.clouds()).clear();
   }
 
   async logout(): Promise<void> {

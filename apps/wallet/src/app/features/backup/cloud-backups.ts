@@ -53,8 +53,16 @@ export class CloudBackups {
   }
 
   /** Removes the backups of all wallets from iCloud. */
-  clear(): Promise<void> {
-    return this.iCloud.clearBackup();
+  async clear(): Promise<void> {
+    await this.iCloud.clearBackup();
+    await this.forgetICloud();
+  }
+
+  /** Until the next check, no wallet counts as backed up in iCloud. */
+  async forgetICloud(): Promise<void> {
+    await this.user.$backup.update((records) =>
+      records.map((record) => (record.type === 'icloud' ? { ...record, isBackedUp: false } : record)),
+    );
   }
 
   /** Signs out of the drive. */

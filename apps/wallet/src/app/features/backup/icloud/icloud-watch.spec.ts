@@ -103,6 +103,15 @@ describe('The watch over iCloud', () => {
     expect(await isBackedUp()).toBe(false);
   });
 
+  it('does not hand it over either if iCloud was silent when the account changed', async () => {
+    await backUp();
+    load.mockRejectedValueOnce(new Error('not now'));
+    await sync(someoneElses, true);
+    await sync(someoneElses);
+
+    expect(document).toEqual(someoneElses);
+  });
+
   it('does not bring back what was cleared, on this iPhone or another', async () => {
     await backUp();
     await service.clearBackup();

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { concatMap, firstValueFrom, map, merge, timer } from 'rxjs';
+import { concatMap, firstValueFrom, map, merge, tap, timer } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { CloudStore } from '../../../core/native/cloud-store';
 import { BackupService } from '../backup.service';
@@ -21,7 +21,11 @@ export class ICloudWatch {
   start(): void {
     // Another account may be somebody else's, so only the owner can back up to it. A start can't tell whether it is one.
     const $mayRenew = merge(
-      this.store.$changed.pipe(map(({ isOtherAccount }) => !isOtherAccount)),
+      this.store.$changed.pipe(
+        // Recorded at once: the check may fail, or the app be closed, and a later change must not renew it there.
+        tap(({ isOtherAccount }) => isOtherAccount && void this.clouds.forgetICloud()),
+        map(({ isOtherAccount }) => !isOtherAccount),
+      ),
       timer(reportTime).pipe(map(() => false)),
     );
     $mayRenew
