@@ -18,6 +18,8 @@ export interface BackupEntry {
   date: Date;
   /** The backup's name, on the drive. */
   name?: string;
+  /** In iCloud, where one read gives out all backups. Undefined when the backup is damaged. */
+  payload?: EncryptedBackupPayload;
 }
 
 /** Addresses are compared case-sensitively, so pass the one that `ZerlinService` publishes. */

@@ -34,16 +34,14 @@ export class CloudBackups {
   }
 
   /** The recovery phrase of a backup; undefined when the backup is damaged. */
-  async getMnemonic(backupId: string): Promise<string | undefined> {
-    const payload = await (this.platform.isIOS()
-      ? this.iCloud.getMnemonic(backupId)
-      : this.drive.getFileContent(backupId));
+  async getMnemonic(backup: BackupEntry): Promise<string | undefined> {
+    const payload = this.platform.isIOS() ? backup.payload : await this.drive.getFileContent(backup.id);
     return payload && this.user.decryptMnemonic(payload.mnemonic);
   }
 
   /** Like `getMnemonic`, but also undefined when the phrase is invalid or does not match the address in the name. */
   async open(backup: BackupEntry): Promise<string | undefined> {
-    const mnemonic = await this.getMnemonic(backup.id);
+    const mnemonic = await this.getMnemonic(backup);
     const isValid = await loadPhraseCheck();
     if (!mnemonic || !isValid(mnemonic)) return undefined;
     if (this.platform.shouldBeMock()) return mnemonic; // the browser's mock backups have made-up names
@@ -74,7 +72,7 @@ export class CloudBackups {
     // The browser's mock backups never hold this wallet's phrase.
     if (this.platform.shouldBeMock()) return backups.length > 0;
     const mnemonic = await firstValueFrom(this.user.getMnemonic());
-    for (const { id } of backups) if ((await this.getMnemonic(id)) === mnemonic) return true;
+    for (const backup of backups) if ((await this.getMnemonic(backup)) === mnemonic) return true;
     return false;
   }
 }

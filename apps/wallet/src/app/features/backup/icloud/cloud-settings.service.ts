@@ -51,7 +51,11 @@ export class CloudSettingsService {
   }
 
   async getBackupsId(): Promise<BackupEntry[]> {
-    return Object.keys(await this.getBackups()).map((name) => ({ id: name, date: readBackupName(name).date }));
+    return Object.entries(await this.getBackups()).map(([name, backup]) => ({
+      id: name,
+      date: readBackupName(name).date,
+      payload: readPayload(backup),
+    }));
   }
 
   async getActualWalletBackup(): Promise<BackupEntry | undefined> {

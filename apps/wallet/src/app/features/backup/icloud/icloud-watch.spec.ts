@@ -139,6 +139,17 @@ describe('The watch over iCloud', () => {
     expect(document).toEqual(content);
   });
 
+  it('reads iCloud once, however many backups of this wallet are damaged', async () => {
+    $records.next([{ address, type: 'icloud', date: 1, isBackedUp: true }]);
+    for (let date = 10; date < 60; date++) Object.assign(document, backupOf(address, 'encr', date));
+    Object.assign(document, own);
+    await vi.dynamicImportSettled();
+    await pass(10_000);
+
+    expect(await isBackedUp()).toBe(true);
+    expect(load).toHaveBeenCalledOnce();
+  });
+
   it('takes an iCloud that can’t be read for no answer', async () => {
     await backUp();
     load.mockRejectedValue(new Error('not now'));
