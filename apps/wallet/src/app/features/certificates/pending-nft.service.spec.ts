@@ -156,6 +156,17 @@ describe('Pending certificates', () => {
       expect([ids(), localStorage.getItem('pendingNftsWallet')]).toEqual([[1, 3], address]);
     });
 
+    it('are put back except one that would have filled the store', async () => {
+      pending.addPendingNft('mainnet', nft('1'));
+      pending.addPendingNft('mainnet', { ...nft('2'), content: { data: { name: 'x'.repeat(1_000_000) } } } as never);
+      pending.addPendingNft('mainnet', nft('3'));
+      expect(ids()).toEqual([1, 2, 3]);
+      await clear();
+
+      await pending.restore(address);
+      expect(ids()).toEqual([1, 3]);
+    });
+
     it.each<[string, () => unknown]>([
       ['has opened', () => $address.next(otherAddress)],
       ['is expected', () => pending.restore(otherAddress)],

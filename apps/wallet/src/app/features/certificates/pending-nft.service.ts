@@ -36,6 +36,8 @@ type Owned = readonly { certificateId: ZerlinTokenId; network?: Network }[];
 
 const LOCAL_STORAGE_KEY = storageKeys.pendingNfts;
 const LOCAL_STORAGE_WALLET_KEY = storageKeys.pendingNftsWallet;
+/** In characters. The copy must leave room for the wallet's markers, and a brand's certificate can have any size. */
+const COPY_SIZE = 1_000_000;
 const PENDING_NFT_EXPIRATION = 7 * 24 * 60 * 60 * 1000;
 
 const DeferredClaimAttribute = v.object({ type: v.literal('deferred_claim'), value: v.string() });
@@ -207,7 +209,7 @@ export class PendingNftService {
   }
 
   private writeRecords(records: readonly PendingNftRecord[]): void {
-    const copy: Copy = { wallet: this.holder, records };
+    const copy: Copy = { wallet: this.holder, records: withinSize(records) };
     const copying = runInQueue(this, () => this.nativeStorage.setItem(storageKeys.pendingNftsCopy, copy));
     copying.catch((error: unknown) => console.warn('Could not copy the pending NFTs', error));
     try {
@@ -217,6 +219,17 @@ export class PendingNftService {
       console.warn('Could not store the pending NFTs', error);
     }
   }
+}
+
+/** Leaves out the records that would make the copy too large. */
+function withinSize(records: readonly PendingNftRecord[]): PendingNftRecord[] {
+  let room = COPY_SIZE;
+  return records.filter((record) => {
+    const { length } = JSON.stringify(record);
+    if (length > room) return false;
+    room -= length;
+    return true;
+  });
 }
 
 const isStored = (): boolean => localStorage.getItem(LOCAL_STORAGE_KEY) !== null;
