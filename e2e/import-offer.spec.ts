@@ -16,7 +16,7 @@ const keepOldWallet = ({ memory }: Phone): void => {
 
 describe('A new iPhone whose owner has a backup in iCloud', () => {
   journey.for(lookNames)(
-    'claims the watch of a link into the old wallet, though iCloud fails at first (%s)',
+    'claims the watch of a link into the old wallet, though the keystore refuses it at first (%s)',
     async (look, { openWallet, sandbox }) => {
       const watch = await (await sandbox.brand('mainnet')).mint();
       const phone = await openWallet('iphone', { ...notOnCollection, flips: looks[look].flips });
@@ -25,16 +25,17 @@ describe('A new iPhone whose owner has a backup in iCloud', () => {
       await slideToClaim(phone);
       await see(phone, 'Yes, import my backed up wallet');
 
-      const cloud = phone.plugins['CloudStore']!;
-      const { load } = cloud;
-      cloud['load'] = () => {
-        throw new Error('Not now');
+      const keystore = phone.plugins['SecureStorage']!;
+      const keep = keystore['internalSetItem']!;
+      keystore['internalSetItem'] = (item) => {
+        if (item.prefixedKey.toLowerCase().endsWith('mnemonic')) throw new Error('Not now');
+        return keep(item);
       };
       await tap(phone, 'Yes, import my backed up wallet');
       await enterPin(phone, '47114711');
       await see(phone, 'An error occured. Please try again later.');
       await tap(phone, 'OK');
-      cloud['load'] = load!;
+      keystore['internalSetItem'] = keep;
       await tap(phone, "I'm not sure what I am doing");
       await phone.page.locator('ion-popover').waitFor({ state: 'detached' });
 
