@@ -62,6 +62,15 @@ describe('A new iPhone whose owner has a backup in iCloud', () => {
     expect(await walletOn(phone)).not.toBe(otherWallet);
   });
 
+  journey('can go on although iCloud is full of entries that are no backups', async ({ openWallet }) => {
+    const phone = await openWallet('iphone', notOnCollection);
+    const names = Array.from({ length: 3000 }, (_, index) => `backup-0x${index}-${index}`);
+    phone.memory.iCloud.set('backups', Object.fromEntries(names.map((name) => [name, 'damaged'])));
+    await phone.follow('/tab/brand-list');
+    await tap(phone, "I'm not sure what I am doing");
+    await see(phone, 'It seems that you have nothing in your wallet');
+  });
+
   journey('shows what the old wallet holds, once it is imported', async ({ openWallet, sandbox }) => {
     await (await sandbox.brand('mainnet')).mint({ owner: otherWallet });
     const phone = await openWallet('iphone', notOnCollection);

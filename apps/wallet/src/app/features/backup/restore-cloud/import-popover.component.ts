@@ -1,4 +1,4 @@
-import { Component, inject, input, linkedSignal, type OnInit } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, type OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -20,11 +20,14 @@ import { EventLoggerService } from '../../../core/reporting/event-logger.service
 import { SentryErrorHandler } from '../../../core/reporting/sentry-error-handler';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { BackupAlertService } from '../backup-alert.service';
-import type { BackupEntry } from '../backup-format';
+import { newestFirst, type BackupEntry } from '../backup-format';
 import { BackupService } from '../backup.service';
 
 /** How an import has ended. Undefined if the user did not want one. */
 export type ImportOutcome = 'imported' | 'failed' | undefined;
+
+/** The app would freeze over a list of thousands, which a damaged iCloud can hold. */
+const mostShown = 100;
 
 /** Lists the backups found in the cloud, and replaces the wallet by the chosen one. */
 @Component({
@@ -53,6 +56,9 @@ export class ImportPopoverComponent implements OnInit {
   protected readonly isIos = inject(WhatPlatformService).isIOS();
   /** `backups`, until iCloud sends others. */
   protected readonly listed = linkedSignal(() => this.backups());
+  protected readonly shown = computed(() =>
+    this.listed().length > mostShown ? newestFirst(this.listed()).slice(0, mostShown) : this.listed(),
+  );
   /** A single backup is preselected. */
   protected readonly backupChoosed = linkedSignal(() => {
     const [first, ...others] = this.listed();
