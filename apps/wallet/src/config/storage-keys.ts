@@ -15,7 +15,6 @@ export const storageKeys = {
   userChainType: 'userChainType',
   featureFlips: 'featureFlips',
   numberOfAppLaunch: 'numOfAppLaunch',
-  /** Written by older versions, also for a damaged backup. Nothing reads it. */
   /** A copy of the old recovery phrase while it is being replaced. */
   formerMnemonic: 'formerMnemonic',
   /** The key of the proxy wallet, which signs for the user's wallet in the token-gated rooms. */
