@@ -1,11 +1,12 @@
 import { vi } from 'vitest';
 import { AbsentKeyError } from '../src/app/core/native/absent-key';
-import type { SecureStore } from '../src/app/core/native/secure-storage';
+import { SecureStorage, type SecureStore } from '../src/app/core/native/secure-storage';
 
 /** An in-memory secure store that survives a restart of the app within a test. */
 export class Keystore implements SecureStore {
   readonly texts = new Map<string, string>();
   readonly secureDevice = vi.fn();
+  readonly provider = { provide: SecureStorage, useValue: { create: async () => this } };
 
   get = vi.fn(async (key: string): Promise<string> => {
     const text = this.texts.get(key);

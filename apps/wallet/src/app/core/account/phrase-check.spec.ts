@@ -1,7 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import { Keystore } from '../../../../test/keystore';
-import { SecureStorage } from '../native/secure-storage';
 import { PhraseStore } from './phrase-store';
 import { SecretStore } from './secret-store';
 import { UnavailableStoreError } from './store-errors';
@@ -13,7 +12,7 @@ vi.mock('./word-list', () => {
 it('neither reports the phrase as lost nor creates one when the word list can’t be loaded', async () => {
   const keystore = new Keystore();
   TestBed.configureTestingModule({
-    providers: [{ provide: SecureStorage, useValue: { create: async () => keystore } }],
+    providers: [keystore.provider],
   });
   await TestBed.inject(SecretStore).open();
 

@@ -4,7 +4,6 @@ import { Keystore } from '../../../../test/keystore';
 import { settled } from '../../../../test/killable-stores';
 import { address, otherPhrase, phrase } from '../../../../test/wallets';
 import { AbsentKeyError } from '../native/absent-key';
-import { SecureStorage } from '../native/secure-storage';
 import { addressOfPhrase } from './address-of-phrase';
 import { loadPhraseCheck } from './phrase-check';
 import { PhraseStore } from './phrase-store';
@@ -25,7 +24,7 @@ async function start(secrets: Record<string, string>, marker?: string): Promise<
   if (marker) localStorage.setItem('walletAddress', JSON.stringify(marker));
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({
-    providers: [{ provide: SecureStorage, useValue: { create: async () => keystore } }],
+    providers: [keystore.provider],
   });
   store = TestBed.inject(PhraseStore);
   await TestBed.inject(SecretStore).open();

@@ -33,5 +33,11 @@ export function readBackupName(name: string): { address?: string; date: Date } {
   return { address: parts[1], date: new Date(Number(parts.at(-1))) };
 }
 
+/** Whether a backup in iCloud is that of a wallet. */
+export const isBackupOf =
+  (address: string) =>
+  ({ id }: BackupEntry): boolean =>
+    readBackupName(id).address === address;
+
 export const newestFirst = <Entry extends BackupEntry>(backups: readonly Entry[]): Entry[] =>
   backups.toSorted((one, other) => other.date.getTime() - one.date.getTime());

@@ -5,7 +5,7 @@ import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service'
 import { singleFlight } from '../../core/helpers/single-flight';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { Dialogs } from '../../core/ui/dialogs';
-import { readBackupName, type BackupEntry } from './backup-format';
+import { isBackupOf, type BackupEntry } from './backup-format';
 import { BackupService } from './backup.service';
 import { ImportWarning } from './import-warning';
 import type { ImportOutcome } from './restore-cloud/import-popover.component';
@@ -59,8 +59,7 @@ export class ImportOffer {
     const address = await this.zerlin.waitForAddress(walletTimeout);
     if (this.decidedFor === address || (await firstValueFrom(this.backup.hasBackup()))) return [];
     const backups = await withTimeout(patience, this.backup.getBackupsId());
-    const isOwn = ({ id }: BackupEntry): boolean => readBackupName(id).address === address;
-    if (!backups.length || backups.some(isOwn)) return [];
+    if (!backups.length || backups.some(isBackupOf(address))) return [];
     // What can't be learnt does not count: the import itself warns of what may be lost.
     const holdings = await withTimeout(patience, this.warning.whatIsHeldBy(address)).catch(() => []);
     return holdings.some(Boolean) ? [] : backups;

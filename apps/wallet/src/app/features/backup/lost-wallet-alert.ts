@@ -10,7 +10,7 @@ import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { IsAuthGuard } from '../unlock/is-auth.guard';
 import { LostWalletService } from '../unlock/lost-wallet.service';
-import { newestFirst, readBackupName } from './backup-format';
+import { isBackupOf, newestFirst } from './backup-format';
 import { BackupService } from './backup.service';
 
 /** A backup of the lost wallet. */
@@ -78,8 +78,8 @@ export class LostWalletAlert {
   /** Rejects if there is none, or none that opens the wallet. */
   private async findBackup(): Promise<FoundBackup> {
     const address = await this.user.rememberedWallet();
-    const backups = address ? await this.backup.getBackupsId() : [];
-    for (const backup of newestFirst(backups.filter(({ id }) => readBackupName(id).address === address))) {
+    const backups = address ? (await this.backup.getBackupsId()).filter(isBackupOf(address)) : [];
+    for (const backup of newestFirst(backups)) {
       const mnemonic = await this.backup.open(backup);
       if (mnemonic) return { address: address!, mnemonic };
     }

@@ -9,6 +9,7 @@ import { parseReply } from '../../../core/platform/requests';
 import {
   backupName,
   isBackupName,
+  isBackupOf,
   readBackupName,
   readPayload,
   type BackupEntry,
@@ -64,7 +65,7 @@ export class CloudSettingsService {
 
   async getActualWalletBackups(): Promise<BackupEntry[]> {
     const address = await this.zerlin.waitForAddress();
-    return (await this.getBackupsId()).filter(({ id }) => readBackupName(id).address === address);
+    return (await this.getBackupsId()).filter(isBackupOf(address));
   }
 
   /** Undefined when the backup is damaged. */

@@ -31,13 +31,15 @@ export class ICloudWatch {
     $mayRenew
       .pipe(
         concatMap((mayRenew) =>
-          this.look(mayRenew).catch((error: unknown) => console.warn('The backup in iCloud was not checked', error)),
+          this.checkBackup(mayRenew).catch((error: unknown) =>
+            console.warn('The backup in iCloud was not checked', error),
+          ),
         ),
       )
       .subscribe();
   }
 
-  private async look(mayRenew: boolean): Promise<void> {
+  private async checkBackup(mayRenew: boolean): Promise<void> {
     await this.zerlin.waitForAddress();
     const records = await firstValueFrom(this.backup.$backupCurrentWalletStatus);
     const record = records.find(({ type }) => type === 'icloud');
