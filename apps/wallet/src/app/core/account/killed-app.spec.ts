@@ -25,9 +25,10 @@ function start(run?: Run): UserService {
 async function open(run?: Run, generated = thirdPhrase): Promise<string | undefined> {
   const user = start(run);
   const opening = async (): Promise<string> => {
-    await TestBed.inject(PhraseStore).createIfAbsent(() => generated);
+    const store = TestBed.inject(PhraseStore);
+    await store.createIfAbsent(() => generated);
     const mnemonic = await firstValueFrom(user.getMnemonic());
-    await user.rememberWallet(await addressOfPhrase(mnemonic!));
+    await store.remember(await addressOfPhrase(mnemonic!));
     return mnemonic!;
   };
   return settled(Promise.race([opening(), stores.killed.then(() => undefined)]));

@@ -58,7 +58,7 @@ export class PhraseStore {
       if (former && key !== storageKeys.formerMnemonic) await this.write(storageKeys.formerMnemonic, former);
       if (former && former !== mnemonic) {
         // A later start could take the legacy record for the wallet's phrase while the new one is hidden.
-        const legacy = phraseOfFirstVersion(await this.readBack(storageKeys.mnemonicV1));
+        const legacy = phraseOfFirstVersion(await this.secrets.readBack(storageKeys.mnemonicV1));
         if (legacy === former) await this.erase(storageKeys.mnemonicV1);
       }
       await this.write(storageKeys.mnemonic, mnemonic, former);
@@ -164,7 +164,7 @@ export class PhraseStore {
   private async write(key: string, mnemonic: string, former?: string): Promise<void> {
     try {
       await this.secrets.set(key, mnemonic);
-      if ((await this.readBack(key)) === mnemonic) return;
+      if ((await this.secrets.readBack(key)) === mnemonic) return;
       if (!former) await this.secrets.remove(key).catch(() => undefined);
       throw new RefusedWriteError(key, new Error('It does not give back what was written'));
     } catch (error) {
@@ -176,11 +176,7 @@ export class PhraseStore {
   /** Android reports no error when it has removed nothing. */
   private async erase(key: string): Promise<void> {
     await this.secrets.remove(key);
-    if (await this.readBack(key)) throw new RefusedWriteError(key, new Error('It was not removed'));
-  }
-
-  private readBack(key: string): Promise<string | undefined> {
-    return this.secrets.reading(key, () => this.secrets.get(key)).catch(() => undefined);
+    if (await this.secrets.readBack(key)) throw new RefusedWriteError(key, new Error('It was not removed'));
   }
 
   /** One writer at a time, across browser tabs too. Web Locks are missing on a page served without HTTPS. */

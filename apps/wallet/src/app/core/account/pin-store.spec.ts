@@ -1,13 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { KillableStores, settled, type Run } from '../../../../test/killable-stores';
+import { phrase } from '../../../../test/wallets';
 import { SecureStorage } from '../native/secure-storage';
 import { loadPhraseCheck } from './phrase-check';
 import { PinStore } from './pin-store';
 import { SecretStore } from './secret-store';
 import { RefusedWriteError, UnreadableStoreError } from './store-errors';
-
-const phrase = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about';
 
 let phone: KillableStores;
 let pin: PinStore;

@@ -36,16 +36,16 @@ export class PinStore {
 
   /**
    * Resolves once the new PIN has been read back. If it rejects, the old one still holds, or there still is none. A PIN
-   * that can't be read is replaced only if `isLost` is true.
+   * that can't be read is replaced only for an owner who has given the recovery phrase.
    */
-  async replace(pin: string, isLost = false): Promise<void> {
+  async replace(pin: string, hasGivenPhrase = false): Promise<void> {
     this.isWriting = true;
-    await runInQueue(this, () => this.write(pin, isLost)).finally(() => (this.isWriting = false));
+    await runInQueue(this, () => this.write(pin, hasGivenPhrase)).finally(() => (this.isWriting = false));
   }
 
-  private async write(pin: string, isLost: boolean): Promise<void> {
+  private async write(pin: string, hasGivenPhrase: boolean): Promise<void> {
     const former = await this.read().catch((error: unknown) => {
-      if (isLost && error instanceof UnreadableStoreError) return undefined;
+      if (hasGivenPhrase && error instanceof UnreadableStoreError) return undefined;
       throw error;
     });
     if (former) await this.protect(former);

@@ -111,11 +111,13 @@ export class SecretStore {
 
   /** Whether the store gives this text back. False also when it does not answer. */
   async holds(key: string, text: string): Promise<boolean> {
-    const reading = this.reading(key, () => this.get(key));
-    return withTimeout(keystoreTimeout, reading).then(
-      (stored) => stored === text,
-      () => false,
-    );
+    const stored = await withTimeout(keystoreTimeout, this.readBack(key)).catch(() => undefined);
+    return stored === text;
+  }
+
+  /** Undefined also when the store does not answer. Unlike `holds`, it waits for all retries. */
+  readBack(key: string): Promise<string | undefined> {
+    return this.reading(key, () => this.get(key)).catch(() => undefined);
   }
 
   async remove(key: string): Promise<void> {

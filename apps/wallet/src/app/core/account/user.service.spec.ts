@@ -2,16 +2,13 @@ import { TestBed } from '@angular/core/testing';
 import { combineLatest, firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Keystore } from '../../../../test/keystore';
+import { address, otherPhrase, phrase } from '../../../../test/wallets';
 import { AbsentKeyError } from '../native/absent-key';
 import { NativeStorage } from '../native/native-storage';
-import { SecureStorage } from '../native/secure-storage';
 import { FeatureFlipService } from '../platform/feature-flip.service';
+import { PhraseStore } from './phrase-store';
 import { RefusedWriteError, UnreadableStoreError } from './store-errors';
 import { UserService } from './user.service';
-
-const phrase = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about';
-const otherPhrase = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
-const address = '0x9858EfFD232B4033E47d90003D41EC34EcaEda94';
 
 let keystore: Keystore;
 let user: UserService;
@@ -20,7 +17,7 @@ let user: UserService;
 async function start(): Promise<void> {
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({
-    providers: [{ provide: SecureStorage, useValue: { create: async () => keystore } }],
+    providers: [keystore.provider],
   });
   user = TestBed.inject(UserService);
   await user.initSecureStorage();
@@ -47,7 +44,7 @@ describe('The recovery phrase', () => {
     await vi.waitFor(() => expect(seen).toEqual([phrase, phrase]));
   });
 
-  it.each([phrase.replace(/ about$/, ''), phrase.replace(/about$/, 'zoo'), phrase.toUpperCase(), ''])(
+  it.each([phrase.replace(/ yellow$/, ''), phrase.replace(/yellow$/, 'zoo'), phrase.toUpperCase(), ''])(
     'is no “%s”',
     async (text) => {
       await expect(firstValueFrom(user.setMnemonic(text))).rejects.toThrow('no possible to save mnemonic not valid');
@@ -124,7 +121,7 @@ describe('The recovery phrase', () => {
 
   it('is not taken for absent when the keystore lost it, and no new PIN can be set then', async () => {
     await firstValueFrom(user.setMnemonic(phrase));
-    await user.rememberWallet(address);
+    await TestBed.inject(PhraseStore).remember(address);
     keystore.texts.clear();
     await start();
 

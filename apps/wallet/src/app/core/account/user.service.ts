@@ -92,12 +92,7 @@ export class UserService {
     });
   }
 
-  /** Records the wallet's address outside the secure store, so that a lost phrase is not mistaken for a first start. */
-  rememberWallet(address: string): Promise<void> {
-    return this.phrase.remember(address);
-  }
-
-  /** The address that `rememberWallet` recorded; undefined also when it can't be read. */
+  /** The address of the wallet that was opened last; undefined also when it can't be read. */
   rememberedWallet(): Promise<string | undefined> {
     return this.phrase.rememberedAddress().catch(() => undefined);
   }
@@ -149,11 +144,19 @@ export class UserService {
   }
 
   hasOnboarded(): Observable<boolean> {
-    return this.isStored(storageKeys.onBoardingStatus);
+    const key = storageKeys.onBoardingStatus;
+    const read = async (): Promise<boolean> => {
+      const flag = await this.secrets.get(key);
+      if (!flag) await this.phrase.lookUp(); // throws if the store just returns nothing for every key
+      return !!flag;
+    };
+    return defer(() => this.secrets.reading(key, read));
   }
 
   setOnBoardingStatus(): void {
-    this.setFlag(storageKeys.onBoardingStatus);
+    this.$secureStorage
+      .pipe(first())
+      .subscribe((store) => new SecureStorageObservableCache(store, storageKeys.onBoardingStatus).set('true'));
   }
 
   hasDevTools(): Observable<boolean> {
@@ -199,19 +202,5 @@ export class UserService {
 
   private cell<T>(key: string, defaultValue: T, form: v.GenericSchema): NativeStorageObservableCache<T> {
     return new NativeStorageObservableCache(this.nativeStorage, key, defaultValue, form);
-  }
-
-  private async readSecret(key: string): Promise<string | undefined> {
-    const text = await this.secrets.get(key);
-    if (!text) await this.phrase.lookUp(); // throws if the store just returns nothing for every key
-    return text;
-  }
-
-  private isStored(key: string): Observable<boolean> {
-    return defer(() => this.secrets.reading(key, () => this.readSecret(key))).pipe(map((text) => !!text));
-  }
-
-  private setFlag(key: string): void {
-    this.$secureStorage.pipe(first()).subscribe((store) => new SecureStorageObservableCache(store, key).set('true'));
   }
 }

@@ -6,16 +6,12 @@ import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Keystore } from '../../../../test/keystore';
 import { NativeStore } from '../../../../test/native-store';
+import { address, otherPhrase, phrase } from '../../../../test/wallets';
 import { NativeStorage } from '../native/native-storage';
-import { SecureStorage } from '../native/secure-storage';
 import { ProxyService } from '../platform/proxy.service';
 import { UserService } from './user.service';
 import { RefusedWriteError, UnavailableStoreError, UnreadableStoreError } from './store-errors';
 import { ZerlinService, type FailedOpening } from './zerlin.service';
-
-const phrase = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about';
-const address = '0x9858EfFD232B4033E47d90003D41EC34EcaEda94';
-const otherPhrase = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
 
 const contractAdresses = Object.fromEntries(
   ['smartAsset', 'identity', 'zelk', 'store', 'creditHistory', 'whitelist', 'staking'].map((name) => [name, address]),
@@ -57,7 +53,7 @@ describe('ZerlinService', () => {
     TestBed.configureTestingModule({
       providers: [
         provideTranslateService(),
-        { provide: SecureStorage, useValue: { create: async () => keystore } },
+        keystore.provider,
         { provide: NativeStorage, useValue: nativeStore },
         { provide: Platform, useValue: { ready: async () => 'dom' } },
         { provide: ProxyService, useValue: { requestInterceptor: (url: string, config: object) => ({ url, config }) } },
@@ -139,7 +135,7 @@ describe('ZerlinService', () => {
     await start();
     await opened();
     await service.getWalletInstance('polygon');
-    await expect(firstValueFrom(service.switchWallet(phrase.replace('about', 'zoo')))).rejects.toThrow('not valid');
+    await expect(firstValueFrom(service.switchWallet(phrase.replace('yellow', 'zoo')))).rejects.toThrow('not valid');
 
     const wallet = await firstValueFrom(service.switchWallet(otherPhrase));
 

@@ -189,7 +189,7 @@ export class ZerlinService {
     if (!isWebEdition) {
       // The address of a read-only wallet must not be announced or recorded.
       if (!wallet.mnemnonic) throw new UnreadableStoreError(storageKeys.mnemonic);
-      await this.user.rememberWallet(wallet.address).catch(() => undefined); // retried at the next start
+      await this.phrase.remember(wallet.address).catch(() => undefined); // retried at the next start
     }
     this.address.next(wallet.address);
     this.networks.next(environment.network);
