@@ -105,6 +105,7 @@ describe.each(['iphone', 'android'] as const)('When the app is killed at any wri
     });
 
     it('nothing is left of a wallet that was replaced', async () => {
+      expect.hasAssertions();
       for await (const isDone of killedImports(device, secrets)) {
         const isReplaced = (await open()) === otherPhrase;
         if (!isDone && !isReplaced) continue;
