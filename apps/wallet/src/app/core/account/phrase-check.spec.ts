@@ -11,9 +11,7 @@ vi.mock('./word-list', () => {
 
 it('neither reports the phrase as lost nor creates one when the word list can’t be loaded', async () => {
   const keystore = new Keystore();
-  TestBed.configureTestingModule({
-    providers: [keystore.provider],
-  });
+  TestBed.configureTestingModule({ providers: [keystore.provider] });
   await TestBed.inject(SecretStore).open();
 
   await expect(TestBed.inject(PhraseStore).createIfAbsent(() => 'new')).rejects.toThrow(UnavailableStoreError);

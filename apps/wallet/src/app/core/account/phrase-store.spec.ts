@@ -23,9 +23,7 @@ async function start(secrets: Record<string, string>, marker?: string): Promise<
   localStorage.clear();
   if (marker) localStorage.setItem('walletAddress', JSON.stringify(marker));
   TestBed.resetTestingModule();
-  TestBed.configureTestingModule({
-    providers: [keystore.provider],
-  });
+  TestBed.configureTestingModule({ providers: [keystore.provider] });
   store = TestBed.inject(PhraseStore);
   await TestBed.inject(SecretStore).open();
 }

@@ -16,9 +16,7 @@ let user: UserService;
 /** Restarts the app, keeping the phone's stores. */
 async function start(): Promise<void> {
   TestBed.resetTestingModule();
-  TestBed.configureTestingModule({
-    providers: [keystore.provider],
-  });
+  TestBed.configureTestingModule({ providers: [keystore.provider] });
   user = TestBed.inject(UserService);
   await user.initSecureStorage();
 }
