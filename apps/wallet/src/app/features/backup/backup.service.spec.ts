@@ -94,6 +94,20 @@ describe('BackupService', () => {
     expect($records.value).toEqual([]);
   });
 
+  it('does not count the backup of a wallet for the one that replaces it during the check', async () => {
+    const zerlin = TestBed.inject(ZerlinService);
+    contents = {
+      a: () => {
+        Object.assign(zerlin, { $address: of(otherAddress), waitForAddress: async () => otherAddress });
+        return { mnemonic: `encrypted ${phrase}` };
+      },
+    };
+
+    await service.checkBackup();
+
+    expect($records.value).toEqual([expect.objectContaining({ address, isBackedUp: true })]);
+  });
+
   it('opens a backup only when it holds the wallet that it names', async () => {
     contents = { a: () => ({ mnemonic: `encrypted ${phrase}` }), b: () => ({ mnemonic: 'encrypted eleven words' }) };
 

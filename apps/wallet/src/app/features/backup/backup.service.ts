@@ -70,9 +70,10 @@ export class BackupService {
 
   /** Looks for a restorable backup of the current wallet, and records the result. */
   async checkBackup(): Promise<StoredStatus> {
-    await this.zerlin.waitForAddress(walletTimeout);
+    const address = await this.zerlin.waitForAddress(walletTimeout); // another wallet may take its place meanwhile
     const { isBackedUp, type, email } = await (await this.clouds()).check();
-    return firstValueFrom(this.setBackup(Date.now(), isBackedUp, type, email));
+    const backups = await firstValueFrom(this.user.setBackup(Date.now(), address, isBackedUp, type, email));
+    return { backups, address };
   }
 
   async getBackupsId(): Promise<BackupEntry[]> {
