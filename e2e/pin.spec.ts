@@ -194,7 +194,7 @@ journey('An owner who has forgotten the PIN chooses a new one by the wallet’s 
 journey('A PIN that the phone hides for a while is asked for once it can be read', async ({ openWallet }) => {
   const phone = await openWallet('iphone');
   await losePin(phone);
-  await says(phone, 'Your phone does not give access to your wallet right now.');
+  await says(phone, 'Your phone does not give access to your pin code right now.');
   phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
   await phone.send('App', 'resume');
 
@@ -217,7 +217,7 @@ journey(
     const phone = await openWallet('android');
     await losePin(phone);
     const phrase = phraseOn(phone);
-    await says(phone, 'Your phone does not give access to your wallet right now.');
+    await says(phone, 'Your phone does not give access to your pin code right now.');
     await tap(phone, 'New wallet');
     await tap(phone, 'Keep it');
     expect(phraseOn(phone)).toBe(phrase);

@@ -299,7 +299,7 @@ describe('AuthPage', () => {
     });
     page.componentInstance.ionViewWillEnter();
     await show();
-    expect(text()).toBe('Pin.notReadable');
+    expect(text()).toBe('Pin.pinNotReadable');
 
     user.hasPinCode = of(true);
     await show(5000);

@@ -106,7 +106,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
       case 'loading':
         return undefined;
       case 'unreadable':
-        return 'Pin.notReadable';
+        return this.isLost() ? 'Pin.pinNotReadable' : 'Pin.notReadable';
       case 'unlock':
         return 'Pin.pinCode';
       case 'words':
