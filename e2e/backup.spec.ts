@@ -177,6 +177,27 @@ journey('A hotspot’s page in place of the file is no damaged backup', async ({
   await page.getByText('An error occured. Please try again later.').waitFor();
 });
 
+journey(
+  'A restored wallet counts as backed up, though the drive fails right after',
+  async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android', { path: '/faq' });
+    const { page } = phone;
+    const content = JSON.stringify({ mnemonic: encrypt(otherPhrase) });
+    clouds.android.keep(phone, sandbox.services, `backup-${otherWallet}-1700000000000`, content);
+    await unlock(phone, '/home-import');
+    await page.getByRole('button', { name: 'Import my backup' }).click();
+    await page.getByText('Backup made on').waitFor();
+    sandbox.services.drive.fail('/drive/v3/files', 500); // the list, not the files
+    const started = page.waitForEvent('load');
+    await page.getByRole('button', { name: 'Yes, import my backed up wallet' }).click();
+    await started;
+
+    expect(JSON.parse(phone.memory.preferences.get('hasBackupStatusKey')!)).toMatchObject([
+      { address: otherWallet, type: 'google', isBackedUp: true },
+    ]);
+  },
+);
+
 describe('When the cloud fails', () => {
   const activate = async (phone: Phone): Promise<void> => {
     await unlock(phone, '/home-backup');

@@ -109,8 +109,10 @@ export class ImportPopoverComponent implements OnInit {
   private async replaceWallet(mnemonic: string): Promise<void> {
     await firstValueFrom(this.zerlin.switchWallet(mnemonic));
     this.eventLogger.logEvent('backup_import_modal_switchWallet_success');
-    // Record the new wallet's backup status first, unless the cloud is slow.
-    await withTimeout(5000, this.backup.checkBackup()).catch(() => undefined);
+    // Record the new wallet's backup status first. If the cloud is silent, the backup that was just opened counts.
+    await withTimeout(5000, this.backup.checkBackup()).catch(() =>
+      firstValueFrom(this.backup.setBackup(Date.now(), true, this.isIos ? 'icloud' : 'google')),
+    );
     if (!this.restarts()) return this.dialog.close('imported');
     await this.navigation.navigateRoot(collectionUrl);
     window.location.reload();
