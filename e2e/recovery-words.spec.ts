@@ -54,7 +54,8 @@ describe('The recovery phrase is written down', () => {
     expect(phone.errors).toEqual([]);
   });
 
-  journey('however long it is', async ({ openWallet }) => {
+  journey('however long it is, also while the wallet can’t connect', async ({ openWallet, sandbox }) => {
+    sandbox.services.contracts.fail('*', 500);
     const owner = { phrase: longPhrase, address: mnemonicToAccount(longPhrase).address, pin: '4711' };
     const phone = await openUnlocked(openWallet, '/backup-viewer', { device: 'iphone', owner });
     const { page } = phone;
@@ -64,6 +65,8 @@ describe('The recovery phrase is written down', () => {
 
     await choose(phone, longPhrase.split(' '));
     await page.getByRole('heading', { name: 'Correct' }).waitFor();
+    const records = (): string => phone.memory.preferences.get('hasBackupStatusKey')!;
+    await expect.poll(records).toContain(`"address":"${owner.address}","type":"manual"`);
   });
 });
 

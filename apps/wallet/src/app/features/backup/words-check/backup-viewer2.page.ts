@@ -5,13 +5,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { BackCertComponent } from '@zerlinprivate/wallet-shared-components/backup';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
+import { addressOfPhrase } from '../../../core/account/address-of-phrase';
 import { UserService } from '../../../core/account/user.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { BehindPinComponent } from '../../unlock/behind-pin.component';
 import { BackupAlertService } from '../backup-alert.service';
-import { BackupService } from '../backup.service';
 import { ChosenWordsComponent } from '../../unlock/enter-words/chosen-words.component';
 import { shuffle } from './shuffle';
 
@@ -24,7 +24,6 @@ import { shuffle } from './shuffle';
 })
 export class BackupViewer2Page implements ViewWillEnter, ViewDidLeave {
   private readonly alert = inject(BackupAlertService);
-  private readonly backup = inject(BackupService);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly dialogs = inject(Dialogs);
   private readonly toaster = inject(ToasterService);
@@ -73,8 +72,9 @@ export class BackupViewer2Page implements ViewWillEnter, ViewDidLeave {
   }
 
   private async showBackUpCertModal(): Promise<void> {
+    const address = addressOfPhrase(this.mnemonic); // also known offline, when the wallet does not open
     void this.dialogs.modal(BackCertComponent, { cssClass: 'auto-height bottom half-round' });
-    await firstValueFrom(this.backup.setBackup(Date.now(), true, 'manual'));
+    await firstValueFrom(this.user.setBackup(Date.now(), await address, true, 'manual'));
   }
 
   private showErrorToaser(): void {
