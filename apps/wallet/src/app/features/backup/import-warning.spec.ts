@@ -13,6 +13,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { NativeStorage } from '../../core/native/native-storage';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
+import { ConfirmedTransfersService } from '../certificates/confirmed-transfers.service';
 import { CloudBackups } from './cloud-backups';
 import { GoogleDriveApiService } from './google-drive/google-drive-api.service';
 import { ImportWarning } from './import-warning';
@@ -122,6 +123,18 @@ describe('Before another wallet takes the place of this one', () => {
     vi.spyOn(store, 'getItem').mockRejectedValue(new Error('no answer'));
     expect(await mayReplace()).toBe(false);
     expect(question()).toBe('Import.hazardModal.unknown');
+  });
+
+  it('warns of a possible loss while the chain has not confirmed a claim', async () => {
+    let confirm!: () => void;
+    const claim = () => new Promise<void>((resolve) => (confirm = resolve));
+    const claiming = TestBed.inject(ConfirmedTransfersService).duringClaim(claim);
+    expect(await mayReplace()).toBe(false);
+    expect(question()).toBe('Import.hazardModal.unknown');
+
+    confirm();
+    await claiming;
+    expect(await mayReplace()).toBe(true);
   });
 
   describe.each([true, false])('and the wallet owns a watch (iPhone: %s)', (isOnIPhone) => {

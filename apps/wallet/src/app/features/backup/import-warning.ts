@@ -99,7 +99,8 @@ export class ImportWarning {
         this.pending.getPendingNfts(chainType).map(({ network, certificateId }) => `${network}/${certificateId}`),
       ]),
     ]);
-    return isPendingKnown ? holdings.flat() : [...holdings.flat(), undefined];
+    const isAllKnown = isPendingKnown && !this.confirmed.hasUnconfirmedClaim;
+    return isAllKnown ? holdings.flat() : [...holdings.flat(), undefined];
   }
 
   private async badgesOf(address: string): Promise<Holdings> {

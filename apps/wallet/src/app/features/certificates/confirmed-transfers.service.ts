@@ -39,11 +39,23 @@ export class ConfirmedTransfersService {
 
   /** Emits when a certificate has come or left. */
   readonly $recorded = this.recorded.asObservable();
+  /** How many claims of this run the chain may still confirm. */
+  private claims = 0;
 
   constructor() {
     this.zerlin.$mined.subscribe(({ wallet, receipt }) => {
       this.record(wallet, receipt).catch((error: unknown) => console.warn('A transfer was not recorded', error));
     });
+  }
+
+  get hasUnconfirmedClaim(): boolean {
+    return this.claims > 0;
+  }
+
+  /** Runs a claim, which ends once the chain has confirmed or refused it. */
+  async duringClaim<T>(claim: () => Promise<T>): Promise<T> {
+    this.claims++;
+    return claim().finally(() => this.claims--);
   }
 
   /** What the indexing API may not know yet of one wallet. Those that have come have an `issuer`. */

@@ -10,6 +10,7 @@ import { address, otherAddress } from '../../../../../test/wallets';
 import { UserService } from '../../../core/account/user.service';
 import { BackupCheckService } from '../../backup/backup-check.service';
 import type { ImportOutcome } from '../../backup/restore-cloud/import-popover.component';
+import { ConfirmedTransfersService } from '../../certificates/confirmed-transfers.service';
 import { PendingNftService } from '../../certificates/pending-nft.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { PassportService } from '../passport.service';
@@ -146,11 +147,14 @@ describe('ClaimService', () => {
     setting.request.mockReturnValue(new Promise((resolve) => (mine = resolve)));
     await Promise.all([slide(), vi.advanceTimersByTimeAsync(confirmationTimeout)]);
     expect(shown).toEqual(['CertificateInfos.claimUnconfirmed']);
+    const transfers = TestBed.inject(ConfirmedTransfersService);
+    expect(transfers.hasUnconfirmedClaim).toBe(true); // an import would lose the certificate
 
     const second = slide();
     mine({});
     await second;
     expect(shown).toContain('congratulation');
+    expect(transfers.hasUnconfirmedClaim).toBe(false);
     expect(setting.request).toHaveBeenCalledOnce();
   });
 

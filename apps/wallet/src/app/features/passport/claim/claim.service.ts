@@ -10,6 +10,7 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackupCheckService } from '../../backup/backup-check.service';
+import { ConfirmedTransfersService } from '../../certificates/confirmed-transfers.service';
 import type { DeferredClaimResult } from '../../certificates/deferred-claim';
 import {
   PendingCertificateReader,
@@ -46,6 +47,7 @@ export class ClaimService {
   private readonly pending = inject(PendingNftService);
   private readonly pendingReader = inject(PendingCertificateReader);
   private readonly toaster = inject(ToasterService);
+  private readonly transfers = inject(ConfirmedTransfersService);
   private readonly translate = inject(TranslateService);
   private readonly user = inject(UserService);
 
@@ -99,7 +101,9 @@ export class ClaimService {
   private readonly requestOwnership = singleFlight(() =>
     this.passport.withWallet(async ({ methods, address }, { certificateId, passphrase = '' }) => {
       const notice = this.details.readNewLossNotice(); // beside the SDK's own question
-      await methods.requestCertificateOwnership(tokenIdOf(certificateId), passphrase, () => warnOfLoss(notice));
+      await this.transfers.duringClaim(() =>
+        methods.requestCertificateOwnership(tokenIdOf(certificateId), passphrase, () => warnOfLoss(notice)),
+      );
       this.passport.markAsOwned(address);
     }),
   );
