@@ -139,6 +139,11 @@ export class UserService {
     });
   }
 
+  /** Lets the user choose a PIN in place of a lost one. Only for somebody who has brought the phrase back. */
+  forgetPinCode(): Promise<void> {
+    return this.nativeStorage.removeItem(storageKeys.hasPinCode);
+  }
+
   isPinCodeValid(pin: string): Observable<boolean> {
     return defer(() => this.pin.read()).pipe(map((stored) => stored === pin));
   }

@@ -1,11 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { EMPTY, defer, firstValueFrom, merge, retry, tap, timeout } from 'rxjs';
-import { storageKeys } from '../../../config/storage-keys';
 import { RefusedWriteError, UnreadableStoreError } from '../../core/account/store-errors';
 import { UserService } from '../../core/account/user.service';
 import { singleFlight } from '../../core/helpers/single-flight';
-import { StorageService } from '../../core/platform/storage.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { IsAuthGuard } from '../unlock/is-auth.guard';
@@ -30,7 +28,6 @@ export class LostWalletAlert {
   private readonly loader = inject(LoaderService);
   private readonly lostWallet = inject(LostWalletService);
   private readonly platform = inject(WhatPlatformService);
-  private readonly storage = inject(StorageService);
   private readonly user = inject(UserService);
 
   private readonly readPhrase = (): Promise<unknown> => firstValueFrom(this.user.getMnemonic());
@@ -100,10 +97,10 @@ export class LostWalletAlert {
     }
   }
 
-  /** Asks for the PIN, unless it is lost too. Its marker must go then, so that the user can choose a new one. */
+  /** Asks for the PIN, unless it is lost too. The user can choose a new one then. */
   private async isAllowed(): Promise<boolean> {
     const isPinLost = await this.lostWallet.isLost(() => firstValueFrom(this.user.hasPinCode));
-    if (isPinLost) await this.storage.nativeStorage.removeItem(storageKeys.hasPinCode);
+    if (isPinLost) await this.user.forgetPinCode();
     return isPinLost || this.guard.isAuth();
   }
 }
