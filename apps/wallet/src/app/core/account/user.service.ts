@@ -139,7 +139,7 @@ export class UserService {
     });
   }
 
-  /** Lets the user choose a PIN in place of a lost one. Only for somebody who has brought the phrase back. */
+  /** Lets the user choose a PIN in place of a lost one. Only for somebody who brings the phrase back. */
   forgetPinCode(): Promise<void> {
     return this.nativeStorage.removeItem(storageKeys.hasPinCode);
   }
