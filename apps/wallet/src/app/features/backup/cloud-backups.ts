@@ -33,13 +33,7 @@ export class CloudBackups {
     return this.platform.isIOS() ? this.iCloud.getBackupsId() : this.drive.getBackups();
   }
 
-  /** The recovery phrase of a backup; undefined when the backup is damaged. */
-  async getMnemonic(backup: BackupEntry): Promise<string | undefined> {
-    const payload = this.platform.isIOS() ? backup.payload : await this.drive.getFileContent(backup.id);
-    return payload && this.user.decryptMnemonic(payload.mnemonic);
-  }
-
-  /** Like `getMnemonic`, but also undefined when the phrase is invalid or does not match the address in the name. */
+  /** The recovery phrase of a backup; undefined when it is damaged or not that of the address in the backup's name. */
   async open(backup: BackupEntry): Promise<string | undefined> {
     const mnemonic = await this.getMnemonic(backup);
     const isValid = await loadPhraseCheck();
@@ -66,6 +60,12 @@ export class CloudBackups {
   /** Signs out of the drive. */
   logout(): Promise<void> {
     return this.drive.logout();
+  }
+
+  /** Undefined when the backup is damaged. */
+  private async getMnemonic(backup: BackupEntry): Promise<string | undefined> {
+    const payload = this.platform.isIOS() ? backup.payload : await this.drive.getFileContent(backup.id);
+    return payload && this.user.decryptMnemonic(payload.mnemonic);
   }
 
   private async restoresWallet(backups: readonly BackupEntry[]): Promise<boolean> {

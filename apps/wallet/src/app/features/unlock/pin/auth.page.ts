@@ -22,9 +22,9 @@ import { AppResume } from '../../../core/native/app-resume';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { addPullDownGesture } from '../../../core/ui/pull-down';
 import { BiometricService } from '../biometric.service';
-import { EnterWordsComponent } from '../enter-words/enter-words.component';
 import { LostWalletService } from '../lost-wallet.service';
 import { LOCK_INTERVAL, SessionService } from '../session.service';
+import { PhraseQuestionComponent } from './phrase-question.component';
 
 const PIN_LENGTH = 4;
 /** After so many wrong PINs the user may have forgotten it. */
@@ -44,7 +44,6 @@ export type AuthAnswer = 'unlocked' | 'chosen';
 @Component({
   selector: 'app-auth',
   imports: [
-    EnterWordsComponent,
     IonButton,
     IonButtons,
     IonContent,
@@ -52,6 +51,7 @@ export type AuthAnswer = 'unlocked' | 'chosen';
     IonIcon,
     IonTitle,
     IonToolbar,
+    PhraseQuestionComponent,
     TranslatePipe,
   ],
   templateUrl: './auth.page.html',
@@ -84,9 +84,6 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   protected readonly mayHaveForgotten = computed(
     () => this.step() === 'unlock' && this.session.wrongPins() >= MANY_WRONG_PINS,
   );
-  protected phrase: string | undefined;
-  /** What came of the entered phrase: a translation key. */
-  protected readonly phraseNotice = signal<string | undefined>(undefined);
   protected readonly isSaving = signal(false);
   protected readonly displayErrorMsg = signal(false);
   protected readonly displayedPinCode = signal('');
@@ -162,7 +159,6 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   protected start(): void {
     this.cancel();
     this.step.set('loading');
-    this.phraseNotice.set(undefined);
     this.hasGivenPhrase.set(false);
     this.clear();
     this.wait(this.user.hasPinCode.pipe(timeout(keystoreTimeout)), (hasPinCode) => {
@@ -184,24 +180,10 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     this.step.set('words');
   }
 
-  /** Only the stored wallet's phrase leads on, to a new PIN. Nothing else changes. */
-  protected checkPhrase(phrase: string | undefined): void {
-    this.cancel();
-    this.phrase = phrase;
-    this.phraseNotice.set(phrase && 'Loader.loading');
-    if (!phrase) return;
-    const answer = this.user.isMnemonicStored(phrase).pipe(timeout(keystoreTimeout));
-    this.waiting.add(
-      answer.subscribe({
-        next: (isStored) => {
-          if (!isStored) return this.phraseNotice.set('Pin.otherWords');
-          this.hasGivenPhrase.set(true);
-          this.clear();
-          this.step.set('choose');
-        },
-        error: () => this.phraseNotice.set('Pin.notReadable'),
-      }),
-    );
+  /** For an owner who has entered the wallet's phrase. */
+  protected replacePin(): void {
+    this.hasGivenPhrase.set(true);
+    this.step.set('choose');
   }
 
   protected press(digit: string): void {
@@ -297,7 +279,6 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     this.displayedPinCode.set('');
     this.pinCode = '';
     this.confirmedPinCode = '';
-    this.phrase = undefined;
     this.isSaving.set(false);
   }
 

@@ -1,0 +1,50 @@
+import { Component, inject, output, signal, type OnDestroy } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import { timeout, type Subscription } from 'rxjs';
+import { keystoreTimeout } from '../../../core/account/secret-store';
+import { UserService } from '../../../core/account/user.service';
+import { EnterWordsComponent } from '../enter-words/enter-words.component';
+
+/** Asks for the recovery phrase of the stored wallet, which only its owner knows. Nothing is changed by it. */
+@Component({
+  selector: 'app-phrase-question',
+  imports: [EnterWordsComponent, IonButton, TranslatePipe],
+  template: `
+    <app-enter-words (phraseChange)="check($event)" />
+    @if (notice(); as notice) {
+      <p role="alert" [class.late]="notice === 'Loader.loading'">{{ notice | translate }}</p>
+      @if (notice === 'Pin.notReadable') {
+        <ion-button fill="outline" (click)="check(phrase)">{{ 'Generic.tryAgain' | translate }}</ion-button>
+      }
+    }
+  `,
+  styleUrl: './phrase-question.component.scss',
+})
+export class PhraseQuestionComponent implements OnDestroy {
+  /** Emits once the right phrase has been entered. */
+  readonly answered = output();
+
+  private readonly user = inject(UserService);
+
+  protected phrase: string | undefined;
+  /** What came of the entered phrase: a translation key. */
+  protected readonly notice = signal<string | undefined>(undefined);
+  private checking?: Subscription;
+
+  ngOnDestroy(): void {
+    this.check(undefined);
+  }
+
+  protected check(phrase: string | undefined): void {
+    this.checking?.unsubscribe();
+    this.phrase = phrase;
+    this.notice.set(phrase && 'Loader.loading');
+    if (!phrase) return;
+    const answer = this.user.isMnemonicStored(phrase).pipe(timeout(keystoreTimeout));
+    this.checking = answer.subscribe({
+      next: (isStored) => (isStored ? this.answered.emit() : this.notice.set('Pin.otherWords')),
+      error: () => this.notice.set('Pin.notReadable'),
+    });
+  }
+}
