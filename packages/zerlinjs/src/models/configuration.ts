@@ -1,6 +1,7 @@
 import type { Abi } from 'viem';
 import type { ChainClient } from '../core/libs/chain-client/chain-client.ts';
 import type { ZerlinHttpClient } from '../core/libs/http-client.ts';
+import type { ZerlinWalletBuilder } from '../core/wallet/wallet-builder.ts';
 import type { NETWORK } from './network.ts';
 
 /** The contract-address file of a network. */
@@ -60,4 +61,6 @@ export interface ZerlinConfiguration extends Partial<Record<ContractKey, Contrac
   /** Further URLs, of single JSON schemas or of their folders, under which a document can be authentic. */
   trustedSchemas?: readonly string[];
   blockchainProxy?: { host?: string; enable?: boolean };
+  /** The networks that are no test networks. They are asked before a read is signed for an issuer approved on none. */
+  mainNetworks?: Partial<Record<NETWORK, () => Promise<ZerlinWalletBuilder>>>;
 }

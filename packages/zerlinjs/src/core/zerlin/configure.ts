@@ -33,6 +33,7 @@ export async function configure(networkName: NETWORK, custom: CustomConfiguratio
     defaultZerlinPrivacyGateway: custom.defaultZerlinPrivacyGateway,
     blockchainProxy: custom.blockchainProxy,
     trustedSchemas: custom.trustedSchemas,
+    mainNetworks: custom.mainNetworks,
     // Set only when given: an undefined value would override the default.
     ...(custom.transactionOptions && { transactionOptions: custom.transactionOptions }),
     ...(hasAddress(custom.walletReward) && { walletReward: custom.walletReward }),

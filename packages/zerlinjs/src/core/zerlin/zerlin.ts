@@ -26,6 +26,7 @@ export interface CustomConfiguration {
   blockchainProxy?: ZerlinConfiguration['blockchainProxy'];
   faucetUrl?: string;
   trustedSchemas?: ZerlinConfiguration['trustedSchemas'];
+  mainNetworks?: ZerlinConfiguration['mainNetworks'];
 }
 
 /** The SDK's entry point: `init` returns the wallet builder of one network. */

@@ -8,13 +8,14 @@ interface Surroundings {
   store?: Store;
   httpRequestInterceptor?: ProxyService['requestInterceptor'];
   dateReader?: DateReader;
+  mainNetworks?: ZerlinWallet['configuration']['mainNetworks'];
 }
 
 /** Connects the certificate SDK to a network. Like all of this file, it runs without Angular. */
 export function connectSdk(
   sdk: Zerlin,
   network: Network,
-  { store, httpRequestInterceptor, dateReader }: Surroundings = {},
+  { store, httpRequestInterceptor, dateReader, mainNetworks }: Surroundings = {},
 ): Promise<ZerlinWalletBuilder> {
   if (store) sdk.setStore(store);
   return sdk.init(network, {
@@ -22,6 +23,7 @@ export function connectSdk(
     httpProvider: environment.blockchainProvider[network],
     blockchainProxy: environment.blockchainProxy,
     dateReader,
+    mainNetworks,
     ...(httpRequestInterceptor && { httpInterceptor: { httpRequestInterceptor } }),
   });
 }

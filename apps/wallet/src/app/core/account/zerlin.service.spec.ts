@@ -130,6 +130,17 @@ describe('ZerlinService', () => {
     expect(init.mock.calls.map(([network]) => network)).toEqual(['mainnet', 'polygon']);
   });
 
+  it('tells the SDK the main networks, which it asks before it signs a read for a stranger', async () => {
+    await start();
+    await opened();
+
+    const { mainNetworks = {} } = (await service.getWalletInstance('testnet')).configuration;
+    const builders = await Promise.all(Object.values(mainNetworks).map((open) => open()));
+
+    const names = builders.map((builder) => builder.readOnlyWallet().configuration.networkName);
+    expect(names).toEqual(['mainnet', 'polygon', 'marvolt', 'norelle', 'quomet']);
+  });
+
   it('replaces the wallet on every network, and publishes the new address', async () => {
     keystore.texts.set('mnemonic', phrase);
     await start();

@@ -20,7 +20,7 @@ import {
   timer,
   type Observable,
 } from 'rxjs';
-import { getNetworkOfType, type ChainType } from '../../../config/chain-types';
+import { CHAIN_TYPE_DETAILED, getNetworkOfType, type ChainType } from '../../../config/chain-types';
 import { storageKeys } from '../../../config/storage-keys';
 import { environment } from '../../../environments/environment';
 import { readServerDate } from '../native/server-date';
@@ -232,6 +232,7 @@ export class ZerlinService {
       store: isWebEdition ? undefined : this.certificateCache,
       httpRequestInterceptor: this.proxy.requestInterceptor,
       dateReader: readServerDate,
+      mainNetworks: Object.fromEntries(CHAIN_TYPE_DETAILED.mainnet.map(({ name }) => [name, () => this.builder(name)])),
     });
   }
 

@@ -22,7 +22,9 @@ export async function fetchCertificateContent(
     certificateId,
     query,
     certificateURI,
-    authentification: await authentification.generateAuthentificationHeader(certificateId, credentialOf(parameters)),
+    authentification: deferRejection(
+      authentification.generateAuthentificationHeader(certificateId, credentialOf(parameters)),
+    ),
   };
   const content = await getContent(services, read, check);
   // Fails for a certificate that does not exist, whatever the server says.

@@ -7,7 +7,7 @@ import type { Authentification } from '../zerlin-authentification-service/zerlin
 import type { CertificateParameters } from './certificate-details.ts';
 
 export interface ContentParameters extends Omit<CertificateParameters, 'passphrase'> {
-  authentification: Authentification;
+  authentification: Promise<Authentification>;
   /** Public URL of the content, if the issuer published it. */
   certificateURI: string | Promise<string>;
 }
@@ -68,10 +68,11 @@ export async function getContent<Checked extends { isAuthentic: boolean }>(
 /** Calls `update.read`, and `certificate.read` only if that fails. An empty result is final. */
 async function getCertificateContentFromRPC(
   { details }: Services<'details'>,
-  { authentification, certificateId, query }: ContentParameters,
+  { certificateId, query, ...parameters }: ContentParameters,
 ): Promise<FoundContent> {
   const endpoint = await details.getIssuerServer({ certificateId, query });
   if (!endpoint) throw new Error(`The issuer of certificate ${certificateId} names no server`);
+  const authentification = await parameters.authentification;
   let mayBeOutdated = false;
   const { result } = await details
     .updateCertificateContentReadRPC(endpoint, certificateId, authentification)

@@ -25,6 +25,7 @@ export class EventService extends Service<
   | 'identities'
   | 'contracts'
   | 'wallet'
+  | 'authentification'
   | 'configuration'
   | 'http'
   | 'utils'

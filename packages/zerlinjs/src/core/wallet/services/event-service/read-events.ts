@@ -26,7 +26,7 @@ type Needed =
   | 'utils'
   | 'authenticity'
   | 'http'
-  | 'configuration'
+  | 'authentification'
   | 'events';
 
 /** The certificate's transfers with each receiver's identity, oldest first. */
@@ -77,7 +77,7 @@ export const orderZerlinEvents = (left: ProtocolEventSummary, right: ProtocolEve
 
 /** One event, with its content if the issuer's server gives it. */
 export async function readZerlinEvent(
-  { contracts, identities, pastEvents, utils, authenticity, http, configuration }: Services<Needed>,
+  { contracts, identities, pastEvents, utils, authenticity, http, authentification }: Services<Needed>,
   zerlinEventId: ZerlinTokenId,
   certificateId: ZerlinTokenId,
   endpoint: Endpoint,
@@ -117,11 +117,10 @@ export async function readZerlinEvent(
   }
 
   async function readDocument(): Promise<ContentDocument | undefined> {
-    const key = passphrase && configuration.walletFactory().fromPassPhrase(passphrase).privateKey;
-    const authentification = await utils.signProofForRpc(certificateId, key || undefined);
+    const proof = await authentification.generateAuthentificationHeader(certificateId, passphrase);
     const server = await endpoint;
     if (!server) return undefined;
-    const params = { eventId: zerlinEventId, certificateId, authentification };
+    const params = { eventId: zerlinEventId, certificateId, authentification: proof };
     const { result } = await http.RPCCall(server, 'event.read', params);
     return (result ?? undefined) as ContentDocument | undefined;
   }

@@ -70,6 +70,11 @@ export class IdentityService extends Service<
     return { ...identity, data: replaceLanguageIdentityContentWithFavUserLanguage(identity.data, advanced.languages) };
   };
 
+  /** Whether the maker approved the issuer when it was last asked. Only after a yes this costs no request. */
+  readonly wasApproved = async (address: string): Promise<boolean> =>
+    (await this.services.cache.find<boolean>(StoreNamespace.identityApproval, address, isBoolean)) ||
+    this.isApproved(address).catch(() => false);
+
   /** By the short name that the protocol gives to an approved issuer. */
   readonly getIdentityByShortId = async (shortId: string): Promise<IdentitySummary> => {
     const address = await this.services.contracts.identityContract.methods.addressFromId(shortId).call();

@@ -5,8 +5,18 @@ import type { Message } from '../../../../models/message.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { serverClock } from '../../../libs/server-clock.ts';
 import type { Services } from '../../service.ts';
+import type { ReadSubject } from '../zerlin-authentification-service/replay-guard.ts';
 
-type Needed = 'authenticity' | 'contracts' | 'details' | 'http' | 'messages' | 'pastEvents' | 'utils' | 'wallet';
+type Needed =
+  | 'authentification'
+  | 'authenticity'
+  | 'contracts'
+  | 'details'
+  | 'http'
+  | 'messages'
+  | 'pastEvents'
+  | 'utils'
+  | 'wallet';
 
 /** A message as it is cached. Its sender's identity has its own cache, and is larger than the message. */
 export type CachedMessage = Omit<Message, 'issuer'>;
@@ -30,7 +40,7 @@ export async function fetchMessage(
 
   async function readContent(): Promise<Message['content']> {
     const server = (await details.getIssuerServer({ certificateId: tokenId }).catch(() => undefined)) || url;
-    const document = server && (await readDocument(services, messageId, server));
+    const document = server && (await readDocument(services, { certificateId: tokenId, messageId }, server));
     // A document that can't be checked, such as one without a schema, is no content.
     const checked = document && (await authenticity.verify(document, imprint).catch(() => undefined));
     return checked ? { ...checked, imprint } : undefined;
@@ -44,10 +54,12 @@ export async function withSender({ identities }: Services<'identities'>, message
 }
 
 async function readDocument(
-  { http, wallet }: Services<'http' | 'wallet'>,
-  messageId: ZerlinTokenId,
+  { authentification: { assertNoReplay }, http, wallet }: Services<'authentification' | 'http' | 'wallet'>,
+  subject: Required<ReadSubject>,
   server: string,
 ): Promise<ContentDocument | undefined> {
+  await assertNoReplay(subject);
+  const { messageId } = subject;
   const proof = await wallet.signProof(
     JSON.stringify({ messageId, timestamp: new Date(serverClock.now()).toISOString() }),
   );

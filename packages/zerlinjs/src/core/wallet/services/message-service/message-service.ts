@@ -22,6 +22,7 @@ const messagesAtOnce = 10;
 
 /** Messages from issuers to the owners of their certificates. */
 export class MessageService extends Service<
+  | 'authentification'
   | 'authenticity'
   | 'configuration'
   | 'contracts'

@@ -1,6 +1,7 @@
 import type { Signature } from '../../../../models/signature.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { Service } from '../../service.ts';
+import { replayGuard } from './replay-guard.ts';
 
 /** The credentials sent with a read request to an issuer's server. */
 export type Authentification = Signature | { bearer: string; jwt: string };
@@ -13,13 +14,21 @@ export interface LinkParameters {
 }
 
 /** Builds the credentials for reading content, from an access token, a passphrase or the wallet's own key. */
-export class ZerlinAuthentificationService extends Service<'jwt' | 'utils' | 'configuration'> {
+export class ZerlinAuthentificationService extends Service<
+  'jwt' | 'utils' | 'configuration' | 'details' | 'identities' | 'wallet'
+> {
+  /** Await it before the wallet's own key signs a read. */
+  readonly assertNoReplay = replayGuard(this.services);
+
   readonly generateAuthentificationHeader = async (
     certificateId: ZerlinTokenId,
     authenticator?: string,
   ): Promise<Authentification> => {
     const { utils, configuration } = this.services;
-    if (!authenticator) return utils.signProofForRpc(certificateId);
+    if (!authenticator) {
+      await this.assertNoReplay({ certificateId });
+      return utils.signProofForRpc(certificateId);
+    }
     if (this.isZerlinAccessToken(authenticator)) return { bearer: authenticator, jwt: authenticator };
     const { privateKey } = configuration.walletFactory().fromPassPhrase(authenticator);
     return utils.signProofForRpc(certificateId, privateKey);
