@@ -18,7 +18,10 @@ export async function signProofForRequestToken(
   return wallet.signProof(keccak256(claim), privateKeyPreviousOwner);
 }
 
-/** Signs a timestamped request to read a certificate's content. Issuers' servers verify this exact text. */
+/**
+ * Signs a timestamped request to read a certificate's content. Issuers' servers verify this exact text. With the
+ * wallet's own key, use `generateAuthentificationHeader` instead: it asks first whether a stranger could replay it.
+ */
 export async function signProofForRpc(
   { wallet }: Services<'wallet'>,
   certificateId: ZerlinTokenId,
