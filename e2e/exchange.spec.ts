@@ -91,15 +91,22 @@ describe('The exchange’s web app', () => {
     await webApp(phone).getByText(account).waitFor();
     phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
 
+    const pinPage = phone.page.locator('app-auth');
+
+    await phone.page.reload();
+    await enterPin(phone);
+    await pinPage.waitFor({ state: 'detached' });
+    expect(await signerOf(phone)).toBe(account);
+
     await resumeAfterAnHour(phone);
-    await phone.page.locator('app-auth').waitFor();
-    const sign = () => frameOf(phone).evaluate(() => document.querySelector<HTMLFormElement>('#sign')!.requestSubmit());
-    await sign();
+    await pinPage.waitFor();
+    await frameOf(phone).evaluate(() => document.querySelector<HTMLFormElement>('#sign')!.requestSubmit());
+    await pressBackKey(phone);
     await webApp(phone).getByText('The wallet is locked').waitFor();
 
+    const signer = signerOf(phone);
     await enterPin(phone);
-    await phone.page.locator('app-auth').waitFor({ state: 'detached' });
-    expect(await signerOf(phone)).toBe(account);
+    expect(await signer).toBe(account);
   });
 
   journey('starts anew with the wallet that an import brings', async ({ openWallet }) => {

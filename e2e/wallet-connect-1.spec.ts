@@ -14,7 +14,18 @@ import { dapps, press, scan, type Dapp, type Wishes } from './dapps.ts';
 import { newOwner } from './device-content.ts';
 import { journey, type OpenWallet } from './journey.ts';
 import type { WalletServer } from './server.ts';
-import { enterWords, openLink, otherPhrase, otherWallet, see, tap, unlock, windTo } from './wallet.ts';
+import {
+  enterPin,
+  enterWords,
+  openLink,
+  otherPhrase,
+  otherWallet,
+  pressBackKey,
+  see,
+  tap,
+  unlock,
+  windTo,
+} from './wallet.ts';
 
 const shop = `0x${'35'.repeat(20)}` as const;
 
@@ -84,6 +95,38 @@ journey('an app gets each kind of signature after the user has seen what is sign
 
   const typed = await agree('eth_signTypedData', [owner, orderAsSent], 'boats');
   expect(await recoverTypedDataAddress({ ...order, signature: typed })).toBe(owner);
+
+  const piledUp = `e${'\u0301'.repeat(6)}`.repeat(9000); // as one piece, the browser needs a minute for it
+  const long = await agree('personal_sign', [`${piledUp}The end`, owner], 'The end');
+  expect(await recoverMessageAddress({ message: `${piledUp}The end`, signature: long })).toBe(owner);
+
+  const tokenUntil = (exp?: number): string =>
+    [
+      { typ: 'JWT', alg: 'ETH' },
+      { iss: owner, scope: 'all', exp, sub: 'wallet' },
+    ]
+      .map((part) => btoa(JSON.stringify(part)))
+      .join('.');
+  await expect(request('personal_sign', [tokenUntil(), owner])).rejects.toMatchObject({
+    message: 'An error has occurred: This token would be valid for too long',
+  });
+  await press(phone, 'Done');
+  await agree(
+    'personal_sign',
+    [tokenUntil(Date.now() + 240_000), owner],
+    'Lets harbour.localhost act for your wallet until',
+  );
+
+  phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
+  const locked = request('personal_sign', [message, owner]);
+  await press(phone, 'Sign');
+  await phone.page.locator('app-auth').waitFor();
+  await pressBackKey(phone);
+  await expect(locked).rejects.toMatchObject({ message: 'Rejected by user' });
+  const unlocked = request('personal_sign', [message, owner]);
+  await press(phone, 'Sign');
+  await enterPin(phone);
+  expect(await unlocked).toBe(personal);
 });
 
 journey(

@@ -1,4 +1,6 @@
 import { Injectable, inject } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { UserService } from '../../core/account/user.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { SessionService } from './session.service';
 
@@ -7,6 +9,7 @@ import { SessionService } from './session.service';
 export class IsAuthGuard {
   private readonly dialogs = inject(Dialogs);
   private readonly session = inject(SessionService);
+  private readonly user = inject(UserService);
   private pinCodeModal?: Promise<void>;
 
   canActivate(): Promise<boolean> {
@@ -23,6 +26,18 @@ export class IsAuthGuard {
       await this.pinCodeModal;
     }
     return this.session.isAuth;
+  }
+
+  /** False for a wallet without a PIN. */
+  async isLocked(): Promise<boolean> {
+    return !this.session.isAuth && firstValueFrom(this.user.hasPinCode).catch(() => true); // the PIN page tells of a failure
+  }
+
+  /** Asks for the PIN, but nobody to choose one. Waits for another caller's PIN page, and asks again if that was closed. */
+  async unlock(): Promise<boolean> {
+    if (!(await this.isLocked())) return true;
+    while (this.pinCodeModal) await this.pinCodeModal;
+    return this.isAuth();
   }
 
   async presentModalAndWaitAuth(): Promise<void> {

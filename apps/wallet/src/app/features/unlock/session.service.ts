@@ -18,8 +18,8 @@ export class SessionService {
 
   /** The backup reminder is shown once per run. */
   hasSeenBackupWarnModal = false;
-  /** The app has returned from the background locked, and nobody has entered the PIN since. */
-  mayBeInOtherHands = false;
+  /** Nobody has entered the PIN since the app's start, or since it has returned from the background locked. */
+  mayBeInOtherHands = true;
 
   /** How many wrong PINs were entered since the last unlock. */
   readonly wrongPins = signal(0);

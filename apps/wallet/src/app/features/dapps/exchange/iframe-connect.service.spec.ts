@@ -1,10 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import type { IframeConnectHostOptions } from '@zerlin/iframe-connect';
-import { BehaviorSubject, of } from 'rxjs';
+import { BehaviorSubject } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { address } from '../../../../../test/wallets';
 import { provideZerlin } from '../../../../../test/zerlin';
-import { UserService } from '../../../core/account/user.service';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { SessionService } from '../../unlock/session.service';
@@ -28,9 +27,8 @@ const wallet = {
   walletservice: { signTransaction, sign: async (text: string) => `signed ${text}` },
   web3: { url: '/node', getChainId: async () => 99, gweiToWei: (price: string) => `${price} gwei` },
 };
-const guard = { isAuth: vi.fn(async () => false) };
+const guard = { isAuth: vi.fn(async () => false), isLocked: async () => true };
 const session = { mayBeInOtherHands: false };
-const user = { hasPinCode: of(true) };
 const $isShown = new BehaviorSubject(true);
 
 /** What the web app's host is given. */
@@ -41,7 +39,6 @@ async function lend(): Promise<IframeConnectHostOptions> {
 
 beforeEach(() => {
   Object.assign(wallet, { privateKey: '0x1' });
-  Object.assign(user, { hasPinCode: of(true) });
   session.mayBeInOtherHands = false;
   guard.isAuth.mockReset().mockResolvedValue(false);
   TestBed.configureTestingModule({
@@ -54,7 +51,6 @@ beforeEach(() => {
       { provide: IsAuthGuard, useValue: guard },
       { provide: NavigationService, useValue: { isShown: () => $isShown } },
       { provide: SessionService, useValue: session },
-      { provide: UserService, useValue: user },
     ],
   });
 });
@@ -87,12 +83,13 @@ it('signs nothing from a return to the locked app until the PIN is given', async
 
   $isShown.next(true);
   await expect(signer.sign('Hello')).rejects.toThrow('The wallet is locked');
-  guard.isAuth.mockResolvedValue(true);
-  expect(await signer.sign('Hello')).toBe('signed Hello');
+  guard.isAuth.mockClear().mockResolvedValue(true);
+  expect(await Promise.all([signer.sign('Hello'), signer.sign('Bye')])).toEqual(['signed Hello', 'signed Bye']);
+  expect(guard.isAuth, 'One PIN page is for both').toHaveBeenCalledOnce();
 });
 
 it('has no lock without a PIN', async () => {
-  user.hasPinCode = of(false);
+  vi.spyOn(guard, 'isLocked').mockResolvedValueOnce(false);
   const { signer } = await lend();
   session.mayBeInOtherHands = true;
   expect(await signer.sign('Hello')).toBe('signed Hello');

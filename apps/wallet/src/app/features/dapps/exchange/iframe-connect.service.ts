@@ -2,8 +2,8 @@ import { Injectable, inject } from '@angular/core';
 import { IframeConnectHost } from '@zerlin/iframe-connect';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import { firstValueFrom } from 'rxjs';
-import { UserService } from '../../../core/account/user.service';
 import { ZerlinService } from '../../../core/account/zerlin.service';
+import { singleFlight } from '../../../core/helpers/single-flight';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { SessionService } from '../../unlock/session.service';
@@ -22,7 +22,6 @@ export class IframeConnectService {
   private readonly gasStation = inject(GasStationService);
   private readonly guard = inject(IsAuthGuard);
   private readonly session = inject(SessionService);
-  private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
   private readonly $isShown = inject(NavigationService).isShown('/tab/exchange');
 
@@ -47,12 +46,11 @@ export class IframeConnectService {
     });
   }
 
-  /** Asks for the PIN if somebody else may hold the phone, but not on top of another page. */
-  async unlock(): Promise<boolean> {
-    if (!this.session.mayBeInOtherHands) return true;
-    const hasPinCode = await firstValueFrom(this.user.hasPinCode).catch(() => true); // the PIN page tells of a failure
-    return !hasPinCode || ((await firstValueFrom(this.$isShown)) && this.guard.isAuth());
-  }
+  /** Asks for the PIN if somebody else may hold the phone, but not on top of another page. One answer is for all calls. */
+  readonly unlock = singleFlight(async () => {
+    if (!this.session.mayBeInOtherHands || !(await this.guard.isLocked())) return true;
+    return (await firstValueFrom(this.$isShown)) && this.guard.isAuth();
+  });
 
   private signerOf({ address, privateKey, configuration, walletservice }: ZerlinWallet) {
     const refuseWhileLocked = async (): Promise<void> => {

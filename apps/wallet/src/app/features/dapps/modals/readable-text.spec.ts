@@ -1,6 +1,6 @@
 import { stringToHex } from 'viem';
 import { expect, it } from 'vitest';
-import { characterPerByte, showHidden, textOfBytes } from './readable-text';
+import { characterPerByte, piecesOf, showHidden, textOfBytes } from './readable-text';
 
 it.each([
   ['bytes of a text', stringToHex('Grüezi 👋'), 'Grüezi 👋'],
@@ -21,6 +21,7 @@ it.each([
   ['invisible characters', 'a\u200bb\u3164c\u{e0041}\0', 'a[U+200B]b[U+3164]c[U+E0041][U+0000]'],
   ['accents that cover the lines above', `Pay 5 o${'\u0301'.repeat(99)}`, `Pay 5 o${'\u0301'.repeat(4)}[◌ × 95]`],
   ['many of them', `a${'\u200b'.repeat(999)}b`, 'a[U+200B × 999]b'],
+  ['many different ones', `a${'\u200b\u200c'.repeat(500)}b`, 'a[U+200B… × 1000]b'],
   ['blank lines that push text out of sight', `Hi${'\n \t'.repeat(300)}\nPay me`, 'Hi\n[↵ × 300]\nPay me'],
   ['blanks that do', `Hi${'\u00a0'.repeat(300)}Pay me`, 'Hi [␣ × 300] Pay me'],
 ])('shows what a text could hide: %s', (_, text, shown) => {
@@ -34,4 +35,15 @@ it.each([
   ['0x095ea7b348656c6c6f', '0x095ea7b348656c6c6f'], // approve(address,uint256), with its selector as "\t^§³"
 ] as const)('shows a transaction\'s data %s as "%s"', (data, text) => {
   expect(characterPerByte(data)).toBe(text);
+});
+
+it.each([
+  ['a short text', 'Hi\nthere', ['Hi\nthere']],
+  ['lines', `${'a'.repeat(600)}\n${'b '.repeat(300)}\n`, [`${'a'.repeat(600)}\n`, `${'b '.repeat(300)}\n`]],
+  ['words', `${'a'.repeat(600)} ${'b'.repeat(600)}`, [`${'a'.repeat(600)} `, 'b'.repeat(600)]],
+  ['an endless word', `a${'e\u0301'.repeat(600)}`, [`a${'e\u0301'.repeat(499)}`, 'e\u0301'.repeat(101)]],
+  ['nothing but accents', '\u0301'.repeat(1001), ['\u0301', '\u0301'.repeat(1000)]],
+  ['nothing', '', []],
+])('cuts a text for the browser, and leaves nothing out: %s', (_, text, pieces) => {
+  expect(piecesOf(text)).toEqual(pieces);
 });

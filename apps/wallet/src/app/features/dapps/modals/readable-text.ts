@@ -24,7 +24,7 @@ const emoji = String.raw`\p{Extended_Pictographic}[\u{1f3fb}-\u{1f3ff}]?\ufe0f?`
 const hidden = String.raw`[^\P{C}\n\t]|[\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\u2800]`;
 /** Marks such as accents that are piled up on one letter, until they cover other lines. No language needs so many. */
 const pile = /(\p{M}{4})(\p{M}+)/gu;
-const emojiOrHidden = new RegExp(String.raw`${emoji}(?:\u200d${emoji})*|(${hidden})\1*`, 'gu');
+const emojiOrHidden = new RegExp(String.raw`${emoji}(?:\u200d${emoji})*|((?:${hidden})+)`, 'gu');
 
 /**
  * Shows what could hide or reorder a text that a user is asked to sign: invisible characters and those that change the
@@ -33,14 +33,28 @@ const emojiOrHidden = new RegExp(String.raw`${emoji}(?:\u200d${emoji})*|(${hidde
 export const showHidden = (text: string): string =>
   text
     .replaceAll('\r\n', '\n')
-    .replace(emojiOrHidden, (run, character?: string) =>
-      character ? mark(codeOf(character), run.length / character.length) : run,
-    )
+    .replace(emojiOrHidden, (run, hidden?: string) => (hidden ? codesOf(hidden) : run))
     .replace(pile, (_, marks: string, others: string) => marks + mark('◌', [...others].length))
     .replace(/\n(?:[^\S\n]*\n){3,}/g, (run) => `\n${mark('↵', run.split('\n').length - 2)}\n`)
     .replace(/[^\S\n]{40,}/g, (run) => ` ${mark('␣', run.length)} `);
+
+/** Many different ones in a row are only counted, as accents are: their codes would push other text out of sight. */
+function codesOf(run: string): string {
+  const same = run.match(/(.)\1*/gsu) ?? [];
+  if (same.length > 20) return mark(`${codeOf(run)}…`, [...run].length);
+  return same.map((characters) => mark(codeOf(characters), [...characters].length)).join('');
+}
 
 const mark = (name: string, times: number): string => (times > 1 ? `[${name} × ${times}]` : `[${name}]`);
 
 const codeOf = (character: string): string =>
   `U+${character.codePointAt(0)!.toString(16).toUpperCase().padStart(4, '0')}`;
+
+/**
+ * Ends at the last line break, else at the last blank, else anywhere but before an accent or a joiner. With the last
+ * alternative nothing is left out.
+ */
+const piece = /[^]{1,1000}$|[^]{1,1000}\n|[^]{1,1000}\s|[^]{1,1000}(?![\p{M}\u200d])|[^]/gu;
+
+/** Cuts a text into pieces that a browser can lay out one by one. The time for a single one grows with its square. */
+export const piecesOf = (text: string): readonly string[] => text.match(piece) ?? [];

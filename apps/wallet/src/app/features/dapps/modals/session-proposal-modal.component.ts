@@ -5,7 +5,9 @@ import { ModalHeaderComponent, type ModalHeaderConfig } from '../../../core/ui/m
 import { IconComponent, type IconConfig } from '../../../core/ui/kit/icon.component';
 import { getChainName } from '../signing/chain-utils';
 import { ModalListWithIconComponent, type ModalListItem } from './modal-list-with-icon.component';
+import { showHidden } from './readable-text';
 import { RefusalCrossComponent } from './refusal-cross.component';
+import { RequestTextComponent } from './request-text.component';
 import { siteLine, siteLogo } from './site';
 
 const permissions = new Map([
@@ -23,7 +25,14 @@ const checkMark: IconConfig = { name: 'icon-check', backgroundColor: 'transparen
 /** Shows what an app may ask for once it is connected, and asks whether it may connect. */
 @Component({
   selector: 'app-session-proposal-modal',
-  imports: [IconComponent, ModalHeaderComponent, ModalListWithIconComponent, RefusalCrossComponent, TranslatePipe],
+  imports: [
+    IconComponent,
+    ModalHeaderComponent,
+    ModalListWithIconComponent,
+    RefusalCrossComponent,
+    RequestTextComponent,
+    TranslatePipe,
+  ],
   templateUrl: './session-proposal-modal.component.html',
   styleUrl: './session-proposal-modal.component.scss',
 })
@@ -57,12 +66,12 @@ export class SessionProposalModalComponent {
     fontSize: 24,
   };
 
-  protected getUnsupportedChainsNames(): string {
-    return this.unsupportedChains().map(nameOfChain).join(', ');
-  }
+  protected readonly missingChains = computed(() => showHidden(this.unsupportedChains().map(nameOfChain).join(', ')));
+  protected readonly missingMethods = computed(() => showHidden(this.unsupportedMethods().join(', ')));
 
   private getSupportedMethods(): string[] {
-    return this.methods().filter((method) => !this.unsupportedMethods().includes(method));
+    const unsupported = new Set(this.unsupportedMethods());
+    return this.methods().filter((method) => !unsupported.has(method));
   }
 }
 

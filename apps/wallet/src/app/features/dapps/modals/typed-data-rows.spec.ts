@@ -52,4 +52,17 @@ it.each([
     'more than a phone can show',
     JSON.stringify({ ...mail, message: { to: Array(5000).fill(message.to[0]), amount: 1 } }),
   ],
+  [
+    'types that make a billion rows of a short text',
+    JSON.stringify({
+      types: { A: Array(1000).fill({ name: 'b', type: 'B' }), B: Array(1000).fill({ name: 'c', type: 'C' }), C: [] },
+      primaryType: 'A',
+      message: { b: { c: {} } },
+    }),
+  ],
+  [
+    'a long value that stands in each of many rows',
+    JSON.stringify({ types: { A: Array(4000).fill({ name: 'a', type: 'string' }) }, message: { a: 'a'.repeat(1e5) } }),
+  ],
+  ['a long name', JSON.stringify({ types: { ['a'.repeat(2000)]: [] }, message: {} })],
 ])('can not show %s', (_, json) => expect(typedDataRows(json)).toBeUndefined());

@@ -1,17 +1,18 @@
-import { Component, computed, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
+import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { ModalHeaderComponent, type ModalHeaderConfig } from '../../../core/ui/modal-header/modal-header.component';
 import { IconComponent, type IconConfig } from '../../../core/ui/kit/icon.component';
 import { showHidden, textOfBytes } from './readable-text';
 import { RefusalCrossComponent } from './refusal-cross.component';
+import { RequestTextComponent } from './request-text.component';
 import { siteLine, siteLogo } from './site';
 import { typedDataRows } from './typed-data-rows';
 
 /** Shows a message that a site wants signed, and asks for consent. */
 @Component({
   selector: 'app-wallet-sign-message-modal',
-  imports: [IconComponent, ModalHeaderComponent, RefusalCrossComponent, TranslatePipe],
+  imports: [IconComponent, ModalHeaderComponent, RefusalCrossComponent, RequestTextComponent, TranslatePipe],
   templateUrl: './wallet-sign-message-modal.component.html',
   styleUrl: './wallet-sign-message-modal.component.scss',
 })
@@ -25,15 +26,25 @@ export class WalletSignMessageModalComponent {
   readonly isTypedData = input(false);
   /** Whether the bytes are signed as they are: they can be the hash of anything, a payment too. */
   readonly isDigest = input(false);
+  /** Until when the signed message lets others act for the wallet, in ms. */
+  readonly actsUntil = input<number>();
   /** A translation key. */
   readonly modalTitle = input('');
 
   readonly dialog = new DialogRef<boolean>();
 
+  private readonly dateFormat = new Intl.DateTimeFormat(inject(TranslateService).getCurrentLang() ?? undefined, {
+    dateStyle: 'medium',
+    timeStyle: 'short',
+  });
   protected readonly chevron: IconConfig = { name: 'icon-chevron-left', backgroundColor: 'transparent', fontSize: 16 };
   protected readonly warning: IconConfig = { name: 'icon-warning-light', backgroundColor: 'transparent', fontSize: 24 };
   protected readonly rows = computed(() => (this.isTypedData() ? typedDataRows(this.message()) : undefined));
   protected readonly text = computed(() => showHidden(textOfBytes(this.message())));
+  protected readonly grant = computed(() => {
+    const end = this.actsUntil();
+    return end && { site: siteLine(this.website(), false)?.label ?? 'dApp', date: this.dateFormat.format(end) };
+  });
   protected readonly headerConfig = computed<ModalHeaderConfig>(() => ({
     logo: siteLogo(this.logo()),
     title: this.modalTitle() || 'WalletConnect.signMessage.signMessage',

@@ -7,12 +7,13 @@ import { CoinGeckoService } from '../signing/coingecko.service';
 import { readTransaction } from '../signing/dapp-transaction';
 import { characterPerByte } from './readable-text';
 import { RefusalCrossComponent } from './refusal-cross.component';
+import { RequestTextComponent } from './request-text.component';
 import { siteLine, siteLogo } from './site';
 
 /** Shows a transaction that a site wants signed or sent, with its costs, and asks for consent. */
 @Component({
   selector: 'app-wallet-transaction-modal',
-  imports: [ModalHeaderComponent, RefusalCrossComponent, TranslatePipe],
+  imports: [ModalHeaderComponent, RefusalCrossComponent, RequestTextComponent, TranslatePipe],
   templateUrl: './wallet-transaction-modal.component.html',
   styleUrl: './wallet-transaction-modal.component.scss',
 })

@@ -35,10 +35,10 @@ export function readTypedData(given: unknown, chainId?: number): TypedDataDefini
 /** The one type that no other uses. */
 function primaryTypeOf(types: Record<string, readonly { type: string }[]>): string {
   const names = Object.keys(types).filter((name) => name !== 'EIP712Domain');
-  const used = names.flatMap((name) =>
-    types[name]!.map(({ type }) => type.replace(/\[.*$/, '')).filter((type) => type !== name),
+  const used = new Set(
+    names.flatMap((name) => types[name]!.map(({ type }) => type.split('[')[0]!).filter((type) => type !== name)),
   );
-  const roots = names.filter((name) => !used.includes(name));
+  const roots = names.filter((name) => !used.has(name));
   if (roots.length !== 1) throw new Error('This typed data does not say which of its types it is');
   return roots[0]!;
 }

@@ -3,7 +3,9 @@ import { NEVER } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { FakeDialogs } from '../../../../../test/dialogs';
 import { address } from '../../../../../test/wallets';
+import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { WalletErrorModalComponent } from '../modals/wallet-error-modal.component';
+import { GasStationService } from '../signing/gas-station.service';
 import { MaybeSentError } from '../signing/signer';
 import { WalletConnectRequestHandlerService } from '../signing/wallet-connect-request-handler.service';
 import { CallRequestsService } from './call-requests.service';
@@ -28,6 +30,7 @@ it.each([
     providers: [
       dialogs.provider,
       { provide: DappFactsService, useValue: { getPeerMetaXZerlinMeta: async () => ({}) } },
+      { provide: IsAuthGuard, useValue: { unlock: async () => true } },
       { provide: WalletConnectRequestHandlerService, useValue: { inTurn, handleRequest } },
     ],
   });
@@ -47,6 +50,7 @@ it('an app can’t lock the user out by a flood of questions', async () => {
     providers: [
       dialogs.provider,
       { provide: DappFactsService, useValue: { getPeerMetaXZerlinMeta: async () => ({}) } },
+      { provide: IsAuthGuard, useValue: { unlock: async () => true } },
       { provide: WalletConnectRequestHandlerService, useValue: {} },
     ],
   });
@@ -63,4 +67,31 @@ it('an app can’t lock the user out by a flood of questions', async () => {
       [12, expect.stringContaining('too many')],
     ]);
   expect(dialogs.modal).toHaveBeenCalledTimes(10); // no notice on top of them either
+});
+
+const transaction = { from: address, to: address, gas: '0x5208' };
+it.each([
+  ['personal_sign', ['Land ahoy!', address]],
+  ['eth_sign', [address, '0x61']],
+  ['eth_signTypedData', [address, '{}']],
+  ['eth_signTransaction', [transaction]],
+  ['eth_sendTransaction', [transaction]],
+])('whoever agrees to %s but has not the PIN is refused', async (method, params) => {
+  const app = { session: { chainId: 1 }, connected: true, $disconnect: NEVER, rejectRequest: vi.fn() };
+  const dialogs = new FakeDialogs();
+  const inTurn = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      dialogs.provider,
+      { provide: DappFactsService, useValue: { getPeerMetaXZerlinMeta: async () => ({}) } },
+      { provide: GasStationService, useValue: { fetchGasStation: async () => ({ fastest: 30 }) } },
+      { provide: IsAuthGuard, useValue: { unlock: async () => false } },
+      { provide: WalletConnectRequestHandlerService, useValue: { inTurn } },
+    ],
+  });
+  dialogs.close(true);
+
+  await TestBed.inject(CallRequestsService).callRequestHandler(app as unknown as Connector, { id: 1, method, params });
+  expect(app.rejectRequest).toHaveBeenCalledExactlyOnceWith(1, 'Rejected by user');
+  expect(inTurn).not.toHaveBeenCalled();
 });

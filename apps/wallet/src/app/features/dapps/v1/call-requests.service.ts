@@ -5,6 +5,7 @@ import { Dialogs } from '../../../core/ui/dialogs';
 import { AppModals } from '../modals/app-modals.service';
 import { getCurrencySymbol, getProviderOfChain } from '../signing/chain-utils';
 import { estimateGas, gweiToWei, readTransaction, writeTransaction } from '../signing/dapp-transaction';
+import { endOfToken } from '../signing/acting-token';
 import { GasStationService } from '../signing/gas-station.service';
 import {
   WalletConnectRequestHandlerService,
@@ -115,8 +116,8 @@ export class CallRequestsService {
     const message = messageOf(request);
     const isTypedData = request.method === 'eth_signTypedData';
     const isDigest = request.method === 'eth_sign' && isHash(message);
-    const inputs = { ...facts, message, isTypedData, isDigest };
-    return this.modals.ask(WalletSignMessageModalComponent, inputs, connector.$disconnect);
+    const inputs = { ...facts, message, isTypedData, isDigest, actsUntil: endOfToken(message) };
+    return this.modals.askOwner(WalletSignMessageModalComponent, inputs, connector.$disconnect);
   }
 
   /** The transaction is signed with the gas and the price that are shown. */
@@ -134,7 +135,7 @@ export class CallRequestsService {
       payload: { ...request, params: [shown] },
       weiPerGas: gweiToWei(gasPrice.fastest), // in whole gwei, the fee of a quiet day would be 0
     };
-    const accepted = await this.modals.ask(WalletTransactionModalComponent, inputs, connector.$disconnect);
+    const accepted = await this.modals.askOwner(WalletTransactionModalComponent, inputs, connector.$disconnect);
     return {
       accepted,
       shownRequest: { ...request, params: [{ ...shown, gasPrice: gasPrice.fastest }] },

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { parseUrl } from '../../../core/helpers/parse-url';
 import { AppModals } from '../modals/app-modals.service';
+import { endOfToken } from '../signing/acting-token';
 import { getCurrencySymbol } from '../signing/chain-utils';
 import { writeTransaction, type DappTransaction } from '../signing/dapp-transaction';
 import { textOfFailure } from '../signing/signer';
@@ -33,9 +34,9 @@ export class WalletConnectV2ModalService {
   /** The message is a text, bytes as hexadecimal text, or typed data as JSON. */
   async askToSign(asker: Asker, message: string, { isTypedData = false } = {}): Promise<boolean> {
     const { WalletSignMessageModalComponent } = await import('../modals/wallet-sign-message-modal.component');
-    return this.modals.ask(
+    return this.modals.askOwner(
       WalletSignMessageModalComponent,
-      { ...(await this.siteOf(asker.peer)), message, isTypedData },
+      { ...(await this.siteOf(asker.peer)), message, isTypedData, actsUntil: endOfToken(message) },
       asker.$ended,
     );
   }
@@ -47,7 +48,11 @@ export class WalletConnectV2ModalService {
     const isVerified =
       site.isVerified && parseUrl(`https://${domain}`)?.hostname === parseUrl(asker.peer.url)?.hostname;
     const modalTitle = 'WalletConnect.v2.titles.authenticationRequest';
-    return this.modals.ask(WalletSignMessageModalComponent, { ...site, isVerified, message, modalTitle }, asker.$ended);
+    return this.modals.askOwner(
+      WalletSignMessageModalComponent,
+      { ...site, isVerified, message, modalTitle },
+      asker.$ended,
+    );
   }
 
   /** The transaction has its price, and its gas if that could be estimated. */
@@ -63,7 +68,7 @@ export class WalletConnectV2ModalService {
       symbol: getCurrencySymbol(transaction.chainId),
       signOnly,
     };
-    return this.modals.ask(
+    return this.modals.askOwner(
       WalletTransactionModalComponent,
       { ...(await this.siteOf(asker.peer)), ...inputs },
       asker.$ended,

@@ -1,0 +1,24 @@
+import { Component, computed, input } from '@angular/core';
+import { piecesOf } from './readable-text';
+
+/** Shows a text that an app sent, whatever its length. The browser lays out only the pieces in sight. */
+@Component({
+  selector: 'app-request-text',
+  template: '@for (piece of pieces(); track $index) {<span>{{ piece }}</span>}',
+  styles: `
+    :host {
+      overflow-wrap: anywhere;
+      white-space: pre-wrap;
+    }
+
+    span:not(:only-child) {
+      display: block;
+      contain-intrinsic-height: auto 500px;
+      content-visibility: auto;
+    }
+  `,
+})
+export class RequestTextComponent {
+  readonly text = input('');
+  protected readonly pieces = computed(() => piecesOf(this.text()));
+}
