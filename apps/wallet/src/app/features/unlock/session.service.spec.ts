@@ -41,7 +41,8 @@ it('locks on resume after five minutes in the background, where timers don’t r
   expect(session.isAuth).toBe(false);
 });
 
-it('may be in other hands from a return to the locked app until the PIN is given', () => {
+it('may be in other hands from the start, or a return to the locked app, until the PIN is given', () => {
+  expect(session.mayBeInOtherHands).toBe(true);
   session.isAuth = true;
   $resume.next();
   expect(session.mayBeInOtherHands).toBe(false);
