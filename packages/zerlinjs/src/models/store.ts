@@ -13,4 +13,6 @@ export const StoreNamespace = {
   certificateIssuer: 'certificate/issuer',
   certificateIds: 'certificates/ids',
   messages: 'messages',
+  /** Documents that were too large, by what they were asked for. */
+  tooLarge: 'too-large',
 } as const;

@@ -1,3 +1,5 @@
+import { parseDocument, readDocument, TooLargeError } from './bounded-document.ts';
+
 export interface RequestConfiguration {
   /** GET when absent. */
   method?: string;
@@ -8,8 +10,15 @@ export interface RequestConfiguration {
   body?: unknown;
 }
 
+export interface ReadOptions {
+  /** For a server that anybody can name: fails for a reply that would take long to read. */
+  isBounded?: boolean;
+  /** In milliseconds. */
+  timeLimit?: number;
+}
+
 /** Performs a request and resolves with the reply's body, parsed if it is JSON. */
-export type HttpFetch = (url: string, config?: RequestConfiguration) => Promise<unknown>;
+export type HttpFetch = (url: string, config?: RequestConfiguration, options?: ReadOptions) => Promise<unknown>;
 
 /** Gives the `Date` header of a server's answer, whatever its status, or nothing where that is hidden. */
 export type DateReader = (url: string) => Promise<string | null | undefined>;
@@ -39,7 +48,7 @@ export class RpcRefusalError extends Error {}
 export class ZerlinHttpClient {
   /** Timeout of the default `httpFetch`, in milliseconds. */
   timeLimit = 30_000;
-  httpFetch: HttpFetch = (url, config) => fetchBody(url, config, this.timeLimit);
+  httpFetch: HttpFetch = (url, config, options) => fetchBody(url, config, { timeLimit: this.timeLimit, ...options });
   httpRequestInterceptor?: HttpRequestInterceptor;
   /** Absent with a `httpFetch` of the host app, which gives no headers. */
   dateReader?: DateReader = fetchDate;
@@ -64,13 +73,17 @@ export class ZerlinHttpClient {
     return this.dateReader?.(request.url);
   }
 
-  async fetch(url: string, config: RequestConfiguration = ZerlinHttpClient.defaultConfig): Promise<unknown> {
+  async fetch(
+    url: string,
+    config: RequestConfiguration = ZerlinHttpClient.defaultConfig,
+    options?: ReadOptions,
+  ): Promise<unknown> {
     if (config.body) config.data = config.body;
     const request = this.httpRequestInterceptor ? await this.httpRequestInterceptor(url, config) : { url, config };
 
     let reply: Promise<unknown>;
     try {
-      reply = this.httpFetch(request.url, request.config);
+      reply = this.httpFetch(request.url, request.config, options);
     } catch (error) {
       console.warn('Error on fetch', request.url, withoutCredentials(request.config));
       throw error;
@@ -78,13 +91,17 @@ export class ZerlinHttpClient {
     return reply;
   }
 
+  /** Reads what an issuer, and so anybody, has published. */
+  readonly fetchDocument = (url: string): Promise<unknown> => this.fetch(url, undefined, { isBounded: true });
+
   /** Calls a JSON-RPC method of an issuer's server; a string `result` is parsed as JSON. */
   async RPCCall(endpoint: string, method: string, params: object): Promise<RpcReply> {
-    const reply = (await this.fetch(endpoint, this.RPCConfigurationFactory(endpoint, method, params))) as RpcReply;
+    const request = this.RPCConfigurationFactory(endpoint, method, params);
+    const reply = (await this.fetch(endpoint, request, { isBounded: true })) as RpcReply;
     // Otherwise an HTML error page with status 200 would count as "stored" or as "no content".
     if (typeof reply !== 'object' || reply === null) throw new Error(`${endpoint} gave no JSON-RPC reply`);
     if (reply.error) throw new RpcRefusalError(JSON.stringify(reply.error));
-    if (reply.result && typeof reply.result === 'string') reply.result = JSON.parse(reply.result);
+    if (reply.result && typeof reply.result === 'string') reply.result = parseDocument(reply.result);
     return reply;
   }
 
@@ -103,7 +120,11 @@ export class ZerlinHttpClient {
 }
 
 /** Resolves with the reply's body, parsed if it is JSON. */
-export async function fetchBody(url: string, config: RequestConfiguration = {}, timeLimit = 30_000): Promise<unknown> {
+export async function fetchBody(
+  url: string,
+  config: RequestConfiguration = {},
+  { isBounded = false, timeLimit = 30_000 }: ReadOptions = {},
+): Promise<unknown> {
   const headers = new Headers(config.headers);
   // A browser would ask the server for permission first (CORS preflight), which static hosts refuse.
   if (config.data === undefined) headers.delete('Content-Type');
@@ -115,10 +136,11 @@ export async function fetchBody(url: string, config: RequestConfiguration = {}, 
   });
   if (!reply.ok) throw new Error(`${url} answered with status ${reply.status}`);
 
-  const text = await reply.text();
+  const text = await (isBounded ? readDocument(reply) : reply.text());
   try {
-    return JSON.parse(text);
-  } catch {
+    return isBounded ? parseDocument(text) : JSON.parse(text);
+  } catch (error) {
+    if (error instanceof TooLargeError) throw error;
     return text;
   }
 }

@@ -47,6 +47,15 @@ export class CertificateCache implements Store {
     this.saveSoon(lengths);
   }
 
+  /** For "Try again": lets the SDK ask again for documents that were too large. Otherwise it does so after a day. */
+  async forgetTooLarge(): Promise<void> {
+    const lengths = await this.entries();
+    for (const key of [...lengths.keys()].filter((key) => key.includes('/too-large/'))) {
+      lengths.delete(key);
+      this.storage.removeItem(key).catch(() => undefined);
+    }
+  }
+
   /** With an `owner`, keeps the entries of that wallet, and from then on takes none of others. */
   async clear(owner?: string): Promise<void> {
     this.owner = owner ?? this.owner;

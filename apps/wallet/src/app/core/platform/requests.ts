@@ -16,13 +16,24 @@ export async function fetchReply<Schema extends v.GenericSchema>(
   return parseReply(schema, await firstValueFrom(request));
 }
 
+interface ShortTextOptions {
+  /** In bytes. */
+  longestReply?: number;
+  timeout?: number;
+  cache?: RequestCache;
+  /** Sent by POST. */
+  body?: unknown;
+}
+
 /** For a server that anybody can name. Fails as soon as the reply has more than `longestReply` bytes. */
 export function fetchShortText(
   http: HttpClient,
   url: string,
-  { longestReply, timeout }: { longestReply: number; timeout: number },
+  { longestReply = 100_000, ...options }: ShortTextOptions = {},
 ): Observable<string> {
-  return http.get(url, { responseType: 'text', observe: 'events', reportDownloadProgress: true, timeout }).pipe(
+  const method = options.body === undefined ? 'GET' : 'POST';
+  const request = { ...options, responseType: 'text', observe: 'events', reportDownloadProgress: true } as const;
+  return http.request(method, url, request).pipe(
     tap((event) => {
       if (event.type === HttpEventType.DownloadProgress && event.loaded > longestReply) {
         throw new Error('The reply is too long');

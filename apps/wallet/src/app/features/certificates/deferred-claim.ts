@@ -2,6 +2,7 @@ import { HttpErrorResponse, type HttpClient } from '@angular/common/http';
 import { firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import { isRefusal, isWebPage } from '../../core/platform/refusal';
+import { fetchShortText } from '../../core/platform/requests';
 
 export interface DeferredClaimResult {
   success: boolean;
@@ -21,7 +22,8 @@ export async function requestTransfer(
 ): Promise<DeferredClaimResult> {
   const base = (/^https?:\/\//.test(server) ? server : `https://${server}`).replace(/\/$/, '');
   try {
-    const reply = await firstValueFrom(http.post(`${base}/deferred/transfer`, claim, { responseType: 'text' }));
+    const request = fetchShortText(http, `${base}/deferred/transfer`, { body: claim });
+    const reply = await firstValueFrom(request);
     if (isWebPage(reply)) throw new Error('The reply is a web page');
     return { success: true };
   } catch (error) {

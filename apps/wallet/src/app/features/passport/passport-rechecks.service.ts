@@ -15,6 +15,7 @@ import {
   take,
   timer,
 } from 'rxjs';
+import { CertificateCache } from '../../core/account/certificate-cache';
 import { AppResume } from '../../core/native/app-resume';
 import { ClaimService } from './claim/claim.service';
 import { PassportDetailsService } from './passport-details.service';
@@ -37,6 +38,7 @@ const claimPause = 2000;
  */
 @Injectable()
 export class PassportRechecks {
+  private readonly cache = inject(CertificateCache);
   private readonly claims = inject(ClaimService);
   private readonly details = inject(PassportDetailsService);
   private readonly passport = inject(PassportService);
@@ -116,6 +118,7 @@ export class PassportRechecks {
   /** For the button beside a check that failed. */
   async readAgain(): Promise<void> {
     this.isAsking.set(true);
+    await this.cache.forgetTooLarge();
     await this.passport.fetchCertificate();
     this.isAsking.set(false);
   }

@@ -1,8 +1,9 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
-import { catchError, of, throwError, type Observable } from 'rxjs';
+import { parseDocument } from '@zerlin/zerlinjs/document';
+import { catchError, firstValueFrom, of, throwError, type Observable } from 'rxjs';
 import * as v from 'valibot';
-import { fetchReply, validEntriesOf } from '../../core/platform/requests';
+import { fetchShortText, parseReply, validEntriesOf } from '../../core/platform/requests';
 
 const text = v.fallback(v.optional(v.string()), undefined);
 
@@ -35,6 +36,9 @@ const PublishedEntry = v.pipe(
 );
 export type TransparencyEntry = v.InferOutput<typeof Entry>;
 
+/** In bytes. */
+const longestReply = 2_000_000;
+
 /** Reads the document in which a brand tells how a product was made. */
 @Injectable({ providedIn: 'root' })
 export class TransparencyService {
@@ -44,14 +48,16 @@ export class TransparencyService {
    * Rejects if there is no such document. It is not cached, because a browser lets a second request for a cacheable
    * address wait for the first, which may never be answered.
    */
-  readonly fetchDocument = (url: string): Promise<TransparencyEntry[]> =>
-    fetchReply(
-      validEntriesOf(PublishedEntry),
-      this.http.get(url.replace(/^http:/i, 'https:'), { cache: 'no-store' }).pipe(catchError(listOf)),
-    );
+  readonly fetchDocument = async (url: string): Promise<TransparencyEntry[]> => {
+    const request = fetchShortText(this.http, url.replace(/^http:/i, 'https:'), { longestReply, cache: 'no-store' });
+    const reply = await firstValueFrom(request.pipe(catchError(textOf)));
+    return parseReply(validEntriesOf(PublishedEntry), parseDocument(reply));
+  };
 }
 
-/** A list that came with an error status is a document all the same. */
-function listOf(error: unknown): Observable<unknown> {
-  return error instanceof HttpErrorResponse && Array.isArray(error.error) ? of(error.error) : throwError(() => error);
+/** A document that came with an error status is one all the same. */
+function textOf(error: unknown): Observable<string> {
+  return error instanceof HttpErrorResponse && typeof error.error === 'string'
+    ? of(error.error)
+    : throwError(() => error);
 }

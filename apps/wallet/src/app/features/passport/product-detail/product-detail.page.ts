@@ -9,6 +9,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LoaderService, StyleService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, Subject, combineLatest, filter, firstValueFrom, race, switchMap, timer } from 'rxjs';
+import { CertificateCache } from '../../../core/account/certificate-cache';
 import { isReplacing, pathOf } from '../../../core/platform/app-urls';
 import { BackWithinTab } from '../../../core/platform/back-within-tab';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
@@ -55,6 +56,7 @@ const loaderTime = 3000;
   host: { '[class.web]': 'isWeb', '[class.redesigned]': 'layout()?.isRedesigned' },
 })
 export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave, OnDestroy {
+  private readonly cache = inject(CertificateCache);
   private readonly download = inject(AppDownloadService);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly loader = inject(LoaderService);
@@ -134,7 +136,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
 
   protected retry(): void {
     if (!this.layout()) this.retries.next();
-    void this.init();
+    void this.cache.forgetTooLarge().then(() => this.init());
   }
 
   /** A certificate that is already shown is read again without the loader. */

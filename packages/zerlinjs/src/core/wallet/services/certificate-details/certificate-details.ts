@@ -117,7 +117,7 @@ export class CertificateDetails extends Service<
     authentification: Authentification,
   ): Promise<RpcReply> => this.services.http.RPCCall(endpoint, 'certificate.read', { certificateId, authentification });
 
-  readonly getCertificateContentFromHttp = (url: string): Promise<unknown> => this.services.http.fetch(url);
+  readonly getCertificateContentFromHttp = (url: string): Promise<unknown> => this.services.http.fetchDocument(url);
 }
 
 /** What a certificate's content is read with: a passphrase or an access token. It is empty for the wallet's own key. */

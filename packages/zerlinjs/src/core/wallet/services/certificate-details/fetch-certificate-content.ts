@@ -10,7 +10,7 @@ import { getContent } from './get-content.ts';
 
 /** A certificate's content without its parents', checked against the on-chain imprint, translated and sorted. */
 export async function fetchCertificateContent(
-  services: Services<'contracts' | 'authentification' | 'details' | 'authenticity'>,
+  services: Services<'contracts' | 'authentification' | 'details' | 'authenticity' | 'cache'>,
   parameters: CertificateParameters,
 ): Promise<CertificateContentSummary> {
   const { contracts, authentification, authenticity } = services;

@@ -1,4 +1,5 @@
 import type { ContentDocument } from '../../../../models/documents.ts';
+import { TooLargeError } from '../../../libs/bounded-document.ts';
 import { RpcRefusalError } from '../../../libs/http-client.ts';
 import { deferRejection } from '../../../libs/promise/defer-rejection.ts';
 import { withTimeout } from '../../../libs/promise/with-timeout.ts';
@@ -27,13 +28,15 @@ const patience = 8000;
  * be outdated: a copy that is not authentic counts only if there is nothing better, and is no verdict then.
  */
 export async function getContent<Checked extends { isAuthentic: boolean }>(
-  services: Services<'details'>,
+  services: Services<'details' | 'cache'>,
   parameters: ContentParameters,
   check: (document?: ContentDocument) => Promise<Checked>,
 ): Promise<Checked & { isUnchecked?: boolean }> {
+  const { cache, details } = services;
   const { certificateId, certificateURI } = parameters;
   let outdated: Checked | undefined;
-  const fromServer = deferRejection(getCertificateContentFromRPC(services, parameters).then(judge));
+  const readServer = () => getCertificateContentFromRPC(services, parameters);
+  const fromServer = deferRejection(cache.unlessTooLarge(`certificate/${certificateId}`, readServer).then(judge));
   const published = deferRejection(readPublished().then(judge));
   return Promise.any([fromServer, published]).catch(async () => ({
     ...(outdated ?? (await check())),
@@ -48,16 +51,14 @@ export async function getContent<Checked extends { isAuthentic: boolean }>(
   }
 
   async function readPublished(): Promise<FoundContent> {
-    const isAnswered = await withTimeout(patience, fromServer).catch(() => undefined);
+    const isAnswered = await withTimeout(patience, fromServer).catch(throwIfTooLarge);
     if (isAnswered) throw new Error('The public copy is not needed');
     console.warn(`# ${certificateId} # Impossible to fetch content from RPC server`);
     const url = await certificateURI;
     console.warn(`# ${certificateId} # Fallback to simple http call ${url}`);
     try {
-      return {
-        document: readDocument(url && (await services.details.getCertificateContentFromHttp(url))),
-        mayBeOutdated: true,
-      };
+      const document = url && (await cache.unlessTooLarge(url, () => details.getCertificateContentFromHttp(url)));
+      return { document: readDocument(document), mayBeOutdated: true };
     } catch (error) {
       console.warn(`# ${certificateId} # Impossible to fetch content of this certificate ${certificateId}`);
       throw error;
@@ -77,11 +78,17 @@ async function getCertificateContentFromRPC(
   const { result } = await details
     .updateCertificateContentReadRPC(endpoint, certificateId, authentification)
     .catch((error: unknown) => {
+      throwIfTooLarge(error);
       // A server refuses this call for a certificate that was never updated.
       mayBeOutdated = !(error instanceof RpcRefusalError);
       return details.originalCertificateContentReadRPC(endpoint, certificateId, authentification);
     });
   return { document: result ? readDocument(result) : undefined, mayBeOutdated };
+}
+
+/** The issuer's other addresses are not tried then: they would serve the same. */
+function throwIfTooLarge(error: unknown): void {
+  if (error instanceof TooLargeError) throw error;
 }
 
 function readDocument(reply: unknown): ContentDocument {

@@ -35,6 +35,7 @@ export class EventService extends Service<
   | 'pastEvents'
   | 'details'
   | 'events'
+  | 'cache'
 > {
   static readonly orderZerlinEvents = orderZerlinEvents;
 

@@ -27,6 +27,7 @@ type Needed =
   | 'authenticity'
   | 'http'
   | 'authentification'
+  | 'cache'
   | 'events';
 
 /** The certificate's transfers with each receiver's identity, oldest first. */
@@ -77,7 +78,7 @@ export const orderZerlinEvents = (left: ProtocolEventSummary, right: ProtocolEve
 
 /** One event, with its content if the issuer's server gives it. */
 export async function readZerlinEvent(
-  { contracts, identities, pastEvents, utils, authenticity, http, authentification }: Services<Needed>,
+  { contracts, identities, pastEvents, utils, authenticity, http, authentification, cache }: Services<Needed>,
   zerlinEventId: ZerlinTokenId,
   certificateId: ZerlinTokenId,
   endpoint: Endpoint,
@@ -121,7 +122,8 @@ export async function readZerlinEvent(
     const server = await endpoint;
     if (!server) return undefined;
     const params = { eventId: zerlinEventId, certificateId, authentification: proof };
-    const { result } = await http.RPCCall(server, 'event.read', params);
+    const read = () => http.RPCCall(server, 'event.read', params);
+    const { result } = await cache.unlessTooLarge(`event/${zerlinEventId}`, read);
     return (result ?? undefined) as ContentDocument | undefined;
   }
 }

@@ -102,7 +102,7 @@ export class IdentityService extends Service<
     uri: Promise<string>,
     readImprint: (address: string) => ReadMethod<string>,
   ): Promise<CheckedIdentity> {
-    const { http, authenticity } = this.services;
+    const { http, authenticity, cache } = this.services;
     const nothing = { address, data: undefined, isAuthentic: false, imprint: undefined };
     // Nobody waits for it, but the phone may be offline when the approval is needed.
     void this.isApproved(address).catch(() => undefined);
@@ -115,7 +115,9 @@ export class IdentityService extends Service<
       const registered = deferRejection(readImprint(address).call());
       const publishedAt = await uri;
       if (!publishedAt) return nothing;
-      const document = (await http.fetch(publishedAt)) as IdentityDocument;
+      const document = (await cache.unlessTooLarge(publishedAt, () =>
+        http.fetchDocument(publishedAt),
+      )) as IdentityDocument;
       const imprint = await registered;
       return { ...(await authenticity.verify(document, imprint)), imprint, address };
     }

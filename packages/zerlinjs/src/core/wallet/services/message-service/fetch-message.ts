@@ -10,6 +10,7 @@ import type { ReadSubject } from '../zerlin-authentification-service/replay-guar
 type Needed =
   | 'authentification'
   | 'authenticity'
+  | 'cache'
   | 'contracts'
   | 'details'
   | 'http'
@@ -54,7 +55,12 @@ export async function withSender({ identities }: Services<'identities'>, message
 }
 
 async function readDocument(
-  { authentification: { assertNoReplay }, http, wallet }: Services<'authentification' | 'http' | 'wallet'>,
+  {
+    authentification: { assertNoReplay },
+    cache,
+    http,
+    wallet,
+  }: Services<'authentification' | 'cache' | 'http' | 'wallet'>,
   subject: Required<ReadSubject>,
   server: string,
 ): Promise<ContentDocument | undefined> {
@@ -65,7 +71,8 @@ async function readDocument(
   );
   // The JSON-RPC id is a hash of the parameters: keep these names and their order, which differ from other reads.
   const authentification = { hash: proof.messageHash, signature: proof.signature, message: proof.message };
-  const { result } = await http.RPCCall(server, 'message.read', { messageId, authentification });
+  const read = () => http.RPCCall(server, 'message.read', { messageId, authentification });
+  const { result } = await cache.unlessTooLarge(`message/${messageId}`, read);
   return (result || undefined) as ContentDocument | undefined;
 }
 

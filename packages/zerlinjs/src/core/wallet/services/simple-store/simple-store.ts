@@ -1,4 +1,5 @@
-import type { Store } from '../../../../models/store.ts';
+import { StoreNamespace, type Store } from '../../../../models/store.ts';
+import { TooLargeError } from '../../../libs/bounded-document.ts';
 import { Service } from '../../service.ts';
 import { MemoryStore } from './memory-store.ts';
 
@@ -19,6 +20,9 @@ interface Fetch {
 
 /** Milliseconds after which a read no longer joins a fetch that is under way: the server may be back since. */
 const longestWait = 15_000;
+
+/** Milliseconds for which a document that was too large is not asked for again. Its issuer may mend it. */
+const refusalTime = 24 * 60 * 60 * 1000;
 
 /** The SDK's cache, keyed by wallet, chain and network. Concurrent reads of one key share a single fetch. */
 export class SimpleStore extends Service<'store' | 'configuration' | 'wallet' | 'eventEmitter'> {
@@ -55,6 +59,20 @@ export class SimpleStore extends Service<'store' | 'configuration' | 'wallet' | 
     this.inFlight.set(fetchKey, fetch);
     return value.finally(() => {
       if (this.inFlight.get(fetchKey) === fetch) this.inFlight.delete(fetchKey);
+    });
+  };
+
+  /** Reads a document, unless a recent read of the same `source` found it too large. Also a forced read respects that. */
+  readonly unlessTooLarge = async <Document>(source: string, read: () => Promise<Document>): Promise<Document> => {
+    const foundAt = await this.find<number>(StoreNamespace.tooLarge, source);
+    if (foundAt && Math.abs(Date.now() - foundAt) < refusalTime) {
+      throw new TooLargeError(`${source} was too large when it was last read`);
+    }
+    return read().catch((error: unknown) => {
+      if (error instanceof TooLargeError) {
+        this.set(StoreNamespace.tooLarge, source, Date.now()).catch(() => undefined);
+      }
+      throw error;
     });
   };
 
