@@ -5,13 +5,14 @@ import { RouteReuseStrategy } from '@angular/router';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
-import { TranslateLoader, provideTranslateService, type TranslationObject } from '@ngx-translate/core';
+import { TranslateLoader, TranslateStore, provideTranslateService, type TranslationObject } from '@ngx-translate/core';
 import { LoaderComponent } from '@zerlinprivate/wallet-shared-components/frame';
 import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
 import { wantsLessMotion } from './core/helpers/reduced-motion';
 import { timeoutInterceptor } from './core/platform/requests';
 import { SentryErrorHandler } from './core/reporting/sentry-error-handler';
+import { TranslationKeys } from './core/ui/translation-keys';
 import { NetworkWatemarkComponent } from './shell/network-watemark/network-watemark.component';
 import { provideIonic } from './shell/provide-ionic';
 
@@ -36,6 +37,7 @@ export const createTranslateLoader = (http: HttpClient): TranslateLoader => ({
       loader: { provide: TranslateLoader, useFactory: createTranslateLoader, deps: [HttpClient] },
       retry: { count: 3, delay: 1000 }, // without the table the app would show translation keys until it is restarted
     }),
+    { provide: TranslateStore, useClass: TranslationKeys },
     { provide: ErrorHandler, useExisting: SentryErrorHandler },
   ],
   bootstrap: [AppComponent],
