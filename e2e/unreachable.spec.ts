@@ -1,9 +1,11 @@
+import { gzipSync } from 'node:zlib';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
-import { openOwnBag, skipTour } from './passport.ts';
-import { see } from './wallet.ts';
+import { chooseFromMenu, openOwnBag, skipTour } from './passport.ts';
+import { see, tap } from './wallet.ts';
 
 /** What a phone says of a forgery, or to somebody who can't claim a product. */
 const refusals = /Not verified|Not an authentic|cannot be trusted|can't get ownership|not requestable/;
@@ -53,5 +55,35 @@ journey.for(lookNames)(
     expect(words).not.toMatch(refusals);
     expect(words).not.toMatch(unchecked);
     await see(phone, looks[look].mark);
+  },
+);
+
+/** A few kilobytes that unpack to 20 MB. */
+const bomb = gzipSync(`{"result":[${'0,'.repeat(10_000_000)}0]}`);
+
+journey.for(lookNames)(
+  'a certificate whose content would freeze the phone is listed, opened and deleted, and its content is asked for once (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const { brand, services } = sandbox;
+    const owner = newOwner('4711');
+    const { id } = await (await brand('mainnet')).mint({ owner: owner.address, published: true });
+    const contents = ['update.read', 'certificate.read'];
+    for (const name of contents) {
+      services.issuer.fail(name, () => new Response(bomb, { headers: { 'content-encoding': 'gzip' } }));
+    }
+    const { flips = [], listFlips = [], tiles } = looks[look];
+    const phone = await openWallet('android', { owner, flips: ['deletePassport', ...flips, ...listFlips] });
+
+    await phone.page.locator(tiles, { hasText: 'Details unavailable' }).click();
+    await see(phone, 'You are the owner');
+    expect(await wordsOn(phone)).toMatch(unchecked);
+    expect(contents.flatMap((name) => services.issuer.asked(name))).toHaveLength(1);
+
+    if (look === 'redesigned') return; // it has no deletion
+    await chooseFromMenu(phone, 'Delete');
+    await tap(phone, 'Delete');
+    await see(phone, 'It seems that you have nothing in your wallet');
+    const chain = await sandbox.chain('mainnet');
+    expect(await chain.read('smartAsset', 'ownerOf', [id])).toMatch(/^0x0+dEaD$/);
   },
 );

@@ -40,6 +40,7 @@ export {
   provingLinkTypes,
   recordsOf,
   textOf,
+  lineOf,
   transparencyItemsOf,
   typedValuesOf,
   withTitle,

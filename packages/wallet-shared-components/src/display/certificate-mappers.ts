@@ -11,6 +11,7 @@ import { commonPlaceHolder, getAssetType, type CertificateDisplay } from './cert
 import {
   firstOfType,
   isRecord,
+  lineOf,
   linksOf,
   mediasOf,
   recordsOf,
@@ -96,8 +97,8 @@ function commonFields(certificate: CertificateSummary): Partial<CertificateDispl
   const { content, issuer, owner, isRequestable } = certificate;
   const authenticity = authenticityOf(certificate);
   return {
-    name: textOf(content?.data?.['name']),
-    model: textOf(content?.data?.['model']),
+    name: lineOf(content?.data?.['name']),
+    model: lineOf(content?.data?.['model']),
     description: textOf(content?.data?.['description']),
     serialNumber: typedValuesOf(content?.data?.['serialnumber']),
     brandName: brandName(issuer?.identity),

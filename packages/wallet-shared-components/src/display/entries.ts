@@ -52,6 +52,9 @@ export const isRecord = (value: unknown): value is Record<string, unknown> =>
 
 export const textOf = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
 
+/** For a name or the like, which is shown in full. Laying out a text of a megabyte would freeze the page. */
+export const lineOf = (value: unknown): string | undefined => textOf(value)?.slice(0, 1000);
+
 export const recordsOf = (list: unknown): Record<string, unknown>[] =>
   Array.isArray(list) ? list.filter(isRecord) : [];
 

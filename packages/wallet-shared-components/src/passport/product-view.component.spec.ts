@@ -139,6 +139,15 @@ describe('The description', () => {
     expect(!!view.find('.collapsed')).toBe(!collapsed);
   });
 
+  it('of 300 kB is laid out only once it is opened', async () => {
+    const description = 'x'.repeat(300_000);
+    const view = await show({ description });
+    const shownLength = () => view.find('lib-brand-text')!.textContent.length;
+    expect(shownLength()).toBeLessThan(10_000);
+    await view.tap('lib-description');
+    expect(shownLength()).toBe(description.length);
+  });
+
   it('reports the links of each new text once, without collapsing', async () => {
     const view = await show({ description: '<a href="https://brand.example/old">Old</a>' });
     const description = '<a href="https://brand.example/new"><b>New</b></a> <a href="#"><b>Top</b></a>';

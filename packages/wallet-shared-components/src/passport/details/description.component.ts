@@ -3,6 +3,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { BrandTextComponent } from '../../common/brand-text.component';
 
 const collapsedAbove = 100;
+/** In characters, markup counted: more than a collapsed description has room for. Laying out all of it takes long. */
+const beginning = 5000;
 
 /** The brand's description of a product, as HTML. A long one starts collapsed. */
 @Component({
@@ -11,7 +13,7 @@ const collapsedAbove = 100;
   host: { '(click)': 'onTap($event)' },
   template: `
     @if (text()) {
-      <lib-brand-text [class.collapsed]="seeMore()" [text]="text()" (openLink)="openLink.emit($event)" />
+      <lib-brand-text [class.collapsed]="seeMore()" [text]="shown()" (openLink)="openLink.emit($event)" />
       @if (seeMore() || isLong()) {
         <!-- Its click reaches the host, like any other. -->
         <button type="button" [attr.aria-expanded]="!seeMore()">
@@ -36,6 +38,8 @@ export class DescriptionComponent {
     source: this.text,
     computation: (_, previous) => this.isLong() || !!previous?.value,
   });
+
+  protected readonly shown = computed(() => (this.seeMore() ? this.text().slice(0, beginning) : this.text()));
 
   protected onTap({ target }: Event): void {
     if (!(target as Element).closest('[href]')) this.seeMore.update((collapsed) => !collapsed);

@@ -40,10 +40,10 @@ describe('A document that would freeze its reader', () => {
       return () => start().identities.getSimpleIdentity(brand.account.address);
     },
     async event({ start }: App) {
-      const { id, passphrase } = await brand.mint();
-      await brand.event({ id, passphrase });
-      return async () =>
-        (await start().events.getCertificateZerlinEvents({ certificateId: id, passphrase }))[0]!.content;
+      const certificate = await brand.mint();
+      await brand.event(certificate);
+      const parameters = { certificateId: certificate.id, passphrase: certificate.passphrase };
+      return async () => (await start().events.getCertificateZerlinEvents(parameters))[0]!.content;
     },
     async message({ address, start }: App) {
       const messageId = await brand.send(await brand.mint({ owner: address }));

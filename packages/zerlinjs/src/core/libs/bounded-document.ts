@@ -2,7 +2,7 @@
  * Limits on one document. A few compressed bytes can hold millions of values, and whoever reads them freezes. The
  * largest honest one that we can think of takes half of each: 300 kB of text in eleven languages and 3000 pictures.
  */
-const maxBytes = 10_000_000;
+const maxBytes = 8_000_000;
 const maxValues = 60_000;
 /** Copying a document takes a stack frame for each level. */
 const maxDepth = 100;

@@ -56,6 +56,16 @@ describe('CertificateCache', () => {
     expect(await cache.hasItem(key(1))).toBe(false);
   });
 
+  it('lets go of what it knows of documents that were too large, and of nothing else', async () => {
+    const cache = start();
+    const tooLarge = key(1).replace('certificate/content', 'too-large/certificate');
+    for (const each of [key(1), tooLarge]) await cache.setStoreItem(each, 1);
+
+    await cache.forgetTooLarge();
+
+    expect(await Promise.all([key(1), tooLarge].map((each) => cache.hasItem(each)))).toEqual([true, false]);
+  });
+
   it('belongs to the new owner after a change, though a read for the former one is still under way', async () => {
     const cache = start();
     const [former, owner] = [key(1), key(1).replaceAll('a'.repeat(40), 'b'.repeat(40))];

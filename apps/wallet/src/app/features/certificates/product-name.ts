@@ -1,5 +1,5 @@
 import type { ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
-import { authenticityOf, textOf } from '@zerlinprivate/wallet-shared-components/display';
+import { authenticityOf, lineOf } from '@zerlinprivate/wallet-shared-components/display';
 import { plainName } from '../../core/helpers/plain-name';
 
 /**
@@ -11,6 +11,6 @@ export async function genuineProductName(
   certificateId: ZerlinTokenId,
 ): Promise<string | undefined> {
   const certificate = await methods.getCertificate(certificateId, undefined, { content: true, issuer: true });
-  const name = textOf(certificate.content?.data?.['name']);
+  const name = lineOf(certificate.content?.data?.['name']);
   return name && authenticityOf(certificate) === 'genuine' ? plainName(name) : undefined;
 }

@@ -34,6 +34,13 @@ it('a reply that is no list is a failure', async () => {
   await expect(reply).rejects.toThrow('Unexpected reply');
 });
 
+it('a document that would freeze the page is a failure', async () => {
+  const { reply, requests } = fetchDocument('/a.json');
+  requests.expectOne('/a.json').flush(Array.from({ length: 100_000 }, () => ({ title: 'a' })));
+
+  await expect(reply).rejects.toThrow('too many values');
+});
+
 it('the status of a reply does not matter', async () => {
   const { reply, requests } = fetchDocument('/a.json');
   requests.expectOne('/a.json').flush([{ title: 'Leather' }], { status: 404, statusText: 'Not Found' });

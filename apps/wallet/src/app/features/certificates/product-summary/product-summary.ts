@@ -11,6 +11,7 @@ import {
   mediasOf,
   recordsOf,
   schemaOf,
+  lineOf,
   textOf,
   typedValuesOf,
   verdictOn,
@@ -83,9 +84,9 @@ export function certificateSummaryMapper(certificate: CertificateSummary): Produ
   const marks = authenticityMarks(certificate);
   return {
     id: certificateId,
-    name: textOf(data?.['name']) || 'item name is missing',
+    name: lineOf(data?.['name']) || 'item name is missing',
     description: textOf(data?.['description']) ?? null,
-    model: textOf(data?.['model']) ?? null,
+    model: lineOf(data?.['model']) ?? null,
     medias: getCertificateMedias(certificate),
     isPassport: !!data && data['subCategory'] !== 'Digital Asset',
     isOwner: owner?.isOwner ?? null,

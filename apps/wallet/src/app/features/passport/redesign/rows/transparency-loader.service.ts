@@ -4,6 +4,9 @@ import { linksOf, transparencyItemsOf } from '@zerlinprivate/wallet-shared-compo
 import type { TransparencyItem } from '../../../certificates/product-summary/product-summary';
 import { TransparencyService } from '../../transparency.service';
 
+/** Each document may be large, and all are read as soon as the passport opens. */
+const maxDocuments = 20;
+
 /** Collects what a brand tells about how a product was made. */
 @Injectable({ providedIn: 'root' })
 export class TransparencyLoader {
@@ -16,7 +19,7 @@ export class TransparencyLoader {
   async mapCertificateSummaryToTransparencyItems({ content }: CertificateSummary): Promise<TransparencyItem[]> {
     const links = linksOf(content?.data?.externalContents).filter(({ type }) => type === 'transparency');
     try {
-      const documents = await Promise.all(links.map(({ url }) => this.fetchDocument(url)));
+      const documents = await Promise.all(links.slice(0, maxDocuments).map(({ url }) => this.fetchDocument(url)));
       return [
         ...documents.flat().map((item) => ({ ...item, transparencyType: 'v1' as const })),
         ...transparencyItemsOf(content?.data?.['transparencyItems']).map((item) => ({
