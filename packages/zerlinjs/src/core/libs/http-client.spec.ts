@@ -47,11 +47,12 @@ describe('A call to an issuer’s server', () => {
 
     await client.RPCCall(endpoint, 'certificate.read', params);
 
-    expect(httpFetch).toHaveBeenCalledWith(endpoint, {
+    const request = {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       data: { jsonrpc: '2.0', method: 'certificate.read', params, id },
-    });
+    };
+    expect(httpFetch).toHaveBeenCalledWith(endpoint, request, { isBounded: true });
   });
 });
 
@@ -67,7 +68,7 @@ describe('A request', () => {
 
     await client.fetch('https://a.example');
 
-    expect(httpFetch).toHaveBeenCalledWith('https://proxy.example/?https://a.example', { method: 'PUT' });
+    expect(httpFetch).toHaveBeenCalledWith('https://proxy.example/?https://a.example', { method: 'PUT' }, undefined);
   });
 
   it('leaves no credentials in the log when it can’t be made', async () => {
