@@ -1,11 +1,26 @@
+import * as v from 'valibot';
 import { appConfig } from '../../configurations/app-config.ts';
 import { contracts } from '../../configurations/contracts.ts';
 import type { ContractAddressFile, ZerlinConfiguration } from '../../models/configuration.ts';
 import { networkURL } from '../../models/network-url.ts';
 import type { NETWORK } from '../../models/network.ts';
+import { isAddress } from '../libs/addresses.ts';
 import { ChainClient } from '../libs/chain-client/chain-client.ts';
 import { ZerlinHttpClient } from '../libs/http-client.ts';
-import type { CustomConfiguration } from './zerlin.ts';
+import { deferRejection } from '../libs/promise/defer-rejection.ts';
+import { withTimeout } from '../libs/promise/with-timeout.ts';
+import type { CustomConfiguration, KeptFiles } from './zerlin.ts';
+
+/** Milliseconds after which the last good address file stands in for a new one. */
+const addressesTimeout = 5000;
+
+const Address = v.custom<string>(isAddress);
+
+/** What no network can do without. The file decides which contracts the wallet trusts, so nothing else is kept. */
+const AddressFile = v.looseObject({
+  contractAdresses: v.looseObject({ smartAsset: Address, identity: Address }),
+  chainId: v.number(),
+});
 
 /** Merges the network's built-in settings, its address file and the caller's settings, which take precedence. */
 export async function configure(networkName: NETWORK, custom: CustomConfiguration): Promise<ZerlinConfiguration> {
@@ -16,7 +31,8 @@ export async function configure(networkName: NETWORK, custom: CustomConfiguratio
 
   const network = appConfig[networkName];
   if (!network) throw new Error(`There is no network ${networkName}`);
-  const addresses = custom.protocolConfiguration || (await fetchAddresses(http, networkURL[networkName]));
+  const addresses =
+    custom.protocolConfiguration || (await readAddresses(http, networkURL[networkName], custom.keptFiles));
 
   return {
     ...contractEntries(addresses, network.protocolVersion),
@@ -41,14 +57,25 @@ export async function configure(networkName: NETWORK, custom: CustomConfiguratio
   };
 }
 
-async function fetchAddresses(http: ZerlinHttpClient, url: string): Promise<ContractAddressFile> {
+async function readAddresses(http: ZerlinHttpClient, url: string, kept?: KeptFiles): Promise<ContractAddressFile> {
+  const fetched = deferRejection(fetchAddresses(http, url, kept));
+  const last = await kept?.getItem(url).catch(() => undefined);
+  return isAddressFile(last) ? withTimeout(addressesTimeout, fetched).catch(() => last) : fetched;
+}
+
+async function fetchAddresses(http: ZerlinHttpClient, url: string, kept?: KeptFiles): Promise<ContractAddressFile> {
   try {
-    return (await http.fetch(url)) as ContractAddressFile;
+    const file = await http.fetch(url);
+    if (!isAddressFile(file)) throw new Error('The reply is no address file');
+    void kept?.setItem(url, file).catch(() => undefined);
+    return file;
   } catch (error) {
     console.error(`${url} not working`);
     throw new Error(`The contract addresses can't be read from ${url}`, { cause: error });
   }
 }
+
+const isAddressFile = (file: unknown): file is ContractAddressFile => v.is(AddressFile, file);
 
 /** Pairs each contract's address with its ABI, which is undefined for a contract that the SDK doesn't know. */
 function contractEntries({ contractAdresses }: ContractAddressFile, protocolVersion: number) {

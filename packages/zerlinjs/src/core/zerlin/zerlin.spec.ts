@@ -1,5 +1,5 @@
 import { deployment } from '@zerlin/deployment';
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { address, addressFile } from '../../../test/address-file.ts';
 import type { HttpFetch } from '../libs/http-client.ts';
 import type { ZerlinWallet } from '../wallet/zerlin-wallet.ts';
@@ -57,6 +57,10 @@ describe('A network’s wallets', () => {
       'the address file can’t be read',
       () => new Zerlin().init('testnet', { httpFetch: () => Promise.reject(new Error()) }),
     ],
+    [
+      'the address file lists no contracts',
+      () => new Zerlin().init('testnet', { httpFetch: async () => ({ ...addressFile, contractAdresses: {} }) }),
+    ],
     ['no contracts are listed', () => readOnlyWallet({ protocolConfiguration: { chainId: 1 } as never })],
     ['no node is named', () => readOnlyWallet({ protocolConfiguration: { ...addressFile, httpProvider: undefined } })],
     ['the network is unknown', () => new Zerlin().init('nowhere' as never, { protocolConfiguration: addressFile })],
@@ -64,6 +68,57 @@ describe('A network’s wallets', () => {
     vi.spyOn(console, 'error').mockReturnValue();
 
     await expect(init()).rejects.toThrow();
+  });
+
+  describe('keep the last good address file, which serves', () => {
+    const url = `${deployment.services.contracts}/contractAddresses/newsokol.json`;
+    const newer = { ...addressFile, chainId: 78 };
+    const offline = () => Promise.reject(new TypeError('offline'));
+    const chainIdOf = async (httpFetch: HttpFetch, kept: Map<string, unknown>) => {
+      const keptFiles = {
+        getItem: async (key: string) => kept.get(key) ?? Promise.reject(new Error('absent')),
+        setItem: async (key: string, file: unknown) => kept.set(key, file),
+      };
+      return (await new Zerlin().init('testnet', { httpFetch, keptFiles })).readOnlyWallet().configuration.chainId;
+    };
+
+    beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
+    afterEach(() => void vi.useRealTimers());
+
+    it.each<[string, HttpFetch]>([
+      ['without a network', offline],
+      ['while the server is silent', () => new Promise(() => undefined)],
+      ['while the server is busy', async () => ({ message: 'Too many requests' })],
+      ['while an error page has its place', async () => '<html>'],
+      ['while the list is empty', async () => ({ ...newer, contractAdresses: {} })],
+    ])('%s', async (_, httpFetch) => {
+      vi.useFakeTimers();
+      const kept = new Map();
+      expect(await chainIdOf(async () => addressFile, kept)).toBe(77);
+
+      const chainId = chainIdOf(httpFetch, kept);
+      await vi.advanceTimersByTimeAsync(5000);
+
+      expect(await chainId).toBe(77);
+      expect([...kept]).toEqual([[url, addressFile]]);
+    });
+
+    it('until a new one comes, however late', async () => {
+      vi.useFakeTimers();
+      const kept = new Map<string, unknown>([[url, addressFile]]);
+      const late = new Promise((resolve) => setTimeout(() => resolve(newer), 8000));
+
+      const chainId = chainIdOf(() => late, kept);
+      await vi.advanceTimersByTimeAsync(10_000);
+
+      expect([await chainId, kept.get(url)]).toEqual([77, newer]);
+      expect(await chainIdOf(async () => addressFile, kept)).toBe(77);
+      expect(await chainIdOf(async () => newer, kept)).toBe(78);
+    });
+
+    it('only in its own form', async () => {
+      await expect(chainIdOf(offline, new Map([[url, { message: 'Too many requests' }]]))).rejects.toThrow();
+    });
   });
 
   it('find a contract by its handle’s name and by its address as it is configured', async () => {

@@ -8,6 +8,12 @@ import { ZerlinWalletBuilder } from '../wallet/wallet-builder.ts';
 import { learnServerTime } from '../wallet/services/jwt-service/learn-server-time.ts';
 import { configure } from './configure.ts';
 
+/** Where the host app keeps JSON values. `getItem` may reject for a key that is absent. */
+export interface KeptFiles {
+  getItem(key: string): Promise<unknown>;
+  setItem(key: string, value: unknown): Promise<unknown>;
+}
+
 export interface CustomConfiguration {
   httpInterceptor?: { httpRequestInterceptor: HttpRequestInterceptor };
   httpFetch?: HttpFetch;
@@ -15,6 +21,8 @@ export interface CustomConfiguration {
   dateReader?: DateReader;
   /** Instead of the network's address file. */
   protocolConfiguration?: ContractAddressFile;
+  /** Keeps each network's last good address file under its URL. It serves while no new one can be had. */
+  keptFiles?: KeptFiles;
   defaultZerlinPrivacyGateway?: string;
   gasStation?: string;
   /** The node's URL, or a client for it. */

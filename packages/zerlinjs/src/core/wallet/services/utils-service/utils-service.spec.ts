@@ -124,14 +124,28 @@ describe('The imprint of a fetched document', () => {
     expect(document).toEqual({ $schema: 'https://schemas.example/a.json', name: 'abc', more: { tags: [] } });
   });
 
-  it('asks for each schema once, but again after a failure', async () => {
+  it('asks for each schema once', async () => {
     const document = { $schema: 'https://schemas.example/b.json', name: 'abc' };
-    httpFetch.mockRejectedValueOnce(new Error('offline')).mockResolvedValueOnce('<html>').mockResolvedValue(schema);
+    httpFetch.mockResolvedValue(schema);
 
-    await expect(utils.calculateImprint(document)).rejects.toThrow('offline');
-    await expect(utils.calculateImprint(document)).rejects.toThrow('no JSON schema');
     await Promise.all([utils.calculateImprint(document), utils.calculateImprint(document)]);
-    expect(httpFetch).toHaveBeenCalledTimes(3);
+    await utils.calculateImprint(document);
+    expect(httpFetch).toHaveBeenCalledOnce();
+  });
+
+  it.each<[string, () => Promise<unknown>]>([
+    ['an outage', () => Promise.reject(new Error('offline'))],
+    ['an error page', async () => '<html>'],
+    ['an error in JSON', async () => ({ message: 'Too many requests' })],
+    ['null', async () => null],
+    ['a schema without members', async () => ({ type: 'object', properties: {} })],
+    ['a list', async () => [schema]],
+  ])('asks for the schema again after %s', async (kind, reply) => {
+    const document = { $schema: `https://schemas.example/${kind}.json`, name: 'abc' };
+    httpFetch.mockImplementationOnce(reply).mockResolvedValue(schema);
+
+    await expect(utils.calculateImprint(document)).rejects.toThrow();
+    expect(await utils.calculateImprint(document)).toMatch(/^0x/);
   });
 });
 

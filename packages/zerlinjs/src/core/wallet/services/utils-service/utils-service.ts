@@ -1,3 +1,5 @@
+import type { SchemaNode } from '@quillon/cert';
+import * as v from 'valibot';
 import type { TransactionOptions } from '../../../../models/contracts.ts';
 import type { IssuerDocument } from '../../../../models/documents.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
@@ -15,6 +17,17 @@ import { signProofForRequestToken, signProofForRpc } from './proofs.ts';
 
 /** Milliseconds. The reader of a document waits for its schema after the document itself. */
 const schemaTimeout = 12_000;
+
+const SchemaOfObject = v.looseObject({
+  type: v.literal('object'),
+  properties: v.pipe(
+    v.looseObject({}),
+    v.check((members) => Object.keys(members).length > 0),
+  ),
+});
+
+/** No other schema can give a document an imprint. */
+const isSchema = (reply: unknown): reply is SchemaNode => v.is(SchemaOfObject, reply);
 
 /** Links, passphrases, signed proofs, imprints. */
 export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' | 'http' | 'gasStation'> {
@@ -65,7 +78,7 @@ export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' |
   /** Cached: a brand's documents share a few schemas, which never change. */
   readonly fetchSchema = memoizeFetch(async (address) => {
     const schema = await withTimeout(schemaTimeout, this.services.http.fetch(address));
-    if (typeof schema !== 'object' || schema === null) throw new Error(`There is no JSON schema at ${address}`);
+    if (!isSchema(schema)) throw new Error(`There is no JSON schema at ${address}`);
     return schema;
   });
 
