@@ -69,7 +69,13 @@ export class PassportSetting {
     { provide: CertificateReader, useValue: { read: this.read } },
     { provide: EventLoggerService, useValue: { logEvent: this.logEvent, logScreen: this.logScreen } },
     { provide: NavController, useValue: { navigateRoot: this.navigateRoot } },
-    { provide: NavigationService, useValue: { isShown: () => this.currentRoute.pipe(map((url) => url === '/')) } },
+    {
+      provide: NavigationService,
+      useValue: {
+        currentRoute: this.currentRoute,
+        isShown: () => this.currentRoute.pipe(map((url) => url === '/')),
+      },
+    },
     { provide: ZerlinEventWatcherService, useValue: { $transferToReceived: this.transfersIn } },
   ];
 }

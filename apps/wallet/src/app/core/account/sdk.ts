@@ -1,11 +1,19 @@
 import type { Network } from '@zerlin/deployment';
-import type { DateReader, Store, Zerlin, ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
+import type {
+  CustomConfiguration,
+  DateReader,
+  Store,
+  Zerlin,
+  ZerlinWallet,
+  ZerlinWalletBuilder,
+} from '@zerlin/zerlinjs';
 import { environment } from '../../../environments/environment';
 import type { ProxyService } from '../platform/proxy.service';
 
 interface Surroundings {
   /** Keeps what the SDK has read. */
   store?: Store;
+  keptFiles?: CustomConfiguration['keptFiles'];
   httpRequestInterceptor?: ProxyService['requestInterceptor'];
   dateReader?: DateReader;
   mainNetworks?: ZerlinWallet['configuration']['mainNetworks'];
@@ -15,7 +23,7 @@ interface Surroundings {
 export function connectSdk(
   sdk: Zerlin,
   network: Network,
-  { store, httpRequestInterceptor, dateReader, mainNetworks }: Surroundings = {},
+  { store, keptFiles, httpRequestInterceptor, dateReader, mainNetworks }: Surroundings = {},
 ): Promise<ZerlinWalletBuilder> {
   if (store) sdk.setStore(store);
   return sdk.init(network, {
@@ -24,6 +32,7 @@ export function connectSdk(
     blockchainProxy: environment.blockchainProxy,
     dateReader,
     mainNetworks,
+    keptFiles,
     ...(httpRequestInterceptor && { httpInterceptor: { httpRequestInterceptor } }),
   });
 }

@@ -89,6 +89,7 @@ describe('ZerlinService', () => {
     service.$expectedAddress.subscribe((each) => expected.push(each));
     await waitFor(() => expect(expected).toEqual([undefined, expect.stringMatching(/^0x/)]));
 
+    vi.useFakeTimers(); // or it would open during a later test, with the kept address file
     fetchFile.mockReturnValue(new Promise(() => undefined));
     await start();
     expect(await firstValueFrom(service.$expectedAddress)).toBe(expected[1]);
@@ -234,6 +235,51 @@ describe('ZerlinService', () => {
 
     await vi.advanceTimersByTimeAsync(5000);
     expect(seen.networks).toEqual(['mainnet']);
+  });
+
+  describe('opens though an address file is missing:', () => {
+    const without = (file: string) => {
+      const online = fetchFile.getMockImplementation()!;
+      fetchFile.mockImplementation(async (url: string) =>
+        String(url).endsWith(file) ? Response.json('gone', { status: 404 }) : online(url),
+      );
+      return () => void fetchFile.mockImplementation(online);
+    };
+    beforeEach(() => {
+      vi.spyOn(console, 'error').mockReturnValue();
+      keystore.texts.set('mnemonic', phrase);
+    });
+
+    it('that of the test network which was visited last, and then only that network fails, until the file is back', async () => {
+      await nativeStore.setItem('userChainType', 'testnet');
+      const restore = without('newsokol.json');
+      await start();
+      await opened();
+
+      await expect(service.waitForWallet('testnet')).rejects.toThrow('newsokol.json');
+      restore();
+      expect((await service.waitForWallet('testnet')).address).toBe(address);
+    });
+
+    it('the edition’s own, at a first start', async () => {
+      without('newpoacore.json');
+      await start();
+      await opened();
+
+      expect(seen).toEqual({ addresses: [address], networks: ['mainnet'] });
+      const imported = await firstValueFrom(service.switchWallet(otherPhrase));
+      expect(seen.addresses).toEqual([address, imported.address]);
+    });
+
+    it('all of them, after one good start', async () => {
+      await start();
+      await opened();
+
+      without('.json');
+      await start();
+      await opened();
+      expect((await service.waitForWallet()).address).toBe(address);
+    });
   });
 
   it.each([

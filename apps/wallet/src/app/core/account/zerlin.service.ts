@@ -25,6 +25,7 @@ import { storageKeys } from '../../../config/storage-keys';
 import { environment } from '../../../environments/environment';
 import { readServerDate } from '../native/server-date';
 import { ProxyService } from '../platform/proxy.service';
+import { StorageService } from '../platform/storage.service';
 import { CertificateCache } from './certificate-cache';
 import { PhraseStore } from './phrase-store';
 import { connectSdk, openWallet } from './sdk';
@@ -61,6 +62,7 @@ export class ZerlinService {
   private readonly platform = inject(Platform);
   private readonly proxy = inject(ProxyService);
   private readonly certificateCache = inject(CertificateCache);
+  private readonly nativeStorage = inject(StorageService).nativeStorage;
   private readonly address = new ReplaySubject<string>(1);
   private readonly networks = new ReplaySubject<Network>();
   private readonly mined = new Subject<MinedTransaction>();
@@ -82,6 +84,8 @@ export class ZerlinService {
   readonly $mined = this.mined.asObservable();
   readonly $failed = this.failed.asObservable();
 
+  /** The network that the wallet has opened on. Another main network stands in for the edition's own. */
+  private home = environment.network;
   private wallets = new Map<Network, Promise<ZerlinWallet>>();
   private readonly builders = new Map<Network, Promise<ZerlinWalletBuilder>>();
   private opening?: Promise<void>;
@@ -136,11 +140,11 @@ export class ZerlinService {
   /** Replaces the wallet by that of another phrase. Fails for an invalid phrase. */
   switchWallet(mnemonic: string): Observable<ZerlinWallet> {
     return defer(async () => {
-      await this.builder('mainnet'); // fails offline, before the old phrase is overwritten
+      await this.builder(this.home); // fails offline, before the old phrase is overwritten
       await this.queuePhraseWrite(() => firstValueFrom(this.user.setMnemonic(mnemonic)));
       // Built from the given phrase: if the store fails to read now, the old wallet must not be announced.
       this.wallets = new Map();
-      await this.buildWallet('mainnet', mnemonic);
+      await this.buildWallet(this.home, mnemonic);
       return this.announceWallet();
     });
   }
@@ -160,32 +164,40 @@ export class ZerlinService {
   }
 
   private initialize(): void {
-    this.user.$chainType.get().subscribe((chainType) => void this.start(getNetworkOfType(chainType)));
+    this.user.$chainType.get().subscribe(() => void this.start());
     // At each resume: the keystore may have hidden the newer phrase of an import that was interrupted.
     this.user.$secureStorage.pipe(skip(1)).subscribe(() => {
       this.wallets
-        .get('mainnet')
-        ?.then(() => this.getWalletInstance('mainnet'))
+        .get(this.home)
+        ?.then(() => this.getWalletInstance(this.home))
         .catch(() => undefined);
     });
   }
 
-  /** Runs each time the chain type is set, also to the same value. */
-  private async start(network: Network): Promise<void> {
+  /** Runs each time the chain type is set, also to the same value. The wallet itself is the same on every network. */
+  private async start(): Promise<void> {
     const $retryNow = merge(this.wanted, fromEvent(window, 'online'));
-    const builder = await retryWithBackoff(() => this.initializeSdk(network), $retryNow);
+    const builder = await retryWithBackoff((attempt) => this.connect(attempt), $retryNow);
     try {
       if (!isWebEdition) {
         await this.queuePhraseWrite(() => this.phrase.createIfAbsent(() => builder.fromRandomMnemonic().mnemnonic!));
       }
       await retryWithBackoff(() => this.announceWallet(), $retryNow);
     } catch (error) {
-      this.failed.next({ error, retry: () => void this.start(network) });
+      this.failed.next({ error, retry: () => void this.start() });
     }
   }
 
+  /** Each attempt takes the next main network, so that one whose address file is gone can't keep the wallet closed. */
+  private async connect(attempt: number): Promise<ZerlinWalletBuilder> {
+    const { name } = CHAIN_TYPE_DETAILED.mainnet[attempt % CHAIN_TYPE_DETAILED.mainnet.length]!;
+    const builder = await this.builder(name);
+    this.home = name;
+    return builder;
+  }
+
   private async announceWallet(): Promise<ZerlinWallet> {
-    const wallet = await this.getWalletInstance('mainnet');
+    const wallet = await this.getWalletInstance(this.home);
     if (!isWebEdition) {
       // The address of a read-only wallet must not be announced or recorded.
       if (!wallet.mnemnonic) throw new UnreadableStoreError(storageKeys.mnemonic);
@@ -229,7 +241,7 @@ export class ZerlinService {
   private async loadAndInitSdk(network: Network): Promise<ZerlinWalletBuilder> {
     const { Zerlin } = await import('@zerlin/zerlinjs'); // lazy: it is half of the app's size
     return connectSdk(new Zerlin(), network, {
-      store: isWebEdition ? undefined : this.certificateCache,
+      ...(!isWebEdition && { store: this.certificateCache, keptFiles: this.nativeStorage }),
       httpRequestInterceptor: this.proxy.requestInterceptor,
       dateReader: readServerDate,
       mainNetworks: Object.fromEntries(CHAIN_TYPE_DETAILED.mainnet.map(({ name }) => [name, () => this.builder(name)])),
@@ -248,10 +260,11 @@ export class ZerlinService {
 }
 
 /** Retries until the network is back, with exponential backoff. A failure of the secure store is passed on. */
-function retryWithBackoff<T>(action: () => Promise<T>, $retryNow: Observable<unknown>): Promise<T> {
+function retryWithBackoff<T>(action: (attempt: number) => Promise<T>, $retryNow: Observable<unknown>): Promise<T> {
   const delay = (error: unknown, attempt: number): Observable<unknown> => {
     if (error instanceof SecureStoreError) throw error;
     return merge(timer(Math.min(1000 * 2 ** attempt, 30_000)), $retryNow);
   };
-  return firstValueFrom(defer(action).pipe(retry({ delay })));
+  let attempts = 0;
+  return firstValueFrom(defer(() => action(attempts++)).pipe(retry({ delay })));
 }

@@ -9,6 +9,7 @@ import { getChainTypeFromNetwork } from '../../../config/chain-types';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { collectionUrl, pathOf } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
+import { PageNetwork } from '../../core/platform/page-network';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
@@ -29,6 +30,7 @@ import { pendingSourceOfRoute, targetOfRoute, type PassportTarget } from './pass
 @Injectable()
 export class PassportService {
   private readonly eventLogger = inject(EventLoggerService);
+  private readonly pageNetwork = inject(PageNetwork);
   private readonly pending = inject(PendingNftService);
   private readonly pendingReader = inject(PendingCertificateReader);
   private readonly reader = inject(CertificateReader);
@@ -69,6 +71,7 @@ export class PassportService {
   readonly $left = this.$isOnScreen.pipe(filter((isOnScreen) => !isOnScreen));
 
   constructor() {
+    this.pageNetwork.set((this.target ?? this.pendingSource)?.network, this.path);
     inject(ZerlinEventWatcherService)
       .$transferToReceived.pipe(
         filter((transfer) => isAboutCertificate(transfer, this.target)),
@@ -179,6 +182,7 @@ export class PassportService {
 
   private showPending(certificate: PendingCertificate): void {
     this.shownTarget = { network: certificate.network, certificateId: String(certificate.certificateId) };
+    this.pageNetwork.set(certificate.network, this.path);
     if (certificate.content) this.show(certificate); // else the page only leads on to the real certificate
   }
 

@@ -15,6 +15,7 @@ import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
 import { Subject } from 'rxjs';
 import { NavigationService } from '../../../core/platform/navigation.service';
+import { PageNetwork } from '../../../core/platform/page-network';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { CertificateReader } from '../../certificates/certificate-reader.service';
 import { transfersOut } from '../../certificates/transfers-out';
@@ -49,6 +50,7 @@ export class CertificateCardPage implements ViewWillEnter, ViewWillLeave {
 
   constructor() {
     addIcons({ arrowBack });
+    inject(PageNetwork).set(this.target?.network);
     transfersOut(inject(Events), this.target)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.isPassedOn.set(true));

@@ -4,11 +4,12 @@ import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { BehaviorSubject, of } from 'rxjs';
+import { BehaviorSubject, firstValueFrom, of } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { PassportSetting } from '../../../../../test/passport';
 import { address, otherAddress } from '../../../../../test/wallets';
 import { UserService } from '../../../core/account/user.service';
+import { PageNetwork } from '../../../core/platform/page-network';
 import { BackupCheckService } from '../../backup/backup-check.service';
 import { parsePendingCertificate } from '../../certificates/pending-certificate';
 import { PendingCertificateReader } from '../../certificates/pending-certificate-reader.service';
@@ -96,6 +97,13 @@ describe('The page of a shared link', () => {
     setting.currentRoute.next('/');
     await vi.advanceTimersByTimeAsync(5000);
     expect(navigateForward.mock.calls).toEqual([['/tab/brand-list/product-detail/norelle/12', { replaceUrl: true }]]);
+  });
+
+  it('has the ribbon of the certificate’s network, not of the link’s', async () => {
+    read.mockResolvedValue(certificate({ network: 'mumbai' }));
+    await passport.fetchCertificate();
+
+    expect(await firstValueFrom(TestBed.inject(PageNetwork).$current)).toBe('mumbai');
   });
 
   it('keeps the claim for the collection, with the content that was shown', async () => {
