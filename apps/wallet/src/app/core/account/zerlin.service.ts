@@ -241,7 +241,8 @@ export class ZerlinService {
   private async loadAndInitSdk(network: Network): Promise<ZerlinWalletBuilder> {
     const { Zerlin } = await import('@zerlin/zerlinjs'); // lazy: it is half of the app's size
     return connectSdk(new Zerlin(), network, {
-      ...(!isWebEdition && { store: this.certificateCache, keptFiles: this.nativeStorage }),
+      store: isWebEdition ? undefined : this.certificateCache,
+      keptFiles: this.nativeStorage,
       httpRequestInterceptor: this.proxy.requestInterceptor,
       dateReader: readServerDate,
       mainNetworks: Object.fromEntries(CHAIN_TYPE_DETAILED.mainnet.map(({ name }) => [name, () => this.builder(name)])),

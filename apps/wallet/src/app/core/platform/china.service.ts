@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
-import { fetchReply } from './requests';
+import { askOnce, fetchReply } from './requests';
 
 const Country = v.looseObject({ country: v.string() });
 
@@ -10,12 +10,9 @@ const Country = v.looseObject({ country: v.string() });
 @Injectable({ providedIn: 'root' })
 export class ChinaService {
   private readonly http = inject(HttpClient);
-  private country?: Promise<{ country: string }>;
 
-  /** Cached for the run. The timeout is short because every request of the SDK waits for this lookup. */
-  getCountry(): Promise<{ country: string }> {
-    return (this.country ??= fetchReply(Country, this.http.get(environment.countryUrl, { timeout: 5000 })));
-  }
+  /** The timeout is short because every request of the SDK waits for this lookup. */
+  readonly getCountry = askOnce(() => fetchReply(Country, this.http.get(environment.countryUrl, { timeout: 5000 })));
 
   async isChina(): Promise<boolean> {
     return (await this.getCountry()).country.toUpperCase() === 'CN';

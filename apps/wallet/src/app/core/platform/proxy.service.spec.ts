@@ -1,7 +1,7 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { environment } from '../../../environments/environment';
 import { ProxyService } from './proxy.service';
 
@@ -32,6 +32,31 @@ it('goes by way of the proxy in China, to the hosts that it serves and no others
     `${base}//assets/a.json`,
     ...direct,
   ]);
+});
+
+it('asks again a minute after a reply of another form', async () => {
+  vi.useFakeTimers();
+  TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
+  const proxy = TestBed.inject(ProxyService);
+  const server = TestBed.inject(HttpTestingController);
+  const answer = async (url: string, reply: object): Promise<string> => {
+    const proxied = proxy.proxify('https://issuer.example/');
+    await vi.advanceTimersByTimeAsync(0);
+    server.expectOne(url).flush(reply);
+    return proxied;
+  };
+  const busy = { message: 'Too many requests' };
+
+  await answer(environment.countryUrl, busy);
+  expect(await proxy.proxify('https://issuer.example/')).toBe('https://issuer.example/');
+  await vi.advanceTimersByTimeAsync(60_000);
+  const waiting = answer(environment.countryUrl, { country: 'CN' });
+  await vi.advanceTimersByTimeAsync(0);
+  server.expectOne(environment.proxyAuthorizedDomain).flush(busy);
+  await waiting;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(await answer(environment.proxyAuthorizedDomain, ['issuer.example'])).toBe(`${base}/issuer.example/`);
+  vi.useRealTimers();
 });
 
 it('changes nothing elsewhere, nor when the country is unknown', async () => {

@@ -3,14 +3,13 @@ import { Injectable, inject } from '@angular/core';
 import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
 import { ChinaService } from './china.service';
-import { fetchReply } from './requests';
+import { askOnce, fetchReply } from './requests';
 
 /** Routes the SDK's requests through the maker's proxy in China, where their hosts are unreachable. */
 @Injectable({ providedIn: 'root' })
 export class ProxyService {
   private readonly china = inject(ChinaService);
   private readonly http = inject(HttpClient);
-  private authorizedDomains?: Promise<string[]>;
 
   /** An arrow function, because the SDK calls it unbound before each request. */
   readonly requestInterceptor = async <Config>(
@@ -33,10 +32,7 @@ export class ProxyService {
   }
 
   /** The hosts that the proxy passes requests on to. */
-  getProxifyAuthorizedDomain(): Promise<string[]> {
-    return (this.authorizedDomains ??= fetchReply(
-      v.array(v.string()),
-      this.http.get(environment.proxyAuthorizedDomain, { timeout: 5000 }),
-    ));
-  }
+  readonly getProxifyAuthorizedDomain = askOnce(() =>
+    fetchReply(v.array(v.string()), this.http.get(environment.proxyAuthorizedDomain, { timeout: 5000 })),
+  );
 }

@@ -16,6 +16,20 @@ export async function fetchReply<Schema extends v.GenericSchema>(
   return parseReply(schema, await firstValueFrom(request));
 }
 
+/**
+ * Sends a request once for all callers. A failure is forgotten after a minute, and not at once: while the server is
+ * silent, each caller would wait for it again.
+ */
+export function askOnce<Reply>(ask: () => Promise<Reply>): () => Promise<Reply> {
+  let reply: Promise<Reply> | undefined;
+  return () => {
+    if (reply) return reply;
+    reply = ask();
+    reply.catch(() => setTimeout(() => (reply = undefined), 60_000));
+    return reply;
+  };
+}
+
 interface ShortTextOptions {
   /** In bytes. */
   longestReply?: number;

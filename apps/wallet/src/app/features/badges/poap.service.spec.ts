@@ -127,10 +127,13 @@ describe('The identity of the badges', () => {
     expect(server.urls).toEqual([`/sandbox/api/identity/polygon/${poap.poapAddress}`]);
   });
 
-  it('that is known already stays, without a question, while it can’t be read', async () => {
+  it.each([
+    ['the service fails', () => failure()],
+    ['the service is busy', () => ({ message: 'Too many requests' })],
+  ])('that is known already stays, without a question, while %s', async (_, reply) => {
     const known = { data: { name: 'Old' }, address: poap.poapAddress };
     cache('poap-identity', JSON.stringify(known));
-    server.reply = () => failure();
+    server.reply = reply;
     const $identity = poap.getPoapIdentity();
     await pass(60_000);
     await vi.dynamicImportSettled();

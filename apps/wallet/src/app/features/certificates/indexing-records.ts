@@ -36,7 +36,7 @@ export const isAboutCertificate = (
 
 /** Not checked against the chain, so its members can be of any type. */
 export const IndexedIdentity = v.custom<IdentityDocument>(
-  (reply) => typeof reply === 'object' && reply !== null && !Array.isArray(reply),
+  (reply) => typeof reply === 'object' && reply !== null && ('name' in reply || '$schema' in reply),
 );
 
 /**

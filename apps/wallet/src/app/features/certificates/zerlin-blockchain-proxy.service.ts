@@ -117,7 +117,7 @@ export class ZerlinBlockchainProxyService {
 
   private async fetchAndCacheIdentitiesOf(issuer: string): Promise<Map<string, IdentityDocument>> {
     const cache = this.issuerIdentitiesCache;
-    const networks = Object.keys(await fetchReply(IndexedIdentity, this.http.get(url('identity', issuer))));
+    const networks = Object.keys(await fetchReply(v.looseObject({}), this.http.get(url('identity', issuer))));
     const read = await Promise.all(networks.map((network) => this.fetchIdentity(network, issuer)));
     const identities = new Map(networks.map((network, index) => [network, read[index] ?? {}]));
     if (read.every(Boolean)) cache.set(issuer, identities);
