@@ -1,4 +1,4 @@
-/** The keys of all values in the secure store and the native store. */
+/** The keys of all values in the secure store and the native store, but for what the SDK keeps there. */
 export const storageKeys = {
   onBoardingStatus: 'onBoardingStatus',
   privacyPolicyStatus: 'privacyPolicyStatus',

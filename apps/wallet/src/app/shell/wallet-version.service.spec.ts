@@ -67,6 +67,21 @@ describe('The version check', () => {
     if (verdict === 'isOlderThanRequired') expect(alerts[0]!.backdropDismiss).toBe(false);
   });
 
+  it('waits until the phone is online', async () => {
+    const { service } = setUp();
+    const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+
+    const checked = service.check();
+    await Promise.resolve();
+    TestBed.inject(HttpTestingController).expectOne(environment.walletVersionUrl).error(new ProgressEvent('offline'));
+    await new Promise((resolve) => setTimeout(resolve));
+    onLine.mockRestore();
+    window.dispatchEvent(new Event('online'));
+    await answer({ ios: requirements('2.0.0', '2.0.0') });
+
+    expect(await checked).toBe('ok');
+  });
+
   it('leads to the store of the phone, and stays', async () => {
     const { service, alerts } = setUp('1.0', 'android');
 

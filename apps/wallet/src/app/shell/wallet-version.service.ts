@@ -4,7 +4,7 @@ import type { AlertButton } from '@ionic/angular';
 import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { defer, firstValueFrom, type Observable } from 'rxjs';
+import { defer, firstValueFrom, fromEvent, retry, throwError, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { environment } from '../../environments/environment';
 import { AppVersion } from '../core/native/app-version';
@@ -57,8 +57,11 @@ export class WalletVersionService {
     return 'ok';
   }
 
+  /** Waits for a network: the wallet opens without one. */
   walletVersionRequirements(): Observable<WalletVersionRequirements> {
-    return defer(() => fetchReply(Requirements, this.http.get(environment.walletVersionUrl)));
+    return defer(() => fetchReply(Requirements, this.http.get(environment.walletVersionUrl))).pipe(
+      retry({ delay: (error) => (navigator.onLine ? throwError(() => error as Error) : fromEvent(window, 'online')) }),
+    );
   }
 
   async isVersionOlderThan(version: string): Promise<boolean> {
