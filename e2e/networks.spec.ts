@@ -5,7 +5,7 @@ import { expect } from 'vitest';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { openPassport, skipTour } from './passport.ts';
-import { openLink, see, tap } from './wallet.ts';
+import { openLink, see } from './wallet.ts';
 
 const seesRibbon = ({ page }: Phone): Promise<boolean> => page.locator('network-watemark .band').isVisible();
 
@@ -39,7 +39,7 @@ journey('Products of a test network wear the ribbon, and genuine ones never do',
   expect(await seesRibbon(phone)).toBe(false);
 });
 
-journey('A test network that is gone fails alone, and can be tried again', async ({ openWallet, sandbox }) => {
+journey('A test network that is gone fails alone, and opens once it is back', async ({ openWallet, sandbox }) => {
   const { bag, watch } = await mint(sandbox);
   const phone = await openWallet('android', {
     owner: newOwner(),
@@ -53,9 +53,10 @@ journey('A test network that is gone fails alone, and can be tried again', async
   await openLink(phone, bag.link);
   await see(phone, 'Corso');
 
+  await openLink(phone, watch.link);
+  await see(phone, 'This code could not be checked.');
   await phone.follow(passportOf(watch, 'testnet'));
   await see(phone, 'Try again');
-  await phone.page.unroute(addresses);
-  await tap(phone, 'Try again');
+  await phone.page.unroute(addresses); // the passport also tries again by itself
   await see(phone, 'Meridian 36');
 });
