@@ -20,10 +20,8 @@ describe('A network’s wallets', () => {
     const builder = await new Zerlin().init(undefined, { httpFetch, httpInterceptor: { httpRequestInterceptor } });
     const { configuration, web3, contracts } = builder.readOnlyWallet();
 
-    expect(httpFetch).toHaveBeenCalledWith(
-      `${deployment.services.contracts}/contractAddresses/newsokol.json?seen`,
-      undefined,
-    );
+    const addresses = `${deployment.services.contracts}/contractAddresses/newsokol.json?seen`;
+    expect(httpFetch.mock.calls.map(([url]) => url)).toEqual([addresses]);
     expect(configuration).toMatchObject({
       networkName: 'testnet',
       chainId: 77,
