@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { Cert, type SchemaNode } from './index.ts';
 
 /** SHA-256 from Node, independent of the package under test. */
@@ -25,6 +25,32 @@ describe('The imprint of a document', () => {
     ['lists nested a thousand deep', { type: 'array' }, JSON.parse('['.repeat(1000) + ']'.repeat(1000))],
   ])('is refused for %s', async (_, schema, document) => {
     await expect(imprint(schema, document)).rejects.toThrow('too large');
+  });
+
+  it('is computed in pieces for a product with 3,000 pictures, so that a page can answer meanwhile', async () => {
+    const picture = Object.fromEntries(
+      ['url', 'type', 'mediaType', 'preview', 'thumbnail', 'order'].map((name) => [name, text]),
+    );
+    const medias = Array.from({ length: 3000 }, (_, order) => ({ url: `${order}.jpg`, type: 'product', order }));
+    const answer = vi.fn();
+    const page = setInterval(answer);
+
+    await imprint(object({ medias: list(object(picture)) }), { medias });
+
+    clearInterval(page);
+    expect(answer.mock.calls.length).toBeGreaterThan(1);
+  });
+
+  it.each([
+    ['names with dots', { schema: object({ a: object({ b: object({ c: text }) }), 'a.b': object({ d: text }) }) }],
+    ['hashes of its own', { schema: object({ a: text }), hasher: (value: unknown) => `<${String(value)}>` }],
+  ])('is the root of its recipes, also with %s', async (_, configuration) => {
+    const cert = new Cert(configuration);
+    const document = { a: { b: { c: 'x' } }, 'a.b': { d: 'y' } };
+
+    const [outermost] = await cert.notarize(document);
+
+    expect(await cert.imprint(document)).toBe(outermost!.nodes[0]!.hash);
   });
 
   it('chains nested groups into the root', async () => {

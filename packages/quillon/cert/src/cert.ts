@@ -1,7 +1,8 @@
 import { Merkle, type MerkleOptions, type Path, type Recipe } from '@quillon/merkle';
 import { sha } from '@quillon/utils';
 import { cloneObject, keyOf, member, readPath, stepPaths, toString, writePath } from './data.ts';
-import { propertyNames, type SchemaNode } from './schema.ts';
+import { imprintPlain, isPlain } from './plain.ts';
+import { countValues, propertyNames, type SchemaNode } from './schema.ts';
 
 export interface CertConfiguration extends MerkleOptions {
   schema: SchemaNode;
@@ -22,19 +23,17 @@ interface Group {
 /** By name. Not a `Map`: groups named like a list index must come first, as in the imprints on the chain. */
 type Groups = Record<string, Group>;
 
-/** Limits on one document, far above any real one: hashing a hostile document must not freeze its reader. */
-const maxValues = 10_000;
-const maxDepth = 32;
-
 const byKey = (a: { key: string }, b: { key: string }): number => (a.key < b.key ? -1 : a.key > b.key ? 1 : 0);
 
 /** Computes a document's imprint: one hash over every value that the schema names. */
 export class Cert {
   private readonly schema: SchemaNode;
   private readonly merkle: Merkle;
+  private readonly hasOwnHashes: boolean;
 
   constructor({ schema, ...options }: CertConfiguration) {
     this.schema = schema;
+    this.hasOwnHashes = Boolean(options.hasher ?? options.noncer);
     this.merkle = new Merkle({
       hasher: (value) => sha(256, toString(value)),
       noncer: (path) => sha(256, keyOf(path)),
@@ -48,6 +47,7 @@ export class Cert {
 
   /** 64 hexadecimal digits. */
   async imprint(document: unknown): Promise<string> {
+    if (!this.hasOwnHashes && isPlain(this.schema)) return imprintPlain(this.schema, document);
     const [first] = await this.notarize(document);
     return first!.nodes[0]!.hash;
   }
@@ -87,18 +87,22 @@ export class Cert {
     return cloneObject(exposed);
   }
 
-  private buildSchemaProps(value: unknown, node: SchemaNode, path: Path, visited = { count: 0 }): Prop[] {
-    if (++visited.count > maxValues || path.length > maxDepth) throw new Error('The document is too large');
+  private buildProps(document: unknown): Prop[] {
+    countValues(this.schema, document); // refuses one that is too large
+    return this.buildSchemaProps(document, this.schema, []);
+  }
+
+  private buildSchemaProps(value: unknown, node: SchemaNode, path: Path): Prop[] {
     if (node.type === 'array') {
       if (value && !Array.isArray(value)) throw new Error(`The document has no list at "${keyOf(path)}"`);
       const items = ((value || []) as unknown[]).flatMap((item, index) =>
-        this.buildSchemaProps(item, node.items ?? this.schema, [...path, index], visited),
+        this.buildSchemaProps(item, node.items ?? this.schema, [...path, index]),
       );
       return items.length ? items : [{ path, key: keyOf(path), value: undefined }];
     }
     if (node.type === 'object') {
       return propertyNames(node).flatMap((name) =>
-        this.buildSchemaProps(member(value, name), node.properties![name]!, [...path, name], visited),
+        this.buildSchemaProps(member(value, name), node.properties![name]!, [...path, name]),
       );
     }
     return [{ path, key: keyOf(path), value }];
@@ -137,7 +141,7 @@ export class Cert {
     if (this.schema.type !== 'object' && this.schema.type !== 'array') {
       throw new Error('The schema describes neither an object nor a list');
     }
-    const groups = this.buildPropGroups(this.buildSchemaProps(document, this.schema, []));
+    const groups = this.buildPropGroups(this.buildProps(document));
     const recipes = await this.buildCompoundProps(groups);
     const keys = Object.keys(groups);
     if (!keys.length) throw new Error('The schema names no value');
@@ -146,7 +150,7 @@ export class Cert {
 
   /** Whether every value of the document is the one that the recipes hold. */
   private checkDataInclusion(document: unknown, recipes: readonly Recipe[]): boolean {
-    return this.buildSchemaProps(document, this.schema, []).every(({ path, value }) => {
+    return this.buildProps(document).every(({ path, value }) => {
       if (value === undefined) return true;
       const group = keyOf(path.slice(0, -1));
       const recipe = recipes.find((candidate) => keyOf(candidate.path) === group);
