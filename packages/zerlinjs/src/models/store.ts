@@ -15,4 +15,6 @@ export const StoreNamespace = {
   messages: 'messages',
   /** Documents that were too large, by what they were asked for. */
   tooLarge: 'too-large',
+  events: 'events',
+  imprints: 'imprints',
 } as const;

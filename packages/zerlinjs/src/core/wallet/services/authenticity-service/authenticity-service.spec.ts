@@ -1,5 +1,5 @@
 import { Cert, type SchemaNode } from '@quillon/cert';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 import type { ContentDocument, IssuerDocument } from '../../../../models/documents.ts';
 import { Zerlin } from '../../../zerlin/zerlin.ts';
@@ -174,6 +174,37 @@ it('A record where the schema names a single value is not sealed', async () => {
   const verified = await authenticity.verify(identity('FORGED'), await utils.calculateImprint(identity('genuine')));
 
   expect(verified).toEqual({ isAuthentic: true, data: { $schema: watch.$schema, name: 'Brand' } });
+});
+
+describe('A document that takes long to check', () => {
+  const medias = Array.from({ length: 1000 }, (_, order) => ({ order }));
+  const parse = (name: string) =>
+    JSON.parse(
+      `{ "$schema": "${watch.$schema}", "name": ${name}, "medias": ${JSON.stringify(medias)} }`,
+    ) as ContentDocument;
+
+  it('is hashed once, authentic or not', async () => {
+    const { authenticity, utils } = newReader();
+    const genuine = await utils.calculateImprint(parse('"Watch"'));
+    const hashing = vi.spyOn(Cert.prototype, 'imprint');
+
+    for (const [imprint, isAuthentic] of [
+      ['0x00', false],
+      [genuine, true],
+      ['0x00', false],
+    ] as const) {
+      expect(await authenticity.verify(parse('"Watch"'), imprint)).toMatchObject({ isAuthentic });
+    }
+    expect(hashing).toHaveBeenCalledOnce();
+  });
+
+  it('does not pass for one that differs in a number too large for JSON', async () => {
+    const { authenticity, utils } = newReader();
+    const genuine = await utils.calculateImprint(parse('null'));
+
+    expect(await authenticity.verify(parse('null'), genuine)).toMatchObject({ isAuthentic: true });
+    expect(await authenticity.verify(parse('1e999'), genuine)).toMatchObject({ isAuthentic: false });
+  });
 });
 
 /** In any order: lists are sorted for display. */
