@@ -1,3 +1,4 @@
+import { breathe } from '@quillon/cert';
 import type { CertificateContentSummary } from '../../../../models/certificate.ts';
 import type { ContentDocument } from '../../../../models/documents.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
@@ -58,7 +59,7 @@ export async function getCertificateAndParentCertificate(
   // A parent from the cache brings parents of its own, which the counter has not seen.
   if (countParents(summary) > maxParents) throw new TooManyParentsError(certificateId);
 
-  const merged = certificateParentMerger([...parents, own].map(({ data }) => data));
+  const merged = await mergeInPieces([...parents, own].map(({ data }) => data));
   // In `merged`, an unsealed member of one certificate may have replaced a sealed member of another.
   return { ...summary, data: isAuthentic ? withExtras(await mergeSealed(services, summary, query), merged) : merged };
 }
@@ -75,9 +76,19 @@ async function mergeSealed(
   if (!sealedContents.has(raw!)) {
     const inherited = await Promise.all(parents.map((parent) => mergeSealed(services, parent, query)));
     const own = translateAndSort(await services.authenticity.sealedPartOf(raw!), query);
-    sealedContents.set(raw!, certificateParentMerger([...inherited, own]));
+    sealedContents.set(raw!, await mergeInPieces([...inherited, own]));
   }
   return certificateParentMerger([sealedContents.get(raw!)]); // a copy: callers may change it
+}
+
+/** Fifty large contents take long. */
+async function mergeInPieces(contents: readonly (ContentDocument | undefined)[]): Promise<ContentDocument> {
+  let merged = certificateParentMerger([]);
+  for (const content of contents) {
+    merged = certificateParentMerger([merged, content]);
+    await breathe();
+  }
+  return merged;
 }
 
 const countParents = ({ parents = [] }: CertificateContentSummary): number =>
