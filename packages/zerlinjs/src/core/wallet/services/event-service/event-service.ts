@@ -7,18 +7,11 @@ import type {
 } from '../../../../models/event.ts';
 import type { SendResult } from '../../../../models/send-result.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
-import { readContractList } from '../../../libs/read-contract-list.ts';
 import { storeAfterTransaction } from '../../../libs/store-after-transaction.ts';
 import { Service } from '../../service.ts';
 import { createZerlinEvent, generateAvailableZerlinEventId, isZerlinEventIdFree } from './create-event.ts';
-import {
-  orderZerlinEvents,
-  readTransfers,
-  readZerlinEvent,
-  readZerlinEvents,
-  type Endpoint,
-  type EventParameters,
-} from './read-events.ts';
+import { listEvents, orderZerlinEvents, readTransfers, readZerlinEvents, type EventParameters } from './read-events.ts';
+import { readRecorded, type EventSource } from './read-recorded.ts';
 
 /** A certificate's history: its transfers and the events that issuers recorded. */
 export class EventService extends Service<
@@ -34,7 +27,6 @@ export class EventService extends Service<
   | 'privacyGateway'
   | 'pastEvents'
   | 'details'
-  | 'events'
   | 'cache'
 > {
   static readonly orderZerlinEvents = orderZerlinEvents;
@@ -47,39 +39,34 @@ export class EventService extends Service<
     readZerlinEvents(this.services, parameters);
 
   /** The events that the owner has accepted. */
-  readonly getValidateEvents = async (
+  readonly getValidateEvents = (
     certificateId: ZerlinTokenId,
-    endpoint: Endpoint,
+    endpoint: EventSource['endpoint'],
     passphrase?: string,
-  ): Promise<ProtocolEventSummary[]> => {
-    const { eventsLength, tokenEventsList } = this.services.contracts.existing('eventContract').methods;
-    return readContractList(await eventsLength(certificateId).call(), async (index) => {
-      const id = await tokenEventsList(certificateId, index).call();
-      return this.getZerlinEvent(id, certificateId, endpoint, false, passphrase);
-    });
-  };
+  ): Promise<ProtocolEventSummary[]> => this.readList(false, { certificateId, endpoint, passphrase });
 
   /** The events that the owner has not yet accepted or refused. */
-  readonly getPendingEvents = async (
+  readonly getPendingEvents = (
     certificateId: ZerlinTokenId,
-    endpoint: Endpoint,
+    endpoint: EventSource['endpoint'],
     passphrase?: string,
-  ): Promise<ProtocolEventSummary[]> => {
-    const { pendingEventsLength, pendingEvents } = this.services.contracts.existing('eventContract').methods;
-    return readContractList(await pendingEventsLength(certificateId).call(), async (index) => {
-      const id = await pendingEvents(certificateId, index).call();
-      return this.getZerlinEvent(id, certificateId, endpoint, true, passphrase);
-    });
-  };
+  ): Promise<ProtocolEventSummary[]> => this.readList(true, { certificateId, endpoint, passphrase });
 
-  readonly getZerlinEvent = (
+  private async readList(pending: boolean, source: EventSource): Promise<ProtocolEventSummary[]> {
+    return readRecorded(this.services, source, await listEvents(this.services, source.certificateId, pending));
+  }
+
+  readonly getZerlinEvent = async (
     zerlinEventId: ZerlinTokenId,
     certificateId: ZerlinTokenId,
-    endpoint: Endpoint,
+    endpoint: EventSource['endpoint'],
     pending: boolean,
     passphrase?: string,
-  ): Promise<ProtocolEventSummary> =>
-    readZerlinEvent(this.services, zerlinEventId, certificateId, endpoint, pending, passphrase);
+  ): Promise<ProtocolEventSummary> => {
+    const source = { certificateId, endpoint, passphrase };
+    const [event] = await readRecorded(this.services, source, [{ zerlinEventId, pending }]);
+    return event!;
+  };
 
   readonly isZerlinEventIdFree = (zerlinEventId: ZerlinTokenId): Promise<boolean> =>
     isZerlinEventIdFree(this.services, zerlinEventId);

@@ -1,5 +1,6 @@
 import type { Address } from 'viem';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import type { ServiceRequest } from '@zerlin/sandbox/server';
 import { startWorld } from '../../../../../test/world.ts';
 
 const { sandbox, brand, builder, issuer, chain } = await startWorld();
@@ -99,5 +100,70 @@ describe('An issuer’s event on a certificate', () => {
     const noted = await newReader().getCertificateZerlinEvents({ certificateId: certificate.id });
 
     expect(noted).toMatchObject([{ pending: true, content: { isAuthentic: false, isUnchecked: true } }]);
+  });
+});
+
+describe('A long history', () => {
+  const subjectOf = ({ body }: ServiceRequest) =>
+    (body as { params: { certificateId: number; eventId: string } }).params;
+  const documentOf = (request: ServiceRequest) => issuer.kept(chain.network, 'event', subjectOf(request));
+
+  it('is read whole, a few events at a time, and what is authentic is not requested again', async () => {
+    const { id: certificateId, passphrase, link } = await brand.mint();
+    const ids: number[] = [];
+    while (ids.length < 50) ids.push(await brand.event({ id: certificateId, passphrase, link }));
+    let [underWay, most] = [0, 0];
+    issuer.fail('event.read', async (request) => {
+      most = Math.max(most, ++underWay);
+      await new Promise(setImmediate);
+      underWay--;
+      return documentOf(request);
+    });
+    chain.front.forget();
+
+    const history = await events.getCertificateZerlinEvents({ certificateId, passphrase });
+
+    expect(history.map(({ zerlinEventId, content }) => [Number(zerlinEventId), content.isAuthentic])).toEqual(
+      ids.map((id) => [id, true]),
+    );
+    expect(most).toBeLessThanOrEqual(20);
+    expect(chain.front.asked('eth_getLogs')).toHaveLength(1);
+    issuer.forget();
+    expect(await events.getCertificateZerlinEvents({ certificateId, passphrase })).toEqual(history);
+    expect(issuer.asked('event.read')).toEqual([]);
+  });
+
+  it('does not wait long for the events of strangers', async () => {
+    const certificate = await brand.mint();
+    const stranger = await sandbox.brand('testnet', 'unapproved');
+    const strange = [await stranger.event(certificate), await stranger.event(certificate)];
+    await brand.event(certificate);
+    issuer.fail('event.read', (request) =>
+      strange.includes(Number(subjectOf(request).eventId)) ? new Promise(() => undefined) : documentOf(request),
+    );
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+
+    const history = newReader().getCertificateZerlinEvents({ certificateId: certificate.id });
+    await vi.waitFor(() => expect(issuer.asked('event.read')).toHaveLength(3));
+    vi.advanceTimersByTime(6000);
+
+    const unread = { isAuthentic: false, isUnchecked: true };
+    expect((await history).map(({ content }) => content)).toMatchObject([unread, unread, { isAuthentic: true }]);
+  });
+
+  it('does not wait long for the identity of a former owner', async () => {
+    const stranger = await sandbox.brand('testnet', 'unapproved');
+    const { address } = stranger.account;
+    const { id: certificateId } = await brand.mint({ owner: address });
+    issuer.fail('/published/*', 'silent');
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+
+    const transfers = newReader().getCertificateTransferEvents({ certificateId });
+    await vi.waitFor(() => expect(issuer.asked('/published/*').length).toBeGreaterThan(1));
+    vi.advanceTimersByTime(10_000);
+
+    expect((await transfers).at(-1)!.identity).toMatchObject({ address, isAuthentic: false, isUnchecked: true });
   });
 });

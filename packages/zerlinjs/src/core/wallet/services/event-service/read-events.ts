@@ -1,13 +1,16 @@
 import { blockchainEventsName } from '../../../../models/chain-events.ts';
 import { ContractName } from '../../../../models/contracts.ts';
-import type { ContentDocument } from '../../../../models/documents.ts';
-import type { ProtocolContentSummary, ProtocolEventSummary, TransferEventSummary } from '../../../../models/event.ts';
+import type { ProtocolEventSummary, TransferEventSummary } from '../../../../models/event.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { sortEvents } from '../../../libs/helpers.ts';
 import { isSchemai18n, replaceLanguage } from '../../../libs/i18n-schema-language-manager.ts';
 import { deferRejection } from '../../../libs/promise/defer-rejection.ts';
+import { mapWithLimit } from '../../../libs/promise/map-with-limit.ts';
+import { readContractList } from '../../../libs/read-contract-list.ts';
 import type { Services } from '../../service.ts';
+import { readRecorded, type ListedEvent, type Needed } from './read-recorded.ts';
+import { before, readsAtOnce, unreadIdentity } from './time-limit.ts';
 
 export interface EventParameters {
   certificateId: ZerlinTokenId;
@@ -15,20 +18,8 @@ export interface EventParameters {
   query?: ConsolidatedCertificateRequest;
 }
 
-/** URL of the issuer's RPC server, or a promise of it. */
-export type Endpoint = string | undefined | Promise<string | undefined>;
-
-type Needed =
-  | 'contracts'
-  | 'identities'
-  | 'pastEvents'
-  | 'details'
-  | 'utils'
-  | 'authenticity'
-  | 'http'
-  | 'authentification'
-  | 'cache'
-  | 'events';
+/** Milliseconds for all identities: any former owner may have published one on a server that never answers. */
+const identitiesTimeLimit = 8000;
 
 /** The certificate's transfers with each receiver's identity, oldest first. */
 export async function readTransfers(
@@ -40,12 +31,12 @@ export async function readTransfers(
     blockchainEventsName.smartAsset.transfer,
     { filter: { _tokenId: parameters.certificateId }, fromBlock: 0, toBlock: 'latest' },
   );
-  return Promise.all(
-    transfers.sort(sortEvents).map(async (transfer) => ({
-      ...transfer,
-      identity: await identities.getIdentity({ ...parameters, address: transfer.returnValues['_to'] as string }),
-    })),
-  );
+  const end = performance.now() + identitiesTimeLimit;
+  return mapWithLimit(transfers.sort(sortEvents), readsAtOnce, async (transfer) => {
+    const address = transfer.returnValues['_to'] as string;
+    const readIdentity = () => identities.getIdentity({ ...parameters, address });
+    return { ...transfer, identity: await before(end, readIdentity, unreadIdentity(address)) };
+  });
 }
 
 /** The events that issuers recorded, oldest first. Fails if any of them can't be read from the chain. */
@@ -54,21 +45,17 @@ export async function readZerlinEvents(
   { passphrase, ...parameters }: EventParameters,
 ): Promise<ProtocolEventSummary[]> {
   const { certificateId, query } = parameters;
-  const { events, details } = services;
-  const endpoint = deferRejection(details.getIssuerServer(parameters));
-  const lists = deferRejection(
-    Promise.all([
-      events.getValidateEvents(certificateId, endpoint, passphrase),
-      events.getPendingEvents(certificateId, endpoint, passphrase),
-    ]),
+  const endpoint = deferRejection(services.details.getIssuerServer(parameters));
+  const lists = Promise.all([false, true].map((pending) => listEvents(services, certificateId, pending)));
+  const events = deferRejection(
+    lists.then((listed) => readRecorded(services, { certificateId, endpoint, passphrase }, listed.flat())),
   );
   // An issuer whose identity can't be read may have a server: its events are listed, with unchecked contents.
   const hasServer = await endpoint.then(Boolean, () => true);
   if (!hasServer) return [];
 
   const languages = query?.advanced?.languages;
-  return (await lists)
-    .flat()
+  return (await events)
     .sort(orderZerlinEvents)
     .map((event) => (languages && isSchemai18n(event.content.data) ? replaceLanguage(event, languages) : event));
 }
@@ -76,54 +63,18 @@ export async function readZerlinEvents(
 export const orderZerlinEvents = (left: ProtocolEventSummary, right: ProtocolEventSummary): number =>
   left.timestamp - right.timestamp;
 
-/** One event, with its content if the issuer's server gives it. */
-export async function readZerlinEvent(
-  { contracts, identities, pastEvents, utils, authenticity, http, authentification, cache }: Services<Needed>,
-  zerlinEventId: ZerlinTokenId,
+/** The events that the owner has accepted, or those that are `pending`. */
+export async function listEvents(
+  { contracts }: Services<'contracts'>,
   certificateId: ZerlinTokenId,
-  endpoint: Endpoint,
   pending: boolean,
-  passphrase?: string,
-): Promise<ProtocolEventSummary> {
-  const onChain = contracts.existing('eventContract').methods.getEvent(zerlinEventId).call();
-  const [identity, timestamp, content] = await Promise.all([readIssuer(), readTime(), readContent()]);
-  const { isApproved: isIdentityVerified, isAuthentic: isIdentityAuthentic, imprint } = identity;
-  const issuer = { identity, isIdentityAuthentic, isIdentityVerified, imprint };
-  return { certificateId, timestamp, issuer, zerlinEventId, content, pending };
-
-  async function readIssuer() {
-    return identities.getIdentity({ address: (await onChain).provider, query: { issuer: true } });
-  }
-
-  async function readTime(): Promise<number> {
-    const [created] = await pastEvents.getPastEvents(
-      ContractName.eventContract,
-      blockchainEventsName.zerlinEvent.eventCreated,
-      { filter: { _eventId: zerlinEventId }, fromBlock: 0, toBlock: 'latest' },
-    );
-    if (!created) throw new Error(`The chain does not know when event ${zerlinEventId} was created`);
-    return created.timestamp ?? utils.getTimestampFromBlock(created.blockNumber);
-  }
-
-  async function readContent(): Promise<ProtocolContentSummary> {
-    const nothing = { data: undefined, imprint: undefined, isAuthentic: false, raw: undefined };
-    const { imprint } = await onChain;
-    try {
-      const raw = await readDocument();
-      return raw ? { ...(await authenticity.verify(raw, imprint)), imprint, raw } : nothing;
-    } catch {
-      // Anybody can record an event: a content that can't be checked must not make the whole history fail.
-      return { ...nothing, isUnchecked: true };
-    }
-  }
-
-  async function readDocument(): Promise<ContentDocument | undefined> {
-    const proof = await authentification.generateAuthentificationHeader(certificateId, passphrase);
-    const server = await endpoint;
-    if (!server) return undefined;
-    const params = { eventId: zerlinEventId, certificateId, authentification: proof };
-    const read = () => http.RPCCall(server, 'event.read', params);
-    const { result } = await cache.unlessTooLarge(`event/${zerlinEventId}`, read);
-    return (result ?? undefined) as ContentDocument | undefined;
-  }
+): Promise<ListedEvent[]> {
+  const { methods } = contracts.existing('eventContract');
+  const [length, idAt] = pending
+    ? [methods.pendingEventsLength, methods.pendingEvents]
+    : [methods.eventsLength, methods.tokenEventsList];
+  return readContractList(await length(certificateId).call(), async (index) => ({
+    zerlinEventId: await idAt(certificateId, index).call(),
+    pending,
+  }));
 }
