@@ -2,8 +2,8 @@ import { mapWithLimit } from './promise/map-with-limit.ts';
 
 /** Without a limit, a node that reports a huge length would make the reader run out of memory. */
 const maxLength = 50_000;
-/** Concurrency limit: browsers refuse thousands of requests at once. */
-const entriesAtOnce = 50;
+/** Concurrency limit: a browser refuses thousands of requests at once, and starting them takes long. */
+const entriesAtOnce = 20;
 
 /** Reads all entries of a list that a contract exposes only by length and index. */
 export async function readContractList<Entry>(

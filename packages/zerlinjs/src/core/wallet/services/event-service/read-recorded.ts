@@ -49,7 +49,7 @@ export type Needed =
 /** Milliseconds for the events of the brand and of approved issuers, after which the rest counts as unread. */
 const timeLimit = 18_000;
 /** Milliseconds for all others together: anybody can record any number of events on any certificate. */
-const strangersTimeLimit = 5000;
+const strangersTimeLimit = 3000;
 
 const nothing: ProtocolContentSummary = { data: undefined, imprint: undefined, isAuthentic: false, raw: undefined };
 const unreadContent = { ...nothing, isUnchecked: true };
