@@ -98,6 +98,29 @@ journey('What a careless or hostile brand writes is shown only as far as it work
   expect(await page.title()).toBe('Norelle');
 });
 
+journey('A brand’s page shows what is right in an identity of wrong types', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android');
+  await walletOn(phone);
+  const wrong = {
+    name: ['Orvel'],
+    description: 7,
+    pictures: 'none',
+    socialmedia: {},
+    externalContents: 'none',
+    i18n: 5,
+  };
+  const open = async (kind: 'approved' | 'labelled', identity: object): Promise<void> => {
+    sandbox.services.indexing.fail('/identity/:network/:issuer', () => identity);
+    await phone.follow(`/brand-page/${(await sandbox.brand('mainnet', kind)).account.address}`);
+  };
+  await open('labelled', { ...wrong, name: 'Orvel' });
+  await phone.page.getByRole('heading', { name: 'Orvel' }).waitFor();
+  await see(phone, 'This brand has no description');
+
+  await open('approved', wrong);
+  await see(phone, 'This brand could not be loaded');
+});
+
 journey(
   'The brand of the badges can’t be read, and says so once the user gives up',
   async ({ openWallet, sandbox }) => {

@@ -10,8 +10,10 @@ import { replaceLanguageIdentityContentWithFavUserLanguage } from '@zerlin/zerli
 import {
   DisplayMapperService,
   brandDescription,
+  brandImageLogo,
   brandName,
   type BrandIdentity,
+  type ExternalContent,
   type TypedValue,
 } from '@zerlinprivate/wallet-shared-components/display';
 import { ToasterService, isScriptAddress } from '@zerlinprivate/wallet-shared-components/frame';
@@ -35,6 +37,16 @@ const collapsedAbove = 1000;
 
 /** Settings of the brand for the wallet, which are no links for its user. */
 const hiddenLinkTypes = ['deepLinkDomain', 'hostedWallet'];
+
+interface ShownBrand {
+  name?: string;
+  /** May hold markup. */
+  description?: string;
+  background: string;
+  logo: string;
+  accounts: TypedValue[];
+  links: ExternalContent[];
+}
 
 const canOpen = (address = ''): boolean => !!address.trim() && !isScriptAddress(address);
 
@@ -84,25 +96,7 @@ export class BrandPage implements ViewDidEnter {
     ),
     { requireSync: true },
   );
-  protected readonly brand = computed(() => {
-    const read = this.reading().value;
-    if (!read?.data) return undefined;
-    const identity = {
-      ...read,
-      data: replaceLanguageIdentityContentWithFavUserLanguage(read.data, navigator.languages),
-    };
-    const display = this.mapper.brandDisplayMapper(identity, 0);
-    return {
-      name: brandName(identity),
-      description: brandDescription(identity),
-      background: display.brandBackgroundPicture,
-      logo: display.brandLogoHeaderReversed,
-      accounts: display.brandSocialmedia.filter(({ value }) => canOpen(value)),
-      links: display.brandExternalContent.filter(
-        ({ type = '', url }) => !hiddenLinkTypes.includes(type) && canOpen(url),
-      ),
-    };
-  });
+  protected readonly brand = computed(() => this.reading().value);
   private readonly logo = computed(() => this.brand()?.logo);
   /** The brand's name stands in until its logo has loaded. The same logo does not load again with a later identity. */
   protected readonly hasLogo = linkedSignal({ source: this.logo, computation: () => false });
@@ -143,9 +137,32 @@ export class BrandPage implements ViewDidEnter {
     void tellIfNotOpened(this.toaster, opening);
   }
 
-  private read(): Observable<Reading<BrandIdentity>> {
+  private read(): Observable<Reading<ShownBrand>> {
     const isOfBadges = this.brandId === this.badges.poapAddress;
-    return readingOf(isOfBadges ? this.identityOfBadges() : this.identityOfIssuer());
+    const $identity = isOfBadges ? this.identityOfBadges() : this.identityOfIssuer();
+    return readingOf($identity.pipe(map((identity) => this.present(identity))));
+  }
+
+  /** Fails for an identity of which nothing can be shown, since all of its members are missing or of the wrong type. */
+  private present({ address, data = {} }: BrandIdentity): ShownBrand {
+    const identity = { address, data: replaceLanguageIdentityContentWithFavUserLanguage(data, navigator.languages) };
+    const display = this.mapper.brandDisplayMapper(identity, 0);
+    const name = brandName(identity);
+    const description = brandDescription(identity);
+    const ownLogo = brandImageLogo(identity, ['brandLogoHeaderReversed']);
+    const accounts = display.brandSocialmedia.filter(({ value }) => canOpen(value));
+    const links = display.brandExternalContent.filter(
+      ({ type = '', url }) => !hiddenLinkTypes.includes(type) && canOpen(url),
+    );
+    if (![name, description, ownLogo, ...accounts, ...links].some(Boolean)) throw new Error('The identity is unusable');
+    return {
+      name,
+      description,
+      background: display.brandBackgroundPicture,
+      logo: name ? ownLogo : display.brandLogoHeaderReversed, // a placeholder would hide the name
+      accounts,
+      links,
+    };
   }
 
   private identityOfIssuer(): Observable<BrandIdentity> {

@@ -1,5 +1,6 @@
 import { Injectable, inject, signal } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
+import { brandName } from '@zerlinprivate/wallet-shared-components/display';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 
@@ -55,7 +56,8 @@ export class MessageSenderService {
     const { issuer, messageSenders } = await methods.getCertificate(certificateId, '', query);
     // `getCertificate` does not reject for a part that it could not read, but leaves it out.
     if (!issuer || !messageSenders) throw new Error('The certificate was read only in part');
-    const { address, data } = issuer.identity;
-    return { name: data?.name ?? address, address, isAllowed: messageSenders[address] ?? false, modifying: false };
+    const { address } = issuer.identity;
+    const name = brandName(issuer.identity) || address;
+    return { name, address, isAllowed: messageSenders[address] ?? false, modifying: false };
   }
 }

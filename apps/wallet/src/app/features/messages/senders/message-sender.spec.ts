@@ -7,6 +7,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { renderInModal } from '../../../../../test/dialogs';
 import { provideZerlin } from '../../../../../test/zerlin';
 import { NotiOptionComponent } from './noti-option.component';
+import { MessageSenderService } from './message-sender.service';
 import { OptInOutModalComponent } from './opt-in-out-modal.component';
 
 let sandbox: Sandbox;
@@ -32,6 +33,21 @@ async function open([, component, inputs]: (typeof dialogs)[number]): Promise<HT
   });
   return (await renderInModal(component, { certificateId, network: 'testnet', ...inputs })).view;
 }
+
+it.each([['Halden & Roe'], [''], [{ first: 'Halden' }]])('names a sender whose name is %j', async (name) => {
+  const issuer = { identity: { address: '0xBrand', data: { name } } };
+  const methods = { getCertificate: async () => ({ issuer, messageSenders: {} }) };
+  TestBed.configureTestingModule({
+    providers: [
+      MessageSenderService,
+      provideTranslateService(),
+      provideZerlin({ getWalletInstance: async () => ({ methods }) }),
+    ],
+  });
+  const senders = TestBed.inject(MessageSenderService);
+  await senders.load('1', 'testnet');
+  expect(senders.sender()?.name).toBe(name === 'Halden & Roe' ? name : '0xBrand');
+});
 
 it.each(dialogs)('%s: a failed read shows an error, and offers another try', async (...dialog) => {
   const { front } = await sandbox.chain('testnet');
