@@ -41,12 +41,14 @@ describe('The collection', () => {
       await fillCollection(owner.address, sandbox);
       const phone = await openWallet(device, { ...noBackup, owner, flips: looks[look].listFlips });
       await tap(phone, 'Backup later');
-      const all = ['Halden & Roe', 'Copper Fox', 'Lumen Atelier', 'POAP'].map((it) => `${it} ${looks[look].single}`);
+      const all = ['Halden & Roe', 'Copper Fox Not verified', 'Lumen Atelier', 'POAP'].map(
+        (it) => `${it} ${looks[look].single}`,
+      );
       await expect.poll(() => textsOf(phone)).toEqual(all);
       await see(phone, 'Avoid any losses. Backup your wallet.');
 
       await tap(phone, 'Copper Fox');
-      await expect.poll(() => textsOf(phone)).toEqual(['Corso']);
+      await expect.poll(() => textsOf(phone)).toEqual(['Corso Not verified']);
       await backArrow(phone).click();
       await tap(phone, 'POAP');
       await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list/poap-nft-list');
@@ -206,7 +208,7 @@ describe('A brand’s list', () => {
       await backArrow(phone).waitFor();
       await outlastToasts(phone); // they cover the arrow
       await backArrow(phone).click();
-      const all = ['Halden & Roe', 'Copper Fox'].map((brand) => `${brand} ${looks[look].single}`);
+      const all = ['Halden & Roe', 'Copper Fox Not verified'].map((brand) => `${brand} ${looks[look].single}`);
       await expect.poll(() => textsOf(phone)).toEqual(all);
     },
   );

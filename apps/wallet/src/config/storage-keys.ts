@@ -39,6 +39,8 @@ export const storageKeys = {
   pendingNftsWallet: 'pendingNftsWallet',
   /** The certificates that came or left, as far as the indexing API doesn't know it yet. */
   confirmedTransfers: 'confirmedTransfers',
+  /** Which issuers the chain has approved, by its last answers. */
+  issuerApprovals: 'issuerApprovals',
 } as const;
 
 /** What the secure store holds. */

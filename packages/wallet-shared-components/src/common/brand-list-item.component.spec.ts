@@ -43,8 +43,18 @@ describe('BrandListItemComponent', () => {
     expect(tapped).toEqual(['0xBrand']);
   });
 
+  it.each([
+    [true, pictures[0]!.url, undefined],
+    [false, 'Brand_Collection_Picture', 'CertificateInfos.view.notVerified'],
+    [undefined, 'Brand_Collection_Picture', undefined],
+  ])('with the approval %s shows the picture %s and the warning %s', async (isApproved, picture, warning) => {
+    const { find } = await show({ brandIdentity, isApproved });
+    await expect.poll(() => find('.picture')!.getAttribute('src')).toContain(picture);
+    expect(find('.warning')?.textContent).toBe(warning);
+  });
+
   it('shows the default picture when the brand’s own fails to load', async () => {
-    const { tile, find } = await show({ brandIdentity });
+    const { tile, find } = await show({ brandIdentity, isApproved: true });
     await expect.poll(() => find('.picture')!.getAttribute('src')).toBe(pictures[0]!.url);
 
     find('.picture')!.dispatchEvent(new Event('error'));

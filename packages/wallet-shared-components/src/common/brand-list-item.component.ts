@@ -16,6 +16,8 @@ import { FadeInDirective } from './fade-in.directive';
 })
 export class BrandListItemComponent {
   readonly brandIdentity = input<BrandIdentity>();
+  /** Undefined while not known. The pictures of a brand that is not approved could be of any size, and show anything. */
+  readonly isApproved = input<boolean>();
   readonly count = input<number>();
   /** Shown in place of the count. */
   readonly overrideCountWithMsg = input<string>();

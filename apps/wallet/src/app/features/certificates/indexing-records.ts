@@ -41,7 +41,7 @@ export const IndexedIdentity = v.custom<IdentityDocument>(
 
 /**
  * An owned certificate as the indexing API lists it, shaped like the SDK's `CertificateSummary` for the mappers.
- * Its `is…` flags are constants and no verdict: never show a mark of authenticity from them.
+ * Nothing of it has been checked, as its flags say. `IssuerApprovals` tells which issuers are approved.
  */
 export interface MultichainCertificateSummary {
   certificateId: ZerlinTokenId;

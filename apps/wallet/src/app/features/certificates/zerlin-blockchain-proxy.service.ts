@@ -167,7 +167,8 @@ function certificateSummaryFromTokenSummary(
   { tokenId, issuer: address, imprint, network }: TokenSummary,
   data: IdentityDocument | undefined,
 ): MultichainCertificateSummary {
-  const identity = { address, data, imprint, isApproved: true, isAuthentic: true };
-  const issuer = { identity, imprint, isIdentityAuthentic: true, isIdentityVerified: false };
+  const unchecked = { isAuthentic: false, isUnchecked: true, isApproved: false, isApprovalUnchecked: true };
+  const identity = { address, data, imprint, ...unchecked };
+  const issuer = { identity, imprint, isIdentityAuthentic: false, isIdentityVerified: false };
   return { certificateId: tokenId, issuer, network };
 }

@@ -22,6 +22,7 @@ import { BackupService } from '../backup/backup.service';
 import type { PoapIdentity } from '../badges/poap-records';
 import { PoapService } from '../badges/poap.service';
 import type { CertificatesGroupedByIssuer, Reading } from '../certificates/held-certificate';
+import { IssuerApprovals } from '../certificates/issuer-approvals';
 import { MyCertificatesService } from '../certificates/my-certificates.service';
 import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-sync.service';
 
@@ -37,6 +38,7 @@ const syncDelay = 3000;
 /** What the collection's page shows, and the checks that follow each reading. Each page provides its own instance. */
 @Injectable()
 export class CollectionService {
+  private readonly approvals = inject(IssuerApprovals);
   private readonly backupCheck = inject(BackupCheckService);
   private readonly certificates = inject(MyCertificatesService);
   private readonly poap = inject(PoapService);
@@ -57,7 +59,14 @@ export class CollectionService {
   /** One for each brand. Undefined until the certificates have been read. */
   readonly groups = computed(() => {
     const grouping = this.reading()?.value;
-    return grouping && Object.entries(grouping).map(([issuer, certificates]) => ({ issuer, certificates }));
+    return (
+      grouping &&
+      Object.entries(grouping).map(([issuer, certificates]) => ({
+        issuer,
+        certificates,
+        isApproved: this.approvals.isApproved(certificates[0]!.network, issuer),
+      }))
+    );
   });
 
   /** Null for a wallet without badges, undefined until that is known. */

@@ -1,5 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
+import type { Network } from '@zerlin/deployment';
 import type { IdentityDocument } from '@zerlin/zerlinjs';
 import { firstValueFrom, map, switchMap, type Observable } from 'rxjs';
 import * as v from 'valibot';
@@ -17,7 +18,7 @@ const PartnerIdentity = v.looseObject({
   data: v.fallback(IndexedIdentity, {} as IdentityDocument),
 });
 /** A brand as the maker's API lists it. Nothing of it is checked against the chain. */
-export type PartnerIdentity = v.InferOutput<typeof PartnerIdentity>;
+export type PartnerIdentity = v.InferOutput<typeof PartnerIdentity> & { network: Network };
 
 /** The maker's directory of brands, and the requests for brands that are not in it yet. */
 @Injectable({ providedIn: 'root' })
@@ -28,11 +29,12 @@ export class ZerlinApiService {
 
   /** The brands on the network that the wallet works on, in the API's order. Unsubscribing aborts the request. */
   getIdentities(): Observable<PartnerIdentity[]> {
-    return this.user.$chainType.getOnce().pipe(
-      map((chainType) => urlOf(environment.zerlinApi.url, 'identity', getNetworkOfType(chainType), 'identities')),
-      switchMap((url) => this.http.get(url)),
-      map((reply) => parseReply(validEntriesOf(PartnerIdentity), reply)),
-    );
+    const listOn = (network: Network): Observable<PartnerIdentity[]> =>
+      this.http.get(urlOf(environment.zerlinApi.url, 'identity', network, 'identities')).pipe(
+        map((reply) => parseReply(validEntriesOf(PartnerIdentity), reply)),
+        map((brands) => brands.map((brand) => ({ ...brand, network }))),
+      );
+    return this.user.$chainType.getOnce().pipe(switchMap((chainType) => listOn(getNetworkOfType(chainType))));
   }
 
   /** Asks the maker to tell this wallet once the brand has joined. */

@@ -51,7 +51,9 @@ export class MessageReader {
     }
     const notification = mapEnrichedNotification(mapDecentralizedMessage(message, network, certificate), certificate);
     if (!notification) throw new Error(`Certificate ${tokenId} can’t be shown`);
-    return { ...notification, productName: productNameOf(notification.productName, tokenId) };
+    // Anybody can send a certificate with pictures of any size, and a message about it.
+    const image = certificate.issuer?.identity.isApproved ? notification.image : '';
+    return { ...notification, image, productName: productNameOf(notification.productName, tokenId) };
   }
 
   private readonly on = memoizeFetch(async (network: Network) => {

@@ -43,13 +43,14 @@ export class BrandListNewComponent {
   /** The badges come last. */
   protected readonly mappedCollections = computed(() => {
     const badges = this.collection.badges();
-    const brands = this.collection.groups()?.map(({ issuer, certificates }) => ({
+    const brands = this.collection.groups()?.map(({ issuer, isApproved, certificates }) => ({
       issuer: { ...certificates[0]?.issuer?.identity, address: issuer },
+      isApproved,
       certificatesCount: certificates.length,
     }));
     return collectionListMapper([
       ...(brands ?? []),
-      ...(badges ? [{ issuer: badges.identity, certificatesCount: badges.count }] : []),
+      ...(badges ? [{ issuer: badges.identity, isApproved: true, certificatesCount: badges.count }] : []),
     ]);
   });
 

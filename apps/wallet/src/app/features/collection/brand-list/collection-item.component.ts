@@ -13,16 +13,21 @@ import { FadeInDirective, ImageProxyPipe, defaultImages } from '@zerlinprivate/w
         <img
           alt=""
           loading="lazy"
-          [libFadeIn]="header().image || defaultImages.logoSquare | imageProxy | async"
+          [libFadeIn]="(isApproved() && header().image) || defaultImages.logoSquare | imageProxy | async"
           [fallback]="defaultImages.logoSquare"
         />
-        <strong>{{ header().title || ('brand_list.brand_missing_name' | translate) }}</strong>
+        <span>
+          <strong>{{ header().title || ('brand_list.brand_missing_name' | translate) }}</strong>
+          @if (isApproved() === false) {
+            <span class="warning">{{ 'CertificateInfos.view.notVerified' | translate }}</span>
+          }
+        </span>
       </span>
       <span class="picture">
         <img
           alt=""
           loading="lazy"
-          [libFadeIn]="backgroundImage() || defaultImages.brandCollection | imageProxy | async"
+          [libFadeIn]="(isApproved() && backgroundImage()) || defaultImages.brandCollection | imageProxy | async"
           [fallback]="defaultImages.brandCollection"
         />
         <span class="count">
@@ -42,6 +47,8 @@ export class CollectionItemComponent {
   /** The brand's name, and the address of its round logo. */
   readonly header = input.required<{ title?: string; image?: string }>();
   readonly backgroundImage = input<string>();
+  /** Undefined while not known. Only an approved brand's pictures are loaded. */
+  readonly isApproved = input<boolean>();
   readonly count = input.required<number>();
   /** Says so in place of the count. */
   readonly isRefreshing = input(false);

@@ -4,6 +4,8 @@ import { brandName, mediasOf, type BrandIdentity } from '@zerlinprivate/wallet-s
 /** One tile of the collection. What the brand has not published is missing. */
 export interface CollectionItem {
   brandAddress: string;
+  /** Undefined while not known. */
+  isApproved?: boolean;
   brandName?: string;
   brandHomePicture?: string;
   brandLogoHeader?: string;
@@ -14,16 +16,18 @@ export interface CollectionItem {
 
 interface HeldIssuer {
   issuer: BrandIdentity & { address: string };
+  isApproved?: boolean;
   certificatesCount: number;
 }
 
 export const collectionListMapper = (issuers: readonly HeldIssuer[] = []): CollectionItem[] =>
   issuers.map(mapIssuerToCollectionItem);
 
-export function mapIssuerToCollectionItem({ issuer, certificatesCount }: HeldIssuer): CollectionItem {
+export function mapIssuerToCollectionItem({ issuer, isApproved, certificatesCount }: HeldIssuer): CollectionItem {
   const pictures = issuer.data?.pictures;
   return {
     brandAddress: issuer.address,
+    isApproved,
     brandName: brandName(issuer),
     brandHomePicture: findPictureByType(pictures, 'brandHomePicture'),
     brandLogoHeader: findPictureByType(pictures, 'brandLogoHeader'),

@@ -9,6 +9,8 @@ export interface ProductTile extends ProductListItem {
   network?: Network;
   isLoading?: boolean;
   isPending?: boolean;
+  /** Undefined while the issuer's approval is not known. `false` earns a warning. */
+  isApproved?: boolean;
   /** Its name and pictures are placeholders. */
   isUnreadable?: boolean;
 }

@@ -7,9 +7,8 @@ import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { getMediaCarouselItemFromCertificate } from '../../certificates/product-summary/media-carousel-mapper';
 import { certificateSummaryMapper } from '../../certificates/product-summary/product-summary';
 import type { ProductTile } from '../brand-nft-list/product-card.component';
-import { BrandProductsService, type Product } from '../brand-products.service';
+import { BrandProductsService } from '../brand-products.service';
 import { NftCardListComponent } from '../nft-card-list/nft-card-list.component';
-import { mapOnce } from './map-once';
 import { productTileMapper } from './product-tile-mapper';
 
 /** The redesigned look of a brand's list. */
@@ -49,10 +48,9 @@ export class BrandProductListNewPage {
 
   protected readonly list = inject(BrandProductsService);
 
-  private readonly toTile = productTileMapper();
-  private readonly toCard = mapOnce((product: Product): ProductTile => {
-    const [slide] = getMediaCarouselItemFromCertificate(certificateSummaryMapper(product.certificate));
-    return { ...this.toTile(product), cornerPicture: slide?.preview || slide?.url };
+  private readonly toCard = productTileMapper((certificate) => {
+    const [slide] = getMediaCarouselItemFromCertificate(certificateSummaryMapper(certificate));
+    return slide?.preview || slide?.url;
   });
   protected readonly nftCards = computed(() => this.list.products()?.map(this.toCard));
 }

@@ -17,6 +17,7 @@ import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { BackupCheckService } from '../../backup/backup-check.service';
 import { PoapService } from '../../badges/poap.service';
 import type { IssuerCertificateList, Reading } from '../../certificates/held-certificate';
+import { IssuerApprovals } from '../../certificates/issuer-approvals';
 import { ZerlinBlockchainSyncService } from '../../certificates/zerlin-blockchain-sync.service';
 import { BrandNftListComponent } from '../brand-nft-list/brand-nft-list.component';
 import type { ProductTile } from '../brand-nft-list/product-card.component';
@@ -43,6 +44,7 @@ import { productTileMapper } from './product-tile-mapper';
   styles: 'ion-infinite-scroll { height: 1px; }',
 })
 export class BrandProductListPage {
+  private readonly approvals = inject(IssuerApprovals);
   private readonly backupCheck = inject(BackupCheckService);
   private readonly navigation = inject(NavController);
   private readonly history = inject(NavigationService);
@@ -66,9 +68,11 @@ export class BrandProductListPage {
 
   protected readonly brand = computed(() => {
     const [first] = this.reading()?.value?.certificates ?? [];
-    const identity = first?.issuer?.identity;
-    const logo = (type: string): string => brandImageLogo(identity, [type]);
-    return first && { name: brandName(identity), logo: logo('brandLogoHeader'), squareLogo: logo('brandLogoSquare') };
+    if (!first) return undefined;
+    const identity = first.issuer?.identity;
+    const isApproved = this.approvals.isApproved(first.network, identity?.address);
+    const logo = (type: string): string => (isApproved ? brandImageLogo(identity, [type]) : '');
+    return { name: brandName(identity), logo: logo('brandLogoHeader'), squareLogo: logo('brandLogoSquare') };
   });
 
   private readonly badges = toSignal(inject(PoapService).$poapList);

@@ -1,26 +1,44 @@
 import { inject } from '@angular/core';
-import { DisplayMapperService, productNameOf } from '@zerlinprivate/wallet-shared-components/display';
-import { isPending } from '../../certificates/held-certificate';
+import { DisplayMapperService, defaultImages, productNameOf } from '@zerlinprivate/wallet-shared-components/display';
+import { isPending, type HeldCertificate } from '../../certificates/held-certificate';
+import { IssuerApprovals } from '../../certificates/issuer-approvals';
 import type { ProductTile } from '../brand-nft-list/product-card.component';
 import type { Product } from '../brand-products.service';
 import { mapOnce } from './map-once';
 
-/** A product without content, or of an unknown schema, gets a placeholder that still opens it. */
-export function productTileMapper(): (product: Product) => ProductTile {
+/**
+ * A product without content, or of an unknown schema, gets a placeholder that still opens it. One whose issuer is not
+ * approved has none of its pictures. `pictureOf` chooses the one of a look that shows no other.
+ */
+export function productTileMapper(
+  pictureOf?: (certificate: HeldCertificate) => string | undefined,
+): (product: Product) => ProductTile {
+  const approvals = inject(IssuerApprovals);
   const { productListDisplayMapper } = inject(DisplayMapperService);
+  const placeholders = {
+    imgurl: defaultImages.tileBackground,
+    cornerPicture: pictureOf && defaultImages.brandCollection,
+  };
 
-  return mapOnce(({ certificate, isLoading }) => {
+  const toTile = mapOnce(({ certificate, isLoading }: Product, isApproved?: boolean): ProductTile => {
     const { certificateId, network, content } = certificate;
     const item = content?.data?.$schema ? productListDisplayMapper(certificate) : undefined;
     const tile = item ?? productListDisplayMapper({ certificateId })!;
     return {
       ...tile,
+      ...(pictureOf && { cornerPicture: pictureOf(certificate) }),
+      ...(!isApproved && placeholders),
       name: productNameOf(tile.name, certificateId),
       certificateId,
       network,
       isLoading,
+      isApproved,
       isPending: isPending(certificate),
       isUnreadable: !item,
     };
   });
+  return (product) => {
+    const { issuer, network } = product.certificate;
+    return toTile(product, approvals.isApproved(network, issuer?.identity.address));
+  };
 }

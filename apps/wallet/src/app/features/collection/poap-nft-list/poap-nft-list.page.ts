@@ -118,6 +118,7 @@ export class PoapNftListPage implements ViewDidEnter {
       name: productNameOf(tile.name, certificateId),
       isPending: false, // a pending certificate can have the same id
       isUnreadable: !badge.event.fancy_id,
+      isApproved: true,
     };
   }
 }

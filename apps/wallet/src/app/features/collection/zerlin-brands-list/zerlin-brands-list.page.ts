@@ -21,6 +21,7 @@ import { EventLoggerService } from '../../../core/reporting/event-logger.service
 import { Dialogs } from '../../../core/ui/dialogs';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import type { Reading } from '../../certificates/held-certificate';
+import { IssuerApprovals } from '../../certificates/issuer-approvals';
 import { readingOf } from '../reading-of';
 import { ZerlinApiService, type PartnerIdentity } from '../zerlin-api.service';
 import { AskForBrandDialogComponent } from './ask-for-brand-dialog.component';
@@ -64,6 +65,7 @@ export class ZerlinBrandsListPage {
   private readonly navigation = inject(NavController);
   private readonly translate = inject(TranslateService);
 
+  protected readonly approvals = inject(IssuerApprovals);
   protected readonly retries = new Subject<void>();
   private readonly $reading = whileShown('/tab/brands', () => this.read(), this.retries).pipe(
     scan((last, next) => ({ ...last, ...next })), // a failure leaves the last list on the page

@@ -118,8 +118,9 @@ export class ChatNewComponent {
 
   private readonly openOptInOutModal = singleFlight(async () => {
     const { certificateId, network } = this.thread;
-    const summary = this.certificate.hasValue() ? certificateSummaryMapper(this.certificate.value()) : undefined;
-    const [media] = getMediaCarouselItemFromCertificate(summary);
+    const certificate = this.certificate.hasValue() ? this.certificate.value() : undefined;
+    const isApproved = certificate?.issuer?.identity.isApproved;
+    const [media] = isApproved ? getMediaCarouselItemFromCertificate(certificateSummaryMapper(certificate)) : [];
     await this.dialogs.modal(OptInOutModalComponent, {
       cssClass: 'modal--bottom',
       inputs: { data: { title: this.title(), media }, certificateId, network },
@@ -133,7 +134,7 @@ export class ChatNewComponent {
 
   private async readCertificate(): Promise<CertificateSummary> {
     const { methods } = await this.zerlin.waitForWallet(this.thread.network);
-    const reading = methods.getCertificate(this.thread.certificateId, undefined, { content: true });
+    const reading = methods.getCertificate(this.thread.certificateId, undefined, { content: true, issuer: true });
     return withTimeout(readTimeout, reading);
   }
 }

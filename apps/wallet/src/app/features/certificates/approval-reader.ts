@@ -1,0 +1,63 @@
+import { Injectable, inject } from '@angular/core';
+import type { Network } from '@zerlin/deployment';
+import { runInQueue } from '@zerlin/zerlinjs/promise';
+import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
+import { withTimeout } from '../../core/helpers/with-timeout';
+import { IssuerApprovals, type Answers } from './issuer-approvals';
+
+const questionsAtOnce = 10;
+
+/** Anybody can make issuers, but the approved ones are few. Of the others, only so many are remembered. */
+const rememberedRefusals = 1000;
+
+/** Milliseconds for which an answer is not asked for again. */
+const lifetime = 600_000;
+const retryDelay = 30_000;
+
+/** Asks the chain which issuers are approved, for `IssuerApprovals`. */
+@Injectable({ providedIn: 'root' })
+export class ApprovalReader {
+  private readonly approvals = inject(IssuerApprovals);
+  private readonly zerlin = inject(ZerlinService);
+  /** The keys of the questions by network, since one that is out of reach must not hold up the others. */
+  private readonly waiting = new Map<string, Set<string>>();
+
+  /** Repeats the question until there is an answer. */
+  ask(key: string): void {
+    const [network = ''] = key.split('/');
+    const waiting = this.waiting.get(network) ?? new Set();
+    this.waiting.set(network, waiting.add(key));
+    void runInQueue(waiting, () => this.askNext(network as Network, waiting));
+  }
+
+  /** Each update is stored and redraws the lists, so the answers come in batches. */
+  private async askNext(network: Network, waiting: Set<string>): Promise<void> {
+    const keys = [...waiting].slice(0, questionsAtOnce);
+    if (!keys.length) return;
+    for (const key of keys) waiting.delete(key);
+
+    const wallet = this.zerlin.waitForWallet(network, walletTimeout);
+    const isApproved = async (issuer: string): Promise<boolean> =>
+      (await wallet).contracts.identityContract.methods.addressIsApproved(issuer).call();
+    const replies = keys.map(async (key): Promise<[string, boolean][]> => {
+      try {
+        const answer = await withTimeout(walletTimeout, isApproved(key.split('/')[1]!));
+        setTimeout(() => this.approvals.asked.delete(key), lifetime);
+        return [[key, answer]];
+      } catch (error) {
+        console.warn(`The approval of ${key} could not be read`, error);
+        setTimeout(() => this.ask(key), retryDelay);
+        return [];
+      }
+    });
+    const answers = (await Promise.all(replies)).flat();
+    if (answers.length)
+      await this.approvals.answers.update((known) => limit({ ...known, ...Object.fromEntries(answers) }));
+  }
+}
+
+function limit(answers: Answers): Answers {
+  const all = Object.entries(answers);
+  const refusals = all.filter(([, isApproved]) => !isApproved).slice(-rememberedRefusals);
+  return Object.fromEntries([...all.filter(([, isApproved]) => isApproved), ...refusals]);
+}

@@ -1,0 +1,48 @@
+import { Injectable, Injector, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import type { Network } from '@zerlin/deployment';
+import { firstValueFrom } from 'rxjs';
+import { storageKeys } from '../../../config/storage-keys';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { NativeStorageObservableCache } from '../../core/platform/observable-cache-storage';
+import { StorageService } from '../../core/platform/storage.service';
+
+/** By network and issuer, such as `mainnet/0xab…`. */
+export type Answers = Readonly<Record<string, boolean>>;
+
+/**
+ * Tells the lists which issuers the chain has approved. Anybody can send a certificate to any wallet, so the lists load
+ * no pictures of the others. `ApprovalReader` asks the chain.
+ */
+@Injectable({ providedIn: 'root' })
+export class IssuerApprovals {
+  private readonly injector = inject(Injector);
+  private readonly zerlin = inject(ZerlinService);
+
+  /** The chain's last answers, which the phone keeps. */
+  readonly answers = new NativeStorageObservableCache<Answers>(
+    inject(StorageService).nativeStorage,
+    storageKeys.issuerApprovals,
+    {},
+  );
+  private readonly known = toSignal(this.answers.get());
+  /** The keys of the answers that need no further question for now. */
+  readonly asked = new Set<string>();
+
+  /**
+   * Undefined as long as the chain has never answered. The answer is a signal: reading it has the chain asked, once the
+   * wallet is open.
+   */
+  isApproved(network: Network, issuer?: string): boolean | undefined {
+    if (!issuer) return undefined;
+    const key = `${network}/${issuer.toLowerCase()}`;
+    if (!this.asked.has(key)) {
+      this.asked.add(key);
+      firstValueFrom(this.zerlin.$address) // unlike a wait for the wallet, this does not load the SDK
+        .then(() => import('./approval-reader'))
+        .then(({ ApprovalReader }) => this.injector.get(ApprovalReader).ask(key))
+        .catch(() => this.asked.delete(key));
+    }
+    return this.known()?.[key];
+  }
+}

@@ -1,0 +1,37 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { deployment } from '@zerlin/deployment';
+import { expect, it } from 'vitest';
+import type { HeldCertificate } from '../../certificates/held-certificate';
+import { IssuerApprovals } from '../../certificates/issuer-approvals';
+import { productTileMapper } from './product-tile-mapper';
+
+const $schema = `${deployment.services.schemas}/version2/ZerlinProductCertificate-i18n.json`;
+const medias = [
+  { type: 'product', mediaType: 'picture', url: 'https://brand.example/bag.png' },
+  { type: 'brandItemBackgroundPicture', mediaType: 'picture', url: 'https://brand.example/paper.png' },
+];
+const certificate = {
+  certificateId: '7',
+  network: 'polygon',
+  issuer: { identity: { address: '0xBrand' } },
+  content: { data: { $schema, name: 'Corso', medias } },
+} as unknown as HeldCertificate;
+
+it.each([
+  ['the usual tile', undefined],
+  ['the tile of another look', () => 'https://brand.example/slide.png'],
+])('%s has the pictures of an approved issuer only', (_, pictureOf) => {
+  const approval = signal<boolean | undefined>(undefined);
+  TestBed.configureTestingModule({ providers: [{ provide: IssuerApprovals, useValue: { isApproved: approval } }] });
+  const toTile = TestBed.runInInjectionContext(() => productTileMapper(pictureOf));
+  const product = { certificate, isLoading: false };
+
+  for (const isApproved of [undefined, false, true, false]) {
+    approval.set(isApproved);
+    const tile = toTile(product);
+    expect(tile).toMatchObject({ name: 'Corso', isApproved });
+    expect(JSON.stringify(tile).includes('brand.example')).toBe(!!isApproved);
+    expect(toTile(product)).toBe(tile); // a list redraws only what has changed
+  }
+});
