@@ -49,6 +49,15 @@ describe('The PIN', () => {
     expect(phone.errors).toEqual([]);
   });
 
+  journey('is asked for by a link to its page, which then leads to the collection', async ({ openWallet }) => {
+    const phone = await openWallet('android', { owner: newOwner('4711'), path: '/auth?changePinCode=true' });
+    await says(phone, 'Pin Code');
+    await enterPin(phone);
+
+    await showsCollection(phone);
+    await phone.page.locator('app-auth').waitFor({ state: 'detached' });
+  });
+
   journey('that was set while the page was open is asked for, not replaced', async ({ openWallet }) => {
     const phone = await openWallet('android', { path: '/home-backup' });
     await says(phone, 'Welcome to Zerlin Wallet!');

@@ -1,5 +1,6 @@
-import { NgModule } from '@angular/core';
-import { RouterModule, mapToCanActivate, type Route, type Routes } from '@angular/router';
+import { NgModule, inject } from '@angular/core';
+import { Router, RouterModule, mapToCanActivate, type CanActivateFn, type Route, type Routes } from '@angular/router';
+import { collectionUrl } from './core/platform/app-urls';
 import { PreloadAfterFirstScreen } from './core/platform/first-screen';
 import { IsNotPWAGuard } from './features/incoming-links/web-edition/is-not-pwa.guard';
 import { LandingPathIsNotEmptyGuard } from './features/incoming-links/web-edition/landing-path-is-not-empty.guard';
@@ -12,6 +13,14 @@ import { recoverIfFirstNavigationFails } from './shell/first-navigation';
 import { PlatformReadyGuard } from './shell/platform-ready.guard';
 
 const requiresPin = mapToCanActivate([IsAuthGuard]);
+
+/** The PIN page is a dialog that closes after the PIN, so a link to it needs a page to lead on to. */
+const pinThenCollection: CanActivateFn = () => {
+  const collection = inject(Router).parseUrl(collectionUrl);
+  return inject(IsAuthGuard)
+    .isAuth()
+    .then(() => collection);
+};
 
 const loadChat: Route['loadChildren'] = () =>
   import('./features/messages/thread/chat.module').then((m) => m.ChatPageModule);
@@ -105,7 +114,7 @@ const routes: Routes = [
       {
         path: 'auth',
         canActivate: mapToCanActivate([IsNotPWAGuard, HasOnboardedGuard]),
-        loadChildren: () => import('./features/unlock/pin/auth.module').then((m) => m.AuthPageModule),
+        loadChildren: (): Routes => [{ path: '', pathMatch: 'full', canActivate: [pinThenCollection], children: [] }],
       },
       {
         ...exportMnemonic,

@@ -32,7 +32,7 @@ describe('AuthPage', () => {
     return () => vi.useRealTimers();
   });
 
-  async function open(changePinCode: unknown = false): Promise<void> {
+  async function open(changePinCode = false): Promise<void> {
     const user = {
       $secureStorage: NEVER,
       hasPinCode: defer(() => of(!!stored)),
@@ -183,13 +183,6 @@ describe('AuthPage', () => {
     await press('4567');
     await press('4567');
     expect(stored).toBe('4567');
-  });
-
-  it('asks for the old PIN when the new one is asked for in the address', async () => {
-    stored = '0123';
-    await open('true');
-
-    expect(text()).toBe('Pin.pinCode');
   });
 
   it('offers to try again, and no new PIN, while the phone does not tell whether there is one', async () => {

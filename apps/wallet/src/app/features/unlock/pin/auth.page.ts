@@ -37,8 +37,8 @@ const WITHOUT_LOADER = 'body--without--app-loader';
 export type AuthAnswer = 'unlocked' | 'chosen';
 
 /**
- * Asks for the PIN or biometrics, or lets the user choose a PIN. As a modal it closes itself with its answer and the
- * role "unlocked" on success. The user cancels by swiping down or going back. A PIN that is forgotten or lost can be
+ * Asks for the PIN or biometrics, or lets the user choose a PIN. It closes itself with its answer, and with the role
+ * "unlocked" on success. The user cancels by swiping down or going back. A PIN that is forgotten or lost can be
  * replaced by an owner who enters the wallet's recovery phrase.
  */
 @Component({
@@ -59,11 +59,8 @@ export type AuthAnswer = 'unlocked' | 'chosen';
   host: { '(window:popstate)': 'close()' },
 })
 export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
-  /**
-   * Lets the user replace an existing PIN. Only the boolean `true` counts: a query parameter arrives as a string, and
-   * would let anybody skip the old PIN.
-   */
-  readonly changePinCode = input(false, { transform: (asked: unknown) => asked === true });
+  /** Lets the user replace an existing PIN. */
+  readonly changePinCode = input(false);
 
   readonly dialog = new DialogRef<AuthAnswer>();
 
