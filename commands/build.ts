@@ -3,21 +3,22 @@
 import ng from '@angular/cli';
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
-import { readProductionSettings } from '../packages/deployment/src/production.ts';
+import { appSettings, readSettings, webSettings } from '../packages/deployment/src/settings.ts';
 
 if (existsSync('deployment.env')) process.loadEnvFile('deployment.env'); // the environment wins over the file
 
 const [folder] = process.argv.slice(2).map((given) => resolve(given));
 
 try {
-  const settings = JSON.stringify(readProductionSettings(process.env));
+  const app = JSON.stringify(readSettings(appSettings, process.env));
+  const web = JSON.stringify(readSettings(webSettings, process.env));
   process.chdir('apps/wallet');
   // ng runs in this process: as arguments of a child process the secrets would show in the process list.
-  const build = (output: string, ...options: string[]): Promise<number> => {
+  const build = (output: string, settings: string, ...options: string[]): Promise<number> => {
     if (folder) options.push(`--output-path=${folder}/${output}`);
     return ng({ cliArgs: ['build', ...options, '--define', `PRODUCTION_SETTINGS=${JSON.stringify(settings)}`] });
   };
-  process.exitCode = (await build('dist')) || (await build('dist-web', '--configuration=web'));
+  process.exitCode = (await build('dist', app)) || (await build('dist-web', web, '--configuration=web'));
 } catch (error) {
   console.error((error as Error).message);
   process.exitCode = 1;

@@ -23,7 +23,7 @@ it.each([
 
   const chain = await sandbox.chain(network);
   const contract = await roomContract(chain);
-  expect(contract.address).toBe(deployment.rooms.contracts[chainId]);
+  expect(contract.address).toBe(deployment.roomChains.contracts[chainId]);
   expect(await chain.read(contract, 'ownerOf', [id])).toBe(buyer.address);
   expect(await sandbox.httpFetch((await chain.read(contract, 'tokenURI', [id])) as string)).toEqual(description);
   await expect(chain.read(contract, 'ownerOf', [BigInt(id) + 100n])).rejects.toThrow('no such token');

@@ -1,6 +1,7 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { settings } from '../test/made-up-settings.ts';
-import { production, readProductionSettings } from './production.ts';
+import { production } from './production.ts';
+import { appSettings, readSettings } from './settings.ts';
 
 describe('The deployment', () => {
   afterEach(() => {
@@ -16,7 +17,7 @@ describe('The deployment', () => {
   });
 
   it('is production, with the secrets that the build was given', async () => {
-    vi.stubGlobal('PRODUCTION_SETTINGS', JSON.stringify(readProductionSettings({ ...settings, OTHER: 'x' })));
+    vi.stubGlobal('PRODUCTION_SETTINGS', JSON.stringify(readSettings(appSettings, { ...settings, OTHER: 'x' })));
     const { deployment } = await import('./index.ts');
 
     expect(deployment.name).toBe('production');
@@ -29,16 +30,16 @@ describe('The deployment', () => {
     [undefined, []],
     ['https://one.example https://two.example:8443', ['https://one.example', 'https://two.example:8443']],
   ])('takes %s for the origins of partners', (given, origins) => {
-    const all = readProductionSettings({ ...settings, CUSTODIAL_PARTNER_ORIGINS: given });
+    const all = readSettings(appSettings, { ...settings, CUSTODIAL_PARTNER_ORIGINS: given });
 
     expect(production(all).custodialPartnerOrigins).toEqual(origins);
     const wrong = { ...settings, CUSTODIAL_PARTNER_ORIGINS: 'https://one.example/' };
-    expect(() => readProductionSettings(wrong)).toThrow(/: CUSTODIAL_PARTNER_ORIGINS$/);
+    expect(() => readSettings(appSettings, wrong)).toThrow(/: CUSTODIAL_PARTNER_ORIGINS$/);
   });
 
   it('names the settings that are missing or malformed, and none of their values', () => {
     const given = { ...settings, BACKUP_SECRET: 'too short', PUSH_IOS_KEY: undefined };
 
-    expect(() => readProductionSettings(given)).toThrow(/: BACKUP_SECRET, PUSH_IOS_KEY$/);
+    expect(() => readSettings(appSettings, given)).toThrow(/: BACKUP_SECRET, PUSH_IOS_KEY$/);
   });
 });

@@ -26,7 +26,7 @@ export type MakerService = (typeof makerServices)[number];
 export type Network = 'testnet' | 'mainnet' | 'zerlintestnet' | 'mumbai' | 'polygon' | 'quomet' | 'marvolt' | 'norelle';
 
 /** All that differs between two deployments of the wallet. Addresses have no final slash. */
-export interface Deployment {
+export interface Deployment extends AppDeployment {
   name: 'sandbox' | 'production';
   services: Readonly<Record<MakerService, string>>;
   /** Hosts of a network's certificate links; links are written with the first. */
@@ -44,8 +44,6 @@ export interface Deployment {
   connectedApps: ConnectedAppsDeployment;
   /** Base for parsing relative URLs. */
   requestPlaceholderOrigin: string;
-  /** Allow-list of the partner origins that a link may name as its callback or redirect. */
-  custodialPartnerOrigins: readonly string[];
   rooms: RoomsDeployment;
   makerWebsite: string;
   makerMail: string;
@@ -55,25 +53,34 @@ export interface Deployment {
   appStorePage: string;
   playStorePage: string;
 
+  analytics: { key: string; url: string };
+  errorReportsDsn: string;
+
+  walletRewardAddress: string;
+  brandRewardAddress: string;
+}
+
+/** What only the phone app uses. The public web edition is built without it. */
+export interface AppDeployment {
   /** 64 hexadecimal digits. Encrypts backups: changing it makes existing ones unreadable. */
   backupSecret: string;
   /** "0x" and 64 hexadecimal digits. Decrypts the encrypted passphrases in issuers' links. */
   passphraseSecret: string;
   /** For the test page of encrypted phrases: loads the base64 of a PKCS#8 RSA key. Empty in production. */
   testMnemonicPrivateKey: () => Promise<string>;
-  analytics: { key: string; url: string };
+  /** Allow-list of the partner origins that a link may name as its callback or redirect. */
+  custodialPartnerOrigins: readonly string[];
   captcha: { script: string; v2Key: string; v3Key: string };
   contactForm: { script: string; accountId: string; frenchFormId: string; englishFormId: string };
-  errorReportsDsn: string;
+  /** Where those two services load their scripts from, as the Content-Security-Policy names it. */
+  scriptSources: readonly string[];
   /** The maker's account at the service that recognises a product in a photo. */
   imageRecognition: { productId: string; deviceId: string };
   googleClientId: string;
   push: { androidKey: string; iosKey: string };
   walletConnectProjectId: string;
-
+  roomChains: RoomChains;
   resellerAddress: string;
-  walletRewardAddress: string;
-  brandRewardAddress: string;
 }
 
 /** What the apps that connect to the wallet need. */
@@ -97,12 +104,6 @@ export interface RoomsDeployment {
   origins: readonly [string, ...string[]];
   /** The directory server of each environment that the rooms SDK knows. */
   directories: Readonly<Record<'test' | 'dev' | 'uat' | 'prod', string>>;
-  /** The contract whose tokens are the rooms, by chain id. */
-  contracts: Readonly<Record<137 | 80001, string>>;
-  /** The JSON-RPC nodes through which it is read, by chain id. */
-  nodes: Readonly<Record<137 | 80001, string>>;
-  /** The JSON-RPC nodes through which the access checks read tokens, by chain id. `chainList` has those of others. */
-  checkNodes: Readonly<Partial<Record<string, string>>>;
   /** The public registry of chain ids, a JSON array. */
   chainList: string;
   /** The public files about rooms: lists of verified and special ones, and the default icon of a token. */
@@ -111,6 +112,16 @@ export interface RoomsDeployment {
   tokenLogos: string;
   /** Pages of the browser extension that can authorize for a wallet: its home page, and the base of its app links. */
   walletExtension: { website: string; appLinks: string };
+}
+
+/** The chains of the token-gated rooms. */
+export interface RoomChains {
+  /** The contract whose tokens are the rooms, by chain id. */
+  contracts: Readonly<Record<137 | 80001, string>>;
+  /** The JSON-RPC nodes through which it is read, by chain id. */
+  nodes: Readonly<Record<137 | 80001, string>>;
+  /** The JSON-RPC nodes through which the access checks read tokens, by chain id. `chainList` has those of others. */
+  checkNodes: Readonly<Partial<Record<string, string>>>;
 }
 
 export function addressEachService(address: (service: MakerService) => string): Record<MakerService, string> {

@@ -2,7 +2,7 @@ import type { Deployment } from './deployment.ts';
 import { production } from './production.ts';
 import { sandbox } from './sandbox.ts';
 
-// JSON of the settings, written into the bundle by `npm run build`; every other build is one for the sandbox.
+// JSON of the edition's settings, written into the bundle by `npm run build`; every other build is one for the sandbox.
 declare const PRODUCTION_SETTINGS: string | undefined;
 
 export const deployment: Deployment =

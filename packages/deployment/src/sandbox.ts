@@ -1,3 +1,4 @@
+import { appInSandbox } from '#app-only';
 import { addressEachService, type Deployment } from './deployment.ts';
 
 // The error reporter and the relay need absolute URLs. Node has no `location`.
@@ -12,6 +13,7 @@ const { protocol, host, port } = (globalThis.location as Location | undefined) ?
  * The keys are public test values that work only with the sandbox.
  */
 export const sandbox: Deployment = {
+  ...appInSandbox(),
   name: 'sandbox',
   services: {
     ...addressEachService((service) => `/sandbox/${service}`),
@@ -55,7 +57,6 @@ export const sandbox: Deployment = {
     prices: '/sandbox/prices',
   },
   requestPlaceholderOrigin: 'http://localhost',
-  custodialPartnerOrigins: ['https://partner.localhost'],
   rooms: {
     origins: ['https://rooms.localhost'],
     directories: {
@@ -63,17 +64,6 @@ export const sandbox: Deployment = {
       dev: '/sandbox/rooms',
       uat: '/sandbox/rooms',
       prod: '/sandbox/rooms',
-    },
-    contracts: {
-      137: '0x088a76F3928AeF03fE717967716bBfD80Fa7AC54',
-      80001: '0x088a76F3928AeF03fE717967716bBfD80Fa7AC54',
-    },
-    nodes: { 137: '/sandbox/node-polygon', 80001: '/sandbox/node-mumbai' },
-    checkNodes: {
-      77: '/sandbox/node-testnet',
-      99: '/sandbox/node-mainnet',
-      137: '/sandbox/node-polygon',
-      80001: '/sandbox/node-mumbai',
     },
     chainList: '/sandbox/chain-list/chains.json',
     metadata: '/sandbox/rooms-metadata',
@@ -87,24 +77,9 @@ export const sandbox: Deployment = {
   appStorePage: 'https://app-store.localhost/app/id123456789',
   playStorePage: 'https://play-store.localhost/store/apps/details?id=com.zerlin.wallet',
 
-  backupSecret: '5a'.repeat(32),
-  passphraseSecret: `0x${'5b'.repeat(32)}`,
-  testMnemonicPrivateKey: async () => (await import('./sandbox-custody-key.ts')).sandboxCustodyKey,
   analytics: { key: '5c'.repeat(16), url: '/sandbox/analytics/2/httpapi' },
-  captcha: { script: '/sandbox/captcha/api.js', v2Key: 'sandbox-captcha-v2', v3Key: 'sandbox-captcha-v3' },
-  contactForm: {
-    script: '/sandbox/contact/embed.js',
-    accountId: '1',
-    frenchFormId: 'sandbox-form-fr',
-    englishFormId: 'sandbox-form-en',
-  },
   errorReportsDsn: `${protocol}//${'5d'.repeat(16)}@${host}/sandbox/errors/1`,
-  imageRecognition: { productId: 'sandbox-product', deviceId: 'sandbox-device' },
-  googleClientId: 'sandbox-google-client',
-  push: { androidKey: 'sandbox-push-android', iosKey: 'sandbox-push-ios' },
-  walletConnectProjectId: '5e'.repeat(16),
 
-  resellerAddress: `0x${'11'.repeat(20)}`,
   walletRewardAddress: `0x${'22'.repeat(20)}`,
   brandRewardAddress: `0x${'33'.repeat(20)}`,
 };

@@ -14,7 +14,8 @@ export interface Environment {
 
 export type EnvironmentName = keyof typeof environment;
 
-const { contracts, directories, nodes } = deployment.rooms;
+const { directories } = deployment.rooms;
+const { contracts, nodes } = deployment.roomChains;
 
 /** The room contract by chain id. */
 export const ContractAddresses: Readonly<Partial<Record<string, string>>> = contracts;

@@ -11,7 +11,7 @@ beforeAll(async () => {
 afterAll(() => sandbox.stop());
 
 it('reaches the deployment’s node of a chain, a node by its URL, and a public node of any other chain', async () => {
-  expect((await web3Factory('137')).url).toBe(deployment.rooms.checkNodes['137']);
+  expect((await web3Factory('137')).url).toBe(deployment.roomChains.checkNodes['137']);
   expect((await web3Factory('https://node.example')).url).toBe('https://node.example');
   expect(await (await web3Factory('1337')).getChainId()).toBe(1337);
 });

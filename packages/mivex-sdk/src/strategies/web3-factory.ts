@@ -11,7 +11,7 @@ export async function web3Factory(chainIdOrUrl: string): Promise<ChainClient> {
 async function findNode(chainIdOrUrl: string): Promise<string> {
   requiredType(chainIdOrUrl, 'string', 'chainId should be a string');
   if (/^(https?|ws):\/\//.test(chainIdOrUrl)) return chainIdOrUrl;
-  const { checkNodes } = deployment.rooms;
+  const { checkNodes } = deployment.roomChains;
   if (Object.hasOwn(checkNodes, chainIdOrUrl)) return checkNodes[chainIdOrUrl]!;
 
   const { rpc } = await getNetworkInfo(chainIdOrUrl);
