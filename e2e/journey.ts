@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { startSandbox, type Sandbox } from '@zerlin/sandbox';
 import { Phone, type Device, type NativePlugins } from '@zerlin/sandbox/phone';
 import type { Browser } from 'playwright-core';
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { launchChromium } from './chromium/index.ts';
 import { fill, type DeviceContent } from './device-content.ts';
 import { serveWallet, type WalletServer } from './server.ts';
@@ -94,5 +94,10 @@ export const journey = test.extend<Journey>({
       }
       await phone.putAway();
     }
+    // Inline handlers are those of a brand's markup: the browser reports them though the sanitizer runs none.
+    const blocked = phones
+      .flatMap(({ errors }) => errors)
+      .filter((error) => error.includes('Content Security Policy') && !error.includes('inline event handler'));
+    expect(blocked, 'The Content-Security-Policy allows all that the wallet does').toEqual([]);
   },
 });

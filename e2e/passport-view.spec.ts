@@ -1,4 +1,6 @@
+import { join } from 'node:path';
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
+import type { Phone } from '@zerlin/sandbox/phone';
 import { toFunctionSelector } from 'viem';
 import { expect } from 'vitest';
 import { newOwner } from './device-content.ts';
@@ -14,6 +16,12 @@ async function mintWatch(sandbox: Sandbox, changes: object = {}): Promise<Certif
   return mint({ content: { ...products.watch, ...changes } });
 }
 
+const showsModel = async ({ page }: Phone): Promise<void> => {
+  await page.waitForFunction(() => document.querySelector<HTMLElement & { loaded: boolean }>('model-viewer')?.loaded);
+  await page.locator('lib-model-viewer lib-loading-spinner').waitFor({ state: 'detached' });
+  expect(await page.locator('lib-media-failure').count()).toBe(0);
+};
+
 journey('the 3D library loads on demand, and shows the model', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('android');
   const { page } = phone;
@@ -22,20 +30,29 @@ journey('the 3D library loads on demand, and shows the model', async ({ openWall
 
   await tap(phone, '3D model');
 
-  await page.waitForFunction(() => document.querySelector<HTMLElement & { loaded: boolean }>('model-viewer')?.loaded);
-  await page.locator('lib-model-viewer lib-loading-spinner').waitFor({ state: 'detached' });
-  expect(await page.locator('lib-media-failure').count()).toBe(0);
+  await showsModel(phone);
 });
 
-journey('the decoder of a compressed model comes from the app itself', async ({ openWallet, sandbox, server }) => {
+journey('a compressed model is unpacked by the app’s own decoders', async ({ openWallet, sandbox, server }) => {
   const phone = await openWallet('android');
-  const model = { asset: { version: '2.0' }, extensionsUsed: ['KHR_draco_mesh_compression'], scenes: [{}], scene: 0 };
-  await phone.page.route('**/watch.glb', (route) => route.fulfill({ json: model }));
+  const { page } = phone;
+  // A triangle in Draco's form, with a texture in that of Basis Universal.
+  await page.route('**/watch.glb', (route) =>
+    route.fulfill({ path: join(import.meta.dirname, 'compressed-model.json') }),
+  );
+  const decoders: string[] = [];
+  page.on('response', (response) => response.url().endsWith('.wasm') && decoders.push(response.url()));
+  const workers: string[] = [];
+  page.on('worker', (worker) => workers.push(worker.url()));
   await openTestnetPassport(phone, await mintWatch(sandbox));
 
-  const [decoder] = await Promise.all([phone.page.waitForResponse(/draco_decoder/), tap(phone, '3D model')]);
+  await tap(phone, '3D model');
 
-  expect([decoder.url(), decoder.status()]).toEqual([`${server.url}/assets/decoders/draco_decoder.wasm`, 200]);
+  await showsModel(phone);
+  const own = ['basis_transcoder.wasm', 'draco_decoder.wasm'].map((name) => `${server.url}/assets/decoders/${name}`);
+  expect(decoders.sort()).toEqual(own);
+  expect(workers).toEqual([expect.stringMatching(/^blob:/), expect.stringMatching(/^blob:/)]);
+  expect(phone.errors).toEqual([]); // a texture that can't be unpacked is only logged
 });
 
 journey('a model or video that is missing says so, and the other media still show', async ({ openWallet, sandbox }) => {

@@ -189,7 +189,7 @@ describe('An app', () => {
     });
     await phone.page.context().setOffline(true);
     await press(phone, 'Sign');
-    await phone.page.waitForFunction('tries.count > 25');
+    await expect.poll(() => phone.page.evaluate('tries.count')).toBeGreaterThan(25);
 
     await phone.page.context().setOffline(false);
     expect(await signerOf('Tunnel?', signature)).toBe(dapp.owner);

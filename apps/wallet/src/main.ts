@@ -1,8 +1,10 @@
 import { platformBrowser } from '@angular/platform-browser';
 import { AppModule } from './app/app.module';
+import { addContentSecurityPolicy } from './app/shell/content-security-policy';
 import { ignoreStrayTaps } from './app/shell/ignore-stray-taps';
 import { announcePagesToScreenReader } from './app/shell/screen-reader';
 
+addContentSecurityPolicy(document);
 announcePagesToScreenReader(document);
 ignoreStrayTaps(document);
 

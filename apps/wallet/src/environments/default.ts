@@ -40,6 +40,7 @@ export const defaultCommonEnvironment = {
   exchange: { url: services.exchange },
   jwtAuthUrl: services.tokens,
   captcha: deployment.captcha,
+  scriptSources: deployment.scriptSources,
   canRequestFaucetUrl: `${services.faucet}/faucet/canRequest`,
   countryUrl: services.countries,
   proxyAuthorizedDomain: `${services.share}/proxifier/authorized.json`,
