@@ -342,3 +342,24 @@ journey('Developers see, ping and delete what the wallet keeps', async ({ openWa
   await tap(phone, 'Delete pairing #0');
   await see(phone, 'no pairings yet');
 });
+
+journey(
+  'A session that the user ends offline stays ended, and its app learns so later',
+  async ({ openWallet, server }) => {
+    const phone = await openWallet('android');
+    const dapp = await connect(phone, server);
+    void ask(dapp, 'personal_sign', [toHex('Still there?'), dapp.owner]);
+    await see(phone, 'Still there?');
+    await phone.follow('/setting/wallet-connect-v2');
+    await phone.page.context().setOffline(true);
+    await phone.page.getByRole('button', { name: 'Delete session #0', includeHidden: true }).dispatchEvent('click');
+    await see(phone, 'no sessions yet');
+    await expect.poll(() => questions(phone).count()).toBe(0);
+
+    await phone.page.context().setOffline(false);
+    await phone.page.reload();
+    const refusal = () => ask(dapp, 'personal_sign', [toHex('And now?'), dapp.owner]).catch(({ message }) => message);
+    await expect.poll(refusal, { timeout: 15_000 }).toMatch(/connect\(\)/);
+    expect(await questions(phone).count()).toBe(0);
+  },
+);

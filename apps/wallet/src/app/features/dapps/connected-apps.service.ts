@@ -41,7 +41,9 @@ export class ConnectedApps {
   /** Resumes the sessions of earlier runs. Those of version 2 wait for its flip. */
   start(): void {
     const report = (error: unknown): void => this.errorHandler.handleError(error);
-    if (localStorage.getItem('walletconnect')) void this.firstVersion().catch(report);
+    // A session, or only its end, of which the app has not heard yet.
+    if (['walletconnect', 'walletconnect-farewell'].some((key) => localStorage.getItem(key)))
+      void this.firstVersion().catch(report);
     this.featureFlips
       .$isFeatureFlip('walletConnectV2')
       .pipe(

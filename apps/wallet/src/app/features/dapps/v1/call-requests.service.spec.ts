@@ -4,6 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { FakeDialogs } from '../../../../../test/dialogs';
 import { address } from '../../../../../test/wallets';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import type { AskingApp } from '../modals/app-modals.service';
 import { WalletErrorModalComponent } from '../modals/wallet-error-modal.component';
 import { GasStationService } from '../signing/gas-station.service';
 import { MaybeSentError } from '../signing/signer';
@@ -12,11 +13,13 @@ import { CallRequestsService } from './call-requests.service';
 import type { Connector } from './connector';
 import { DappFactsService } from './dapp-facts.service';
 
+const asker: AskingApp = { code: 'topic', $ended: NEVER, disconnect: async () => undefined };
+
 it.each([
   ['before its request is carried out', { leavesEarly: true, signed: 0, customMsg: '' }],
   ['before a lost answer', { leavesEarly: false, signed: 1, customMsg: 'WalletConnect.error.maybeSent' }],
 ])('a user who has agreed learns of the failure when the app leaves %s', async (_, { leavesEarly, ...expected }) => {
-  const app = { session: { chainId: 1 }, connected: true, $disconnect: NEVER, rejectRequest: vi.fn() };
+  const app = { session: { chainId: 1 }, connected: true, asker, rejectRequest: vi.fn() };
   const dialogs = new FakeDialogs();
   const handleRequest = vi.fn(async () => {
     app.connected = false;
@@ -44,7 +47,7 @@ it.each([
 });
 
 it('an app can’t lock the user out by a flood of questions', async () => {
-  const app = { session: { chainId: 1 }, connected: true, $disconnect: NEVER, rejectRequest: vi.fn() };
+  const app = { session: { chainId: 1 }, connected: true, asker, rejectRequest: vi.fn() };
   const dialogs = new FakeDialogs();
   TestBed.configureTestingModule({
     providers: [

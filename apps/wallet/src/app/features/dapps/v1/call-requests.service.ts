@@ -61,7 +61,8 @@ export class CallRequestsService {
       console.warn('[WalletConnect] An error has occurred: ', error);
       const reason = error instanceof Error ? error.message : String(error);
       await connector.rejectRequest(request.id, `An error has occurred: ${reason}`);
-      if (consent.accepted || connector.connected) this.displayErrorModal(facts, textOfFailure(error));
+      if (consent.accepted) this.displayErrorModal(facts, textOfFailure(error));
+      else if (connector.connected) this.displayErrorModal(facts, textOfFailure(error), connector);
     } finally {
       consent.dismissLoaderFunc?.();
     }
@@ -73,7 +74,7 @@ export class CallRequestsService {
       await connector.approveRequest(request.id, '');
     } else if (errorMsgKey) {
       await connector.rejectRequest(request.id, '');
-      this.displayErrorModal(facts, errorMsgKey);
+      this.displayErrorModal(facts, errorMsgKey, connector);
     } else if (accepted) {
       await this.carryOut({ ...call, request: shownRequest ?? request });
     } else {
@@ -117,7 +118,7 @@ export class CallRequestsService {
     const isTypedData = request.method === 'eth_signTypedData';
     const isDigest = request.method === 'eth_sign' && isHash(message);
     const inputs = { ...facts, message, isTypedData, isDigest, actsUntil: endOfToken(message) };
-    return this.modals.askOwner(WalletSignMessageModalComponent, inputs, connector.$disconnect);
+    return this.modals.askOwner(WalletSignMessageModalComponent, inputs, connector.asker);
   }
 
   /** The transaction is signed with the gas and the price that are shown. */
@@ -135,7 +136,7 @@ export class CallRequestsService {
       payload: { ...request, params: [shown] },
       weiPerGas: gweiToWei(gasPrice.fastest), // in whole gwei, the fee of a quiet day would be 0
     };
-    const accepted = await this.modals.askOwner(WalletTransactionModalComponent, inputs, connector.$disconnect);
+    const accepted = await this.modals.askOwner(WalletTransactionModalComponent, inputs, connector.asker);
     return {
       accepted,
       shownRequest: { ...request, params: [{ ...shown, gasPrice: gasPrice.fastest }] },
@@ -146,7 +147,7 @@ export class CallRequestsService {
 
   private async displaySwitchChainModal({ connector, facts }: Call, chainId: number): Promise<boolean> {
     const { WalletSwitchChainModalComponent } = await import('../modals/wallet-switch-chain-modal.component');
-    return this.modals.ask(WalletSwitchChainModalComponent, { ...facts, chainId }, connector.$disconnect);
+    return this.modals.ask(WalletSwitchChainModalComponent, { ...facts, chainId }, connector.asker);
   }
 
   /** Gives the operation that closes the loader. */
@@ -161,12 +162,12 @@ export class CallRequestsService {
     return () => done.next();
   }
 
-  /** Without a message it shows its own text. */
-  private displayErrorModal({ website, isVerified }: DappFacts, customMsg = ''): void {
+  /** Without a message it shows its own text. `causedBy` is the app behind a failure that follows no consent. */
+  private displayErrorModal({ website, isVerified }: DappFacts, customMsg = '', causedBy?: Connector): void {
     const inputs = { website, isVerified, customMsg };
     ignoreFailure(
       import('../modals/wallet-error-modal.component').then(({ WalletErrorModalComponent }) =>
-        this.modals.tell(WalletErrorModalComponent, { inputs }),
+        this.modals.tell(WalletErrorModalComponent, { inputs }, causedBy?.asker),
       ),
     );
   }

@@ -3,9 +3,9 @@ import { startSandbox, type Sandbox } from '@zerlin/sandbox';
 import { firstValueFrom } from 'rxjs';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { BridgeSocket, socketAddress } from './bridge-socket';
-import { Connector, type CallRequest } from './connector';
+import { Connector, resumeFarewell, type CallRequest } from './connector';
 import { encrypt } from './message-cipher';
-import { readSession, sessionOfUri } from './session-record';
+import { readFarewell, readSession, sessionOfUri } from './session-record';
 
 declare const jsdom: { reconfigure(settings: { url: string }): void };
 
@@ -111,6 +111,21 @@ it.each([
   await end(connector);
   await expect.poll(() => disconnected.mock.calls.length).toBe(1);
   expect(connector.connected).toBe(false);
+});
+
+it('tells the app of an end that came while the wallet was offline, even after a restart', async () => {
+  const { dapp, connector } = await openSession();
+  sandbox.services.bridge.goDown();
+  onTestFinished(() => sandbox.services.bridge.heal());
+  await connector.killSession();
+  connector['socket']['state'] = 'closed'; // the wallet ends
+  expect(readSession()).toBeUndefined();
+
+  sandbox.services.bridge.heal();
+  expect(dapp.connected).toBe(true);
+  resumeFarewell();
+  await expect.poll(() => dapp.connected, { timeout: 5000 }).toBe(false);
+  await expect.poll(readFarewell).toBeUndefined();
 });
 
 it('gets each request once, also those of a time without network', async () => {

@@ -1,9 +1,17 @@
 import { runInQueue } from '@zerlin/zerlinjs/promise';
 import { ReplaySubject, Subject, filter, skip, takeUntil, type Observable } from 'rxjs';
 import * as v from 'valibot';
+import type { AskingApp } from '../modals/app-modals.service';
 import { BridgeSocket, socketAddress } from './bridge-socket';
 import { decrypt, encrypt } from './message-cipher';
-import { forgetSession, nullableMeta, storeSession, type SessionRecord } from './session-record';
+import {
+  forgetSession,
+  nullableMeta,
+  readFarewell,
+  storeFarewell,
+  storeSession,
+  type SessionRecord,
+} from './session-record';
 
 const Encrypted = v.pipe(v.string(), v.parseJson(), v.object({ data: v.string(), hmac: v.string(), iv: v.string() }));
 
@@ -68,6 +76,7 @@ export class Connector {
     this.socket.$unconfirmed.pipe(skip(1)).subscribe((unsent) => {
       this.record = { ...this.record, unsent: [...unsent] };
       if (this.connected) storeSession(this.record);
+      else if (this.hasEnded) storeFarewell(this.record);
     });
   }
 
@@ -77,6 +86,11 @@ export class Connector {
 
   get connected(): boolean {
     return this.record.connected && !this.hasEnded;
+  }
+
+  get asker(): AskingApp {
+    const { handshakeTopic: code } = this.record;
+    return { code, $ended: this.$disconnect, disconnect: () => this.killSession() };
   }
 
   get $bridgeReached(): Observable<void> {
@@ -186,6 +200,16 @@ export class Connector {
       this.socket.close();
     }
   }
+}
+
+/** Tells an app of its end, if the wallet was closed before it could. */
+export function resumeFarewell(): void {
+  const farewell = readFarewell();
+  const address = farewell && socketAddress(farewell.bridge);
+  if (!address) return;
+  const socket = new BridgeSocket(address, [], () => undefined, farewell.unsent);
+  socket.$unconfirmed.pipe(skip(1)).subscribe((unsent) => storeFarewell({ ...farewell, unsent: [...unsent] }));
+  socket.close();
 }
 
 const completeStatus = ({ chainId, accounts }: SessionStatus): object => ({

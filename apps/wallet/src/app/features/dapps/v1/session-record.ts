@@ -62,12 +62,33 @@ export function readSession(): SessionRecord | undefined {
 
 export function storeSession(session: SessionRecord): void {
   const unsent = session.unsent.join('').length < longestUnsent ? session.unsent : [];
+  store(storageKey, { ...session, unsent });
+}
+
+function store(key: string, value: object): void {
   try {
-    localStorage.setItem(storageKey, JSON.stringify({ ...session, unsent }));
+    localStorage.setItem(key, JSON.stringify(value));
   } catch (error) {
     // A full storage ends the session with the app, but must not end it now.
     console.warn('Could not store the session with a connected app', error);
   }
+}
+
+const farewellKey = 'walletconnect-farewell';
+
+/** What an ended session still has to say to its app: the end. */
+const Farewell = v.object({ bridge: v.string(), unsent: v.array(v.string()) });
+export type Farewell = v.InferOutput<typeof Farewell>;
+
+export function readFarewell(): Farewell | undefined {
+  const stored = v.safeParse(v.pipe(v.string(), v.parseJson(), Farewell), localStorage.getItem(farewellKey));
+  return stored.success ? stored.output : undefined;
+}
+
+/** Only the last message: an app decides how many answers it gets, and no longer waits for them. */
+export function storeFarewell({ bridge, unsent }: Farewell): void {
+  if (unsent.length) store(farewellKey, { bridge, unsent: unsent.slice(-1) });
+  else localStorage.removeItem(farewellKey);
 }
 
 export const forgetSession = (): void => localStorage.removeItem(storageKey);

@@ -25,7 +25,7 @@ import { getExplorerOfChain, getProviderOfChain } from '../signing/chain-utils';
 import { WalletConnectRequestHandlerService } from '../signing/wallet-connect-request-handler.service';
 import { parseUri } from '../wallet-connect-link';
 import { CallRequestsService } from './call-requests.service';
-import { Connector } from './connector';
+import { Connector, resumeFarewell } from './connector';
 import { DappFactsService, type DappFacts } from './dapp-facts.service';
 import { forgetSession, readSession, sessionOfUri, type SessionRecord } from './session-record';
 
@@ -76,6 +76,7 @@ export class WalletConnectService {
 
   constructor() {
     merge(inject(AppResume).$resume, fromEvent(window, 'online')).subscribe(() => this.connector?.reconnect());
+    resumeFarewell();
     void this.tryRestorePreviousSession();
   }
 
@@ -197,7 +198,7 @@ export class WalletConnectService {
     this.eventLogger.logEvent('wallet-connect_displayApproveSessionModal');
     const { ConnectToWebsiteModalComponent } = await import('../modals/connect-to-website-modal.component');
     const inputs = await this.dappFacts.getPeerMetaXZerlinMeta(connector.session.peerMeta);
-    if (!(await this.modals.ask(ConnectToWebsiteModalComponent, inputs, connector.$disconnect))) {
+    if (!(await this.modals.ask(ConnectToWebsiteModalComponent, inputs, connector.asker))) {
       await connector.rejectSession('User rejected session request');
       return;
     }

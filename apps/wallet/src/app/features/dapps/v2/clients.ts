@@ -3,6 +3,7 @@ import { Core } from '@walletconnect/core';
 import { SignClient } from '@walletconnect/sign-client';
 import type { ICore } from '@walletconnect/types';
 import { environment } from '../../../../environments/environment';
+import { resumeEndings } from './end-session';
 import { SessionStore } from './session-store';
 
 const { projectId, metadata } = environment.walletConnectV2;
@@ -34,5 +35,6 @@ export async function createClients(core: ICore) {
   sign.metadata.url = metadata.url;
   // Only the wallet may change what an app has been granted. The library lets the app do it, too.
   Object.assign(sign.engine, { onSessionUpdateRequest: async () => undefined });
+  resumeEndings(sign);
   return { sign, auth };
 }

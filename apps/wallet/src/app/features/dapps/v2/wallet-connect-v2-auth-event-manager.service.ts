@@ -12,16 +12,16 @@ export type AuthRequest = AuthClientTypes.EventArguments['auth_request'];
 /** Answers the apps to which the user can sign in with the wallet. */
 @Injectable({ providedIn: 'root' })
 export class WalletConnectV2AuthEventManager extends WalletConnectV2EventManager {
-  async handleAuthRequestEvent({ id, topic, params }: AuthRequest): Promise<void> {
+  async handleAuthRequestEvent({ id, topic, params, verifyContext }: AuthRequest): Promise<void> {
     const { auth } = await this.utils.getClient();
     const { cacaoPayload, requester } = params;
-    const peer = readPeer(requester);
+    const peer = readPeer(requester, verifyContext);
     let approved = false;
     try {
       this.checkPairing(topic);
       const iss = await this.utils.getIss();
       const message = auth.formatMessage(cacaoPayload, iss);
-      const asker = { peer, $ended: this.endOfPairing(topic) };
+      const asker = { peer, code: topic, $ended: this.endOfPairing(topic) };
       approved = await this.modalService.askToSignIn(asker, message, cacaoPayload.domain);
       if (approved) {
         const s = await this.prepareRequestHandler(SupportedChain.ETHEREUM, async () => {

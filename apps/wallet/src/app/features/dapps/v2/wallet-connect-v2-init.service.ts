@@ -32,8 +32,8 @@ export class WalletConnectV2Init {
     const answerSignIn = (event: AuthRequest): void =>
       void this.once(event, () => this.authEvents.handleAuthRequestEvent(event));
     auth.on('auth_request', answerSignIn);
-    for (const { id, pairingTopic: topic, ...params } of Object.values(auth.getPendingRequests())) {
-      answerSignIn({ id, topic, params });
+    for (const { id, pairingTopic: topic, verifyContext, ...params } of Object.values(auth.getPendingRequests())) {
+      answerSignIn({ id, topic, params, verifyContext });
     }
   }
 

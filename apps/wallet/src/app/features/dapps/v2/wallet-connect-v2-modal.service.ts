@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import type { Observable } from 'rxjs';
 import { parseUrl } from '../../../core/helpers/parse-url';
-import { AppModals } from '../modals/app-modals.service';
+import { AppModals, type AskingApp } from '../modals/app-modals.service';
 import { endOfToken } from '../signing/acting-token';
 import { getCurrencySymbol } from '../signing/chain-utils';
 import { writeTransaction, type DappTransaction } from '../signing/dapp-transaction';
@@ -10,10 +9,8 @@ import type { Peer } from './peer';
 import type { SessionTerms } from './session-terms';
 import { WalletConnectV2Utils } from './wallet-connect-v2-utils.service';
 
-/** Who asks, and what ends the question without an answer. */
-export interface Asker {
+export interface Asker extends Omit<AskingApp, 'disconnect'> {
   peer: Peer;
-  $ended: Observable<unknown>;
 }
 
 /** Asks the user for consent to what an app wants. */
@@ -27,7 +24,7 @@ export class WalletConnectV2ModalService {
     return this.modals.ask(
       SessionProposalModalComponent,
       { ...(await this.siteOf(asker.peer)), ...terms },
-      asker.$ended,
+      this.appOf(asker),
     );
   }
 
@@ -37,7 +34,7 @@ export class WalletConnectV2ModalService {
     return this.modals.askOwner(
       WalletSignMessageModalComponent,
       { ...(await this.siteOf(asker.peer)), message, isTypedData, actsUntil: endOfToken(message) },
-      asker.$ended,
+      this.appOf(asker),
     );
   }
 
@@ -51,7 +48,7 @@ export class WalletConnectV2ModalService {
     return this.modals.askOwner(
       WalletSignMessageModalComponent,
       { ...site, isVerified, message, modalTitle },
-      asker.$ended,
+      this.appOf(asker),
     );
   }
 
@@ -71,7 +68,7 @@ export class WalletConnectV2ModalService {
     return this.modals.askOwner(
       WalletTransactionModalComponent,
       { ...(await this.siteOf(asker.peer)), ...inputs },
-      asker.$ended,
+      this.appOf(asker),
     );
   }
 
@@ -81,6 +78,10 @@ export class WalletConnectV2ModalService {
     const { website, isVerified } = await this.siteOf(peer);
     const inputs = { website, isVerified, customMsg: textOfFailure(error) };
     await this.modals.tell(WalletErrorModalComponent, { inputs });
+  }
+
+  private appOf({ code, $ended }: Asker): AskingApp {
+    return { code, $ended, disconnect: () => this.utils.disconnect(code) };
   }
 
   private async siteOf(peer: Peer) {

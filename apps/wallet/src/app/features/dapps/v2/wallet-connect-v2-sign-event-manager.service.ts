@@ -11,6 +11,7 @@ import { GasStationService } from '../signing/gas-station.service';
 import { readTypedData } from '../signing/typed-data';
 import { addressMismatch } from '../signing/signer';
 import type { WalletConnectClients } from './clients';
+import { codeOf } from './end-session';
 import { readPeer } from './peer';
 import { termsOf, type SessionTerms } from './session-terms';
 import { readSignRequest } from './sign-request';
@@ -36,16 +37,16 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
   private readonly gasStation = inject(GasStationService);
   private readonly zerlin = inject(ZerlinService);
 
-  async handleSessionProposalEvent({ id, params }: SessionProposal): Promise<void> {
+  async handleSessionProposalEvent({ id, params, verifyContext }: SessionProposal): Promise<void> {
     const { sign } = await this.utils.getClient();
-    const peer = readPeer(params.proposer);
+    const peer = readPeer(params.proposer, verifyContext);
     const $expired = fromEvent<{ id: number }>(sign.events, 'proposal_expire');
     let reason = getSdkError('USER_REJECTED');
     let approved = false;
     try {
       const terms = termsOf(params);
       approved = await this.modalService.askToConnect(
-        { peer, $ended: $expired.pipe(filter((it) => it.id === id)) },
+        { peer, code: params.pairingTopic, $ended: $expired.pipe(filter((it) => it.id === id)) },
         terms,
       );
       if (approved) {
@@ -114,7 +115,9 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
   private async answer(event: SessionRequest, prepare: () => Promise<Task>): Promise<void> {
     const { sign } = await this.utils.getClient();
     const { id, topic } = event;
-    const peer = readPeer(sign.session.getAll({ topic })[0]?.peer);
+    const [session] = sign.session.getAll({ topic });
+    const peer = readPeer(session?.peer, event.verifyContext);
+    const code = session ? codeOf(session) : topic;
     const $ended = new ReplaySubject(1); // it can happen before the modal is open
     const ending = endOf(event, sign).subscribe($ended);
     let approved = false;
@@ -122,7 +125,7 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
     try {
       const task = await prepare();
       await this.checkGrant(event, task.signer);
-      approved = await task.ask({ peer, $ended });
+      approved = await task.ask({ peer, code, $ended });
       // The library brings an unanswered request again after a restart. A transaction would then be sent twice.
       await sign.pendingRequest.delete(id, getSdkError('USER_DISCONNECTED'));
       response = approved

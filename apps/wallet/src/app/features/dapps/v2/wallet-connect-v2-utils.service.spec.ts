@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import { provideZerlin } from '../../../../../test/zerlin';
 import { VerifiedSitesService } from '../signing/verified-sites.service';
+import { readPeer } from './peer';
 import { WalletConnectV2Utils } from './wallet-connect-v2-utils.service';
 
 vi.mock('./clients', () => ({})); // the library would open its store
@@ -16,11 +17,16 @@ it.each([
   ['https://www.harbour.example', false],
   ['https://', false],
   ['', false],
-])('an app that says it is at %j is verified: %s', async (url, verified) => {
+  ['https://harbour.example', true, { validation: 'UNKNOWN' }],
+  ['https://harbour.example', false, { validation: 'INVALID' }],
+  ['https://harbour.example', false, { validation: 'VALID', isScam: true }],
+] as const)('an app that says it is at %j is verified: %s %j', async (url, verified, known: object = {}) => {
   const list = async () => [{ url: 'harbour.example' }, { url: 'quay.example/' }, { url: '' }];
   TestBed.configureTestingModule({
     providers: [provideZerlin(), { provide: VerifiedSitesService, useValue: { list } }],
   });
 
-  expect(await TestBed.inject(WalletConnectV2Utils).isVerifiedPeer({ url })).toBe(verified);
+  const context = { verified: { validation: 'VALID', origin: '', verifyUrl: '', ...known } } as const;
+  const peer = readPeer({ metadata: { name: 'Harbour', url } }, context);
+  expect(await TestBed.inject(WalletConnectV2Utils).isVerifiedPeer(peer)).toBe(verified);
 });

@@ -4,6 +4,7 @@ import { ZerlinService } from '../../../core/account/zerlin.service';
 import { parseUrl } from '../../../core/helpers/parse-url';
 import { VerifiedSitesService } from '../signing/verified-sites.service';
 import { createClients, createCore, type WalletConnectClients } from './clients';
+import { codeOf, endSession, liveSessions } from './end-session';
 import type { Peer } from './peer';
 
 /** Owns the clients of WalletConnect 2. Only the lazy part of the app may import this file: it brings the library. */
@@ -34,15 +35,24 @@ export class WalletConnectV2Utils {
     return { id, jsonrpc: '2.0', error: { code: -32_000, message } };
   }
 
+  /** Ends all that an app has opened by its code, whose topic this is. */
+  async disconnect(code: string): Promise<void> {
+    const { sign } = await this.getClient();
+    const sessions = liveSessions(sign).filter((session) => codeOf(session) === code);
+    await Promise.all(sessions.map(({ topic }) => endSession(sign, topic)));
+    const { pairing } = sign.core;
+    if (pairing.pairings.keys.includes(code)) await pairing.disconnect({ topic: code });
+  }
+
   /** Names the wallet in sign-in messages. */
   async getIss(): Promise<string> {
     return `did:pkh:eip155:1:${await this.zerlin.waitForAddress()}`;
   }
 
   /** Whether the site that the app says to be is on the maker's list. */
-  async isVerifiedPeer({ url }: Pick<Peer, 'url'>): Promise<boolean> {
+  async isVerifiedPeer({ url, isImpostor }: Pick<Peer, 'url' | 'isImpostor'>): Promise<boolean> {
     const site = siteOf(url);
-    if (!site) return false;
+    if (!site || isImpostor) return false;
     const verified = await this.verifiedSites.list();
     return verified.some((entry) => entry.url.replaceAll('/', '') === site);
   }

@@ -4,11 +4,11 @@ import type { ViewDidEnter } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import type { PairingTypes, SessionTypes } from '@walletconnect/types';
-import { getSdkError } from '@walletconnect/utils';
 import { addIcons } from 'ionicons';
 import { sendOutline, trashOutline } from 'ionicons/icons';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
+import { endSession, liveSessions } from '../../dapps/v2/end-session';
 import { WalletConnectV2Utils } from '../../dapps/v2/wallet-connect-v2-utils.service';
 
 /** How long the other side has to answer a ping. */
@@ -48,7 +48,7 @@ export class WalletConnectV2SettingsPage implements ViewDidEnter {
 
   protected async loadSessions(): Promise<void> {
     const { sign } = await this.utils.getClient();
-    this.sessions.set(sign.session.getAll());
+    this.sessions.set(liveSessions(sign));
   }
 
   protected async pingPairing({ topic }: PairingTypes.Struct): Promise<void> {
@@ -70,7 +70,7 @@ export class WalletConnectV2SettingsPage implements ViewDidEnter {
 
   protected async deleteSession({ topic }: SessionTypes.Struct): Promise<void> {
     const { sign } = await this.utils.getClient();
-    await sign.disconnect({ topic, reason: getSdkError('USER_DISCONNECTED') });
+    await endSession(sign, topic);
     await this.loadSessions();
   }
 }

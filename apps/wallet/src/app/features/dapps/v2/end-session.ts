@@ -1,0 +1,42 @@
+import type { SessionTypes } from '@walletconnect/types';
+import { getSdkError } from '@walletconnect/utils';
+import { defer, fromEvent, lastValueFrom, race, retry, timer, type Observable } from 'rxjs';
+import type { WalletConnectClients } from './clients';
+
+type SignClient = WalletConnectClients['sign'];
+
+/** In ms, before the app is told again that its session has ended. */
+const longestPause = 30_000;
+
+/** An ended session is kept only to tell the app of its end. */
+const hasEnded = ({ namespaces }: SessionTypes.Struct): boolean => !Object.keys(namespaces).length;
+
+export const liveSessions = ({ session }: SignClient): SessionTypes.Struct[] =>
+  session.getAll().filter((each) => !hasEnded(each));
+
+/** The topic of the code by which the app has connected. Old sessions don't tell it. */
+export const codeOf = ({ pairingTopic, topic }: SessionTypes.Struct): string => pairingTopic || topic;
+
+/**
+ * Ends the session at once, also offline, where the library would refuse: it then grants nothing, so that the library
+ * answers whatever the app still sends. The session is deleted once the app could be told.
+ */
+export async function endSession(sign: SignClient, topic: string): Promise<void> {
+  await sign.session.update(topic, { namespaces: {} });
+  sign.events.emit('session_expire', { topic }); // closes its questions
+  void tellOfEnd(sign, topic);
+}
+
+/** Goes on with what an earlier run of the wallet has begun. */
+export function resumeEndings(sign: SignClient): void {
+  for (const { topic } of sign.session.getAll().filter(hasEnded)) void tellOfEnd(sign, topic);
+}
+
+async function tellOfEnd(sign: SignClient, topic: string): Promise<void> {
+  const delay = (error: unknown): Observable<unknown> => {
+    if (!sign.session.keys.includes(topic)) throw error; // the app has ended it, too
+    return race(timer(longestPause), fromEvent(window, 'online'));
+  };
+  const $told = defer(() => sign.disconnect({ topic, reason: getSdkError('USER_DISCONNECTED') }));
+  await lastValueFrom($told.pipe(retry({ delay }))).catch(() => undefined);
+}
