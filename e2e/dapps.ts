@@ -18,6 +18,8 @@ export interface Wishes {
   description?: string;
   url?: string;
   icons?: string[];
+  /** The site on which its page really is, if WalletConnect can tell. */
+  origin?: string;
 }
 
 /** A dApp whose code waits to be scanned. Like a real one, it rejects with the wallet's `{ code, message }`. */
@@ -48,10 +50,10 @@ const usual = {
   description: 'An exchange for things at sea',
   url: 'https://harbour.localhost',
   icons: [],
-} satisfies Required<Wishes>;
+} satisfies Required<Omit<Wishes, 'origin'>>;
 
 function read(wishes: Wishes) {
-  const { chains, methods, events, ...metadata } = { ...usual, ...wishes };
+  const { chains, methods, events, origin: _, ...metadata } = { origin: '', ...usual, ...wishes };
   return { chain: chains[0], namespaces: { eip155: { chains: chains.map(caip), methods, events } }, metadata };
 }
 
@@ -106,6 +108,13 @@ async function today(server: string, wishes: Wishes = {}): Promise<Dapp> {
   const { chain, namespaces, metadata } = read(wishes);
   const provider = await UniversalProvider.init({ ...clientOptions(server), metadata });
   closeAtTheEnd(provider.client);
+  const { origin } = wishes;
+  if (origin) {
+    provider.client.core.verify.register = async ({ id }) => {
+      const reply = await fetch(`${server}/sandbox/sender-sites/token?${new URLSearchParams({ id, origin })}`);
+      return ((await reply.json()) as { token: string }).token;
+    };
+  }
   const shown = new Promise<string>((resolve) => provider.on('display_uri', resolve));
   const connected = unwatched(provider.connect({ optionalNamespaces: namespaces }));
   return {

@@ -363,3 +363,23 @@ journey(
     expect(await questions(phone).count()).toBe(0);
   },
 );
+
+journey('The mark of a verified site is not for an app elsewhere', async ({ openWallet, server }) => {
+  const phone = await openWallet('android');
+  const mark = questions(phone).getByRole('img', { name: 'Verified brand identity' });
+  for (const [origin, marks] of [
+    ['https://harbour.localhost', 1],
+    ['https://thief.localhost', 0],
+  ] as const) {
+    const dapp = await dapps.today(server.url, { origin });
+    await scanNext(phone, dapp.uri);
+    await see(phone, 'Session proposal');
+    expect(await mark.count()).toBe(marks);
+    await press(phone, 'Authorise');
+    const { accounts } = await dapp.session;
+    void ask(dapp, 'personal_sign', [toHex('Who am I?'), accounts[0]]);
+    await see(phone, 'Who am I?');
+    expect(await mark.count()).toBe(marks);
+    await press(phone, 'Refuse');
+  }
+});

@@ -38,6 +38,7 @@ import { RoomDescriptions } from './services/room-descriptions.ts';
 import { RoomDirectory, RoomsMetadata } from './services/room-directory.ts';
 import { RoomServer } from './services/room-server.ts';
 import { schemaHost } from './services/schemas.ts';
+import { senderSites } from './services/sender-sites.ts';
 import { shareServer } from './services/share.ts';
 import { TokenService } from './services/tokens.ts';
 import { hashOfSources, State } from './state.ts';
@@ -154,6 +155,7 @@ export async function startSandbox({ port, webPort, stateFile }: Persistence = {
     'rooms-metadata': new RoomsMetadata(),
     roomServer: new RoomServer(server.http, addressOf('roomServer')),
     schemas: schemaHost(),
+    'sender-sites': senderSites(),
     share: shareServer(),
     'share/partnersLinks': new PartnerLinkResolver(),
     'share/zozidlink': new ImageRecognition(),

@@ -91,6 +91,8 @@ export interface ConnectedAppsDeployment {
   explorers: Readonly<Record<DappChainId, string>>;
   /** The WebSocket relay of WalletConnect 2. */
   relay: string;
+  /** The key of the tokens by which WalletConnect 2 tells from which site an app asks. */
+  siteKey: string;
   /** Coin prices in dollars. */
   prices: string;
 }

@@ -47,6 +47,7 @@ export function production(settings: AppSettings): Deployment {
         137: 'https://polygonscan.com',
       },
       relay: 'wss://relay.walletconnect.org',
+      siteKey: 'https://verify.walletconnect.org/v3/public-key',
       prices: 'https://api.coingecko.com',
     },
     requestPlaceholderOrigin: `http://www.${maker}`,

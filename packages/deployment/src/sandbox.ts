@@ -54,6 +54,7 @@ export const sandbox: Deployment = {
       137: 'https://explorer.localhost/polygon',
     },
     relay: `${protocol.replace('http', 'ws')}//${host}/sandbox/relay`,
+    siteKey: '/sandbox/sender-sites/key',
     prices: '/sandbox/prices',
   },
   requestPlaceholderOrigin: 'http://localhost',

@@ -4,6 +4,7 @@ import { SignClient } from '@walletconnect/sign-client';
 import type { ICore } from '@walletconnect/types';
 import { environment } from '../../../../environments/environment';
 import { resumeEndings } from './end-session';
+import type { SenderSites } from './sender-sites.service';
 import { SessionStore } from './session-store';
 
 const { projectId, metadata } = environment.walletConnectV2;
@@ -11,12 +12,11 @@ const { projectId, metadata } = environment.walletConnectV2;
 /** What fails also rejects, and the library's log would quote what apps send. */
 const logger = 'silent';
 
-/** The relay is the only host that it calls. */
-export function createCore(): ICore {
+/** The relay is the only host that it calls. `resolve` tells from which site a message came. */
+export function createCore(resolve: SenderSites['resolve']): ICore {
   const relayUrl = environment.connectedApps.relay;
   const core = new Core({ projectId, relayUrl, storage: new SessionStore(), telemetryEnabled: false, logger });
-  // It would ask a server about each request, and hold that request back while the server is down.
-  core.verify.resolve = async () => undefined as never;
+  Object.assign(core.verify, { resolve });
   return core;
 }
 

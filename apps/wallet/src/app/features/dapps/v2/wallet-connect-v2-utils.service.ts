@@ -6,10 +6,12 @@ import { VerifiedSitesService } from '../signing/verified-sites.service';
 import { createClients, createCore, type WalletConnectClients } from './clients';
 import { codeOf, endSession, liveSessions } from './end-session';
 import type { Peer } from './peer';
+import { SenderSites } from './sender-sites.service';
 
 /** Owns the clients of WalletConnect 2. Only the lazy part of the app may import this file: it brings the library. */
 @Injectable({ providedIn: 'root' })
 export class WalletConnectV2Utils {
+  private readonly senderSites = inject(SenderSites);
   private readonly verifiedSites = inject(VerifiedSitesService);
   private readonly zerlin = inject(ZerlinService);
   private core?: ICore;
@@ -17,7 +19,7 @@ export class WalletConnectV2Utils {
 
   /** Its pairings can be read, and URIs be paired, once `getClient` has started it. */
   getCore(): ICore {
-    return (this.core ??= createCore());
+    return (this.core ??= createCore(this.senderSites.resolve));
   }
 
   getClient(): Promise<WalletConnectClients> {
