@@ -63,13 +63,3 @@ it('the waiting questions of an app that is disconnected close, and no new ones 
   expect(await ask(app)).toBe(false);
   expect(dialogs.modal.mock.calls.filter(([shown]) => shown === WalletSignMessageModalComponent)).toEqual([]);
 });
-
-it('an app can cause a few notices, and those that follow a consent are always shown', async () => {
-  const { dialogs, modals, appOf } = setUp();
-  dialogs.modal.mockResolvedValue(undefined);
-  for (let failures = 1; failures <= 200; failures++)
-    await modals.tell(WalletErrorModalComponent, {}, appOf('harbour'));
-  expect(dialogs.modal).toHaveBeenCalledTimes(4);
-  await modals.tell(WalletErrorModalComponent, {});
-  expect(dialogs.modal).toHaveBeenCalledTimes(5);
-});

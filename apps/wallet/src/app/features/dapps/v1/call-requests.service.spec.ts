@@ -46,7 +46,7 @@ it.each([
   expect(handleRequest).toHaveBeenCalledTimes(expected.signed);
 });
 
-it('an app can’t lock the user out by a flood of questions', async () => {
+function connectApp() {
   const app = { session: { chainId: 1 }, connected: true, asker, rejectRequest: vi.fn() };
   const dialogs = new FakeDialogs();
   TestBed.configureTestingModule({
@@ -57,7 +57,11 @@ it('an app can’t lock the user out by a flood of questions', async () => {
       { provide: WalletConnectRequestHandlerService, useValue: {} },
     ],
   });
-  const requests = TestBed.inject(CallRequestsService);
+  return { app, dialogs, requests: TestBed.inject(CallRequestsService) };
+}
+
+it('an app can’t lock the user out by a flood of questions', async () => {
+  const { app, dialogs, requests } = connectApp();
 
   for (let id = 1; id <= 12; id++) {
     const request = { id, method: 'personal_sign', params: ['Land ahoy!', address] };
@@ -97,4 +101,17 @@ it.each([
   await TestBed.inject(CallRequestsService).callRequestHandler(app as unknown as Connector, { id: 1, method, params });
   expect(app.rejectRequest).toHaveBeenCalledExactlyOnceWith(1, 'Rejected by user');
   expect(inTurn).not.toHaveBeenCalled();
+
+it.each([
+  ['asks for a chain that the wallet has no node of', 'wallet_switchEthereumChain', { chainId: '0x5' }],
+  ['sends what is no transaction', 'eth_sendTransaction', 'all'],
+])('an app that %s again and again causes a few notices', async (_, method, ...params) => {
+  const { app, dialogs, requests } = connectApp();
+  dialogs.modal.mockResolvedValue(true);
+  for (let id = 1; id <= 20; id++) {
+    await requests.callRequestHandler(app as unknown as Connector, { id, method, params });
+    await new Promise((resolve) => setTimeout(resolve)); // the user reads the notice, and closes it
+  }
+  expect(app.rejectRequest).toHaveBeenCalledTimes(20);
+  expect(dialogs.modal).toHaveBeenCalledTimes(4);
 });
