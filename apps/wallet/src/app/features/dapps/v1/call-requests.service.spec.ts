@@ -46,15 +46,16 @@ it.each([
   expect(handleRequest).toHaveBeenCalledTimes(expected.signed);
 });
 
-function connectApp() {
+function connectApp({ knowsPin = true, inTurn = vi.fn() } = {}) {
   const app = { session: { chainId: 1 }, connected: true, asker, rejectRequest: vi.fn() };
   const dialogs = new FakeDialogs();
   TestBed.configureTestingModule({
     providers: [
       dialogs.provider,
       { provide: DappFactsService, useValue: { getPeerMetaXZerlinMeta: async () => ({}) } },
-      { provide: IsAuthGuard, useValue: { unlock: async () => true } },
-      { provide: WalletConnectRequestHandlerService, useValue: {} },
+      { provide: GasStationService, useValue: { fetchGasStation: async () => ({ fastest: 30 }) } },
+      { provide: IsAuthGuard, useValue: { unlock: async () => knowsPin } },
+      { provide: WalletConnectRequestHandlerService, useValue: { inTurn } },
     ],
   });
   return { app, dialogs, requests: TestBed.inject(CallRequestsService) };
@@ -84,23 +85,14 @@ it.each([
   ['eth_signTransaction', [transaction]],
   ['eth_sendTransaction', [transaction]],
 ])('whoever agrees to %s but has not the PIN is refused', async (method, params) => {
-  const app = { session: { chainId: 1 }, connected: true, $disconnect: NEVER, rejectRequest: vi.fn() };
-  const dialogs = new FakeDialogs();
   const inTurn = vi.fn();
-  TestBed.configureTestingModule({
-    providers: [
-      dialogs.provider,
-      { provide: DappFactsService, useValue: { getPeerMetaXZerlinMeta: async () => ({}) } },
-      { provide: GasStationService, useValue: { fetchGasStation: async () => ({ fastest: 30 }) } },
-      { provide: IsAuthGuard, useValue: { unlock: async () => false } },
-      { provide: WalletConnectRequestHandlerService, useValue: { inTurn } },
-    ],
-  });
+  const { app, dialogs, requests } = connectApp({ knowsPin: false, inTurn });
   dialogs.close(true);
 
-  await TestBed.inject(CallRequestsService).callRequestHandler(app as unknown as Connector, { id: 1, method, params });
+  await requests.callRequestHandler(app as unknown as Connector, { id: 1, method, params });
   expect(app.rejectRequest).toHaveBeenCalledExactlyOnceWith(1, 'Rejected by user');
   expect(inTurn).not.toHaveBeenCalled();
+});
 
 it.each([
   ['asks for a chain that the wallet has no node of', 'wallet_switchEthereumChain', { chainId: '0x5' }],

@@ -7,7 +7,7 @@ import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { WalletConnectV2ModalService } from './wallet-connect-v2-modal.service';
 import { WalletConnectV2Utils } from './wallet-connect-v2-utils.service';
 
-const asker = { peer: { name: 'Harbour', url: 'https://harbour.localhost' }, $ended: NEVER };
+const asker = { code: 'topic', peer: { name: 'Harbour', url: 'https://harbour.localhost' }, $ended: NEVER };
 const transaction = { to: address, value: 1n, chainId: 1 } as const;
 
 it.each<[string, (modals: WalletConnectV2ModalService) => Promise<boolean>]>([
