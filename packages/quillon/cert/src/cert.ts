@@ -1,7 +1,7 @@
 import { Merkle, type MerkleOptions, type Path, type Recipe } from '@quillon/merkle';
 import { sha } from '@quillon/utils';
 import { cloneObject, keyOf, member, readPath, stepPaths, toString, writePath } from './data.ts';
-import { imprintPlain, isPlain } from './plain.ts';
+import { canImprintDirectly, imprintDirectly } from './direct-imprint.ts';
 import { countValues, propertyNames, type SchemaNode } from './schema.ts';
 
 export interface CertConfiguration extends MerkleOptions {
@@ -47,7 +47,7 @@ export class Cert {
 
   /** 64 hexadecimal digits. */
   async imprint(document: unknown): Promise<string> {
-    if (!this.hasOwnHashes && isPlain(this.schema)) return imprintPlain(this.schema, document);
+    if (!this.hasOwnHashes && canImprintDirectly(this.schema)) return imprintDirectly(this.schema, document);
     const [first] = await this.notarize(document);
     return first!.nodes[0]!.hash;
   }

@@ -1,4 +1,4 @@
-import { breathe } from '@quillon/cert';
+import { yieldToEventLoop } from '@quillon/cert';
 import type { CertificateContentSummary } from '../../../../models/certificate.ts';
 import type { ContentDocument } from '../../../../models/documents.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
@@ -86,7 +86,7 @@ async function mergeInPieces(contents: readonly (ContentDocument | undefined)[])
   let merged = certificateParentMerger([]);
   for (const content of contents) {
     merged = certificateParentMerger([merged, content]);
-    await breathe();
+    await yieldToEventLoop();
   }
   return merged;
 }

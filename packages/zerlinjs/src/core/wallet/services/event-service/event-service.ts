@@ -11,7 +11,7 @@ import { storeAfterTransaction } from '../../../libs/store-after-transaction.ts'
 import { Service } from '../../service.ts';
 import { createZerlinEvent, generateAvailableZerlinEventId, isZerlinEventIdFree } from './create-event.ts';
 import { listEvents, orderZerlinEvents, readTransfers, readZerlinEvents, type EventParameters } from './read-events.ts';
-import { readRecorded, type EventSource } from './read-recorded.ts';
+import { readRecordedEvents, type EventSource } from './read-recorded-events.ts';
 
 /** A certificate's history: its transfers and the events that issuers recorded. */
 export class EventService extends Service<
@@ -53,7 +53,7 @@ export class EventService extends Service<
   ): Promise<ProtocolEventSummary[]> => this.readList(true, { certificateId, endpoint, passphrase });
 
   private async readList(pending: boolean, source: EventSource): Promise<ProtocolEventSummary[]> {
-    return readRecorded(this.services, source, await listEvents(this.services, source.certificateId, pending));
+    return readRecordedEvents(this.services, source, await listEvents(this.services, source.certificateId, pending));
   }
 
   readonly getZerlinEvent = async (
@@ -64,7 +64,7 @@ export class EventService extends Service<
     passphrase?: string,
   ): Promise<ProtocolEventSummary> => {
     const source = { certificateId, endpoint, passphrase };
-    const [event] = await readRecorded(this.services, source, [{ zerlinEventId, pending }]);
+    const [event] = await readRecordedEvents(this.services, source, [{ zerlinEventId, pending }]);
     return event!;
   };
 

@@ -9,8 +9,8 @@ import { deferRejection } from '../../../libs/promise/defer-rejection.ts';
 import { mapWithLimit } from '../../../libs/promise/map-with-limit.ts';
 import { readContractList } from '../../../libs/read-contract-list.ts';
 import type { Services } from '../../service.ts';
-import { readRecorded, type ListedEvent, type Needed } from './read-recorded.ts';
-import { before, readsAtOnce, unreadIdentity } from './time-limit.ts';
+import { readUntil, readsAtOnce, unreadIdentity } from './read-limits.ts';
+import { readRecordedEvents, type ListedEvent, type Needed } from './read-recorded-events.ts';
 
 export interface EventParameters {
   certificateId: ZerlinTokenId;
@@ -35,7 +35,7 @@ export async function readTransfers(
   return mapWithLimit(transfers.sort(sortEvents), readsAtOnce, async (transfer) => {
     const address = transfer.returnValues['_to'] as string;
     const readIdentity = () => identities.getIdentity({ ...parameters, address });
-    return { ...transfer, identity: await before(end, readIdentity, unreadIdentity(address)) };
+    return { ...transfer, identity: await readUntil(end, readIdentity, unreadIdentity(address)) };
   });
 }
 
@@ -48,7 +48,7 @@ export async function readZerlinEvents(
   const endpoint = deferRejection(services.details.getIssuerServer(parameters));
   const lists = Promise.all([false, true].map((pending) => listEvents(services, certificateId, pending)));
   const events = deferRejection(
-    lists.then((listed) => readRecorded(services, { certificateId, endpoint, passphrase }, listed.flat())),
+    lists.then((listed) => readRecordedEvents(services, { certificateId, endpoint, passphrase }, listed.flat())),
   );
   // An issuer whose identity can't be read may have a server: its events are listed, with unchecked contents.
   const hasServer = await endpoint.then(Boolean, () => true);

@@ -1,7 +1,7 @@
 import { sha, toString } from '@quillon/utils';
-import { breathe } from './breathe.ts';
 import { member } from './data.ts';
 import { countValues, propertyNames, type SchemaNode } from './schema.ts';
+import { yieldToEventLoop } from './yield-to-event-loop.ts';
 
 /** By schema and path, the digests of missing objects. All documents share them, since no value goes into them. */
 const missingObjects = new WeakMap<SchemaNode, Map<string, Promise<string | undefined>>>();
@@ -11,7 +11,7 @@ const maxMissingObjects = 10_000;
 const hash = (text: string): string => sha(256, text);
 
 /** Whether each path of the schema has its own text, and the imprint is the root of the outermost group. */
-export function isPlain(schema: SchemaNode): boolean {
+export function canImprintDirectly(schema: SchemaNode): boolean {
   const hasPlainNames = (node?: SchemaNode): boolean =>
     Object.entries(node?.properties ?? {}).every(([name, inner]) => /^[^.]+$/.test(name) && hasPlainNames(inner)) &&
     (!node?.items || hasPlainNames(node.items));
@@ -19,8 +19,8 @@ export function isPlain(schema: SchemaNode): boolean {
   return schema.type === 'object' && !Object.keys(schema.properties ?? {}).some(isIndex) && hasPlainNames(schema);
 }
 
-/** The imprint under a plain schema: the root that the document's recipes lead to, without making them. */
-export async function imprintPlain(schema: SchemaNode, document: unknown): Promise<string> {
+/** Computes the imprint in small pieces of work, and without making the document's recipes. */
+export async function imprintDirectly(schema: SchemaNode, document: unknown): Promise<string> {
   countValues(schema, document); // refuses one that is too large
   const missing = missingObjects.get(schema) ?? new Map<string, Promise<string | undefined>>();
   missingObjects.set(schema, missing);
@@ -70,7 +70,7 @@ async function rootOf(digests: readonly string[], prefix: string): Promise<strin
   let root = hash(hash(`${prefix}${digests.length}`));
   for (let position = digests.length - 1; position >= 0; position--) {
     root = hash(hash(hash(digests[position]!) + hash(`${prefix}${position}`)) + root);
-    const pause = breathe();
+    const pause = yieldToEventLoop();
     if (pause) await pause;
   }
   return root;

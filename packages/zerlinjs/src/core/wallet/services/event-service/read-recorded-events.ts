@@ -10,7 +10,7 @@ import { mapWithLimit } from '../../../libs/promise/map-with-limit.ts';
 import { memoizeFetch } from '../../../libs/promise/memoize-fetch.ts';
 import type { Services } from '../../service.ts';
 import type { Authentification } from '../zerlin-authentification-service/zerlin-authentification-service.ts';
-import { before, readsAtOnce, unreadIdentity } from './time-limit.ts';
+import { readUntil, readsAtOnce, unreadIdentity } from './read-limits.ts';
 
 /** An event of a certificate, as the chain lists it. */
 export interface ListedEvent {
@@ -54,8 +54,8 @@ const strangersTimeLimit = 3000;
 const nothing: ProtocolContentSummary = { data: undefined, imprint: undefined, isAuthentic: false, raw: undefined };
 const unreadContent = { ...nothing, isUnchecked: true };
 
-/** Each with its content if the issuer's server gives it. Strangers' events are read last. */
-export async function readRecorded(
+/** Gives each event with its content, if the issuer's server has that. Strangers' events are read last. */
+export async function readRecordedEvents(
   services: Services<Needed>,
   source: EventSource,
   listed: readonly ListedEvent[],
@@ -76,8 +76,8 @@ export async function readRecorded(
     await mapWithLimit(recorded.filter(isMeant), readsAtOnce, async (event) => {
       const { provider, zerlinEventId, timestamp, pending } = event;
       const [identity, content] = await Promise.all([
-        before(end, () => readIdentity(provider), unreadIdentity(provider)),
-        before(end, () => readContent(event), unreadContent),
+        readUntil(end, () => readIdentity(provider), unreadIdentity(provider)),
+        readUntil(end, () => readContent(event), unreadContent),
       ]);
       const { isApproved: isIdentityVerified, isAuthentic: isIdentityAuthentic, imprint } = identity;
       const issuer = { identity, isIdentityAuthentic, isIdentityVerified, imprint };

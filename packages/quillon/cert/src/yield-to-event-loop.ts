@@ -1,13 +1,13 @@
-/** Milliseconds of work after which a page must get to answer its user. */
+/** Milliseconds of work after which the page gets to handle its user's taps. */
 const longestPiece = 10;
 
 let piece: { start: number; end: Promise<void> } | undefined;
 
 /**
- * For long computations to await at each small step: a promise of the event loop's next task once this one has taken
- * too long, all that compute in it taken together.
+ * Await it at each small step of a long computation. It pauses until the event loop's next task, but only once this
+ * task has taken too long. Computations that run side by side share a task, and so its time.
  */
-export function breathe(): Promise<void> | undefined {
+export function yieldToEventLoop(): Promise<void> | undefined {
   piece ??= { start: performance.now(), end: nextTask().then(() => void (piece = undefined)) };
   return performance.now() - piece.start > longestPiece ? piece.end : undefined;
 }
