@@ -1,11 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { TranslateService, TranslateStore, provideTranslateService } from '@ngx-translate/core';
 import { expect, it } from 'vitest';
-import { TranslationKeys } from './translation-keys';
+import { ShortKeyTranslateStore } from './short-key-translate-store';
 
 it('a brand’s text of 300 kB is shown at once, and keys are translated', () => {
   TestBed.configureTestingModule({
-    providers: [provideTranslateService({ lang: 'en-US' }), { provide: TranslateStore, useClass: TranslationKeys }],
+    providers: [
+      provideTranslateService({ lang: 'en-US' }),
+      { provide: TranslateStore, useClass: ShortKeyTranslateStore },
+    ],
   });
   const translate = TestBed.inject(TranslateService);
   translate.setTranslation('en-US', { Scan: { title: 'Scan a code' } });

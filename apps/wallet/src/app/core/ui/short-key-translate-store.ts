@@ -5,11 +5,11 @@ import { TranslateStore, type InterpolatableTranslation } from '@ngx-translate/c
 const longestKey = 100;
 
 /**
- * Where a brand may write a key or a text, a long text is no key. The library's search for one takes a time that grows
- * with the square of its full stops: half a minute for 300 kB.
+ * Finds no translation for a long text, as a brand may write one in place of a key. The library's search takes a time
+ * that grows with the square of the text's full stops: half a minute for 300 kB.
  */
 @Injectable()
-export class TranslationKeys extends TranslateStore {
+export class ShortKeyTranslateStore extends TranslateStore {
   override getTranslationValue(language: string, key: string): InterpolatableTranslation {
     return key.length > longestKey ? undefined : super.getTranslationValue(language, key);
   }
