@@ -114,7 +114,7 @@ const routes: Routes = [
       {
         path: 'auth',
         canActivate: mapToCanActivate([IsNotPWAGuard, HasOnboardedGuard]),
-        loadChildren: (): Routes => [{ path: '', pathMatch: 'full', canActivate: [pinThenCollection], children: [] }],
+        children: [{ path: '', pathMatch: 'full', canActivate: [pinThenCollection], children: [] }],
       },
       {
         ...exportMnemonic,

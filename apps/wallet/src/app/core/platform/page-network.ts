@@ -5,7 +5,7 @@ import { BehaviorSubject, combineLatest, distinctUntilChanged, map, type Observa
 import { pathOf } from './app-urls';
 import { NavigationService } from './navigation.service';
 
-/** On which network the certificate is that the page on the screen shows. */
+/** The network of the certificate that the page on the screen shows. */
 @Injectable({ providedIn: 'root' })
 export class PageNetwork {
   private readonly $route = inject(NavigationService).currentRoute;

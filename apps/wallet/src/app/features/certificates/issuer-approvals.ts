@@ -26,7 +26,7 @@ export class IssuerApprovals {
     {},
   );
   private readonly known = toSignal(this.answers.get());
-  /** The keys of the answers that need no further question for now. */
+  /** The keys that are being asked about, or were a short time ago. */
   readonly asked = new Set<string>();
 
   /**

@@ -5,6 +5,7 @@ import { serverClock } from '@zerlin/zerlinjs/clock';
 import { concatMap, filter, firstValueFrom } from 'rxjs';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { FeatureFlipService } from '../../core/platform/feature-flip.service';
+import { farewellKey, sessionKey } from './v1/stored-keys';
 import type { WalletConnectService } from './v1/wallet-connect.service';
 import { parseUri } from './wallet-connect-link';
 
@@ -41,9 +42,8 @@ export class ConnectedApps {
   /** Resumes the sessions of earlier runs. Those of version 2 wait for its flip. */
   start(): void {
     const report = (error: unknown): void => this.errorHandler.handleError(error);
-    // A session, or only its end, of which the app has not heard yet.
-    if (['walletconnect', 'walletconnect-farewell'].some((key) => localStorage.getItem(key)))
-      void this.firstVersion().catch(report);
+    const hasToResume = [sessionKey, farewellKey].some((key) => localStorage.getItem(key));
+    if (hasToResume) void this.firstVersion().catch(report);
     this.featureFlips
       .$isFeatureFlip('walletConnectV2')
       .pipe(

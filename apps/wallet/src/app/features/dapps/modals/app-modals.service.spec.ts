@@ -30,11 +30,11 @@ function setUp() {
 const [no, yes, closed] = [false, true, undefined];
 
 it.each([
-  ['whose questions the user refuses again and again', [no, no, no, no], 1000, true],
-  ['that asks again after a wrong tap', [no, no, no, yes, no, no, no], 1000, false],
-  ['whose questions something else closes', [closed, closed, closed, closed, closed, closed], 1000, false],
-  ['with different questions over a day', [no, no, no, no, no, no, no, no], 2 * minute, false],
-])('an app %s is disconnected: %4$s', async (_, answers, pause, isDisconnected) => {
+  ['whose questions the user refuses again and again', true, [no, no, no, no], 1000],
+  ['that asks again after a wrong tap', false, [no, no, no, yes, no, no, no], 1000],
+  ['whose questions something else closes', false, [closed, closed, closed, closed, closed, closed], 1000],
+  ['with different questions over a day', false, [no, no, no, no, no, no, no, no], 2 * minute],
+])('an app %s is disconnected: %s', async (_, isDisconnected, answers, pause) => {
   const { dialogs, appOf, ask } = setUp();
   const app = appOf('harbour');
   for (const answer of answers) {

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { parseUri } from '../wallet-connect-link';
+import { farewellKey, sessionKey } from './stored-keys';
 
 const text = v.fallback(v.pipe(v.string(), v.maxLength(1000)), '');
 
@@ -50,19 +51,17 @@ export function sessionOfUri(uri: string, clientMeta: PeerMeta): SessionRecord {
   return session;
 }
 
-const storageKey = 'walletconnect';
-
 /** In characters. An app decides how many answers it gets, and must not fill the storage. */
 const longestUnsent = 100_000;
 
 export function readSession(): SessionRecord | undefined {
-  const stored = v.safeParse(v.pipe(v.string(), v.parseJson(), SessionRecord), localStorage.getItem(storageKey));
+  const stored = v.safeParse(v.pipe(v.string(), v.parseJson(), SessionRecord), localStorage.getItem(sessionKey));
   return stored.success ? stored.output : undefined;
 }
 
 export function storeSession(session: SessionRecord): void {
   const unsent = session.unsent.join('').length < longestUnsent ? session.unsent : [];
-  store(storageKey, { ...session, unsent });
+  store(sessionKey, { ...session, unsent });
 }
 
 function store(key: string, value: object): void {
@@ -73,8 +72,6 @@ function store(key: string, value: object): void {
     console.warn('Could not store the session with a connected app', error);
   }
 }
-
-const farewellKey = 'walletconnect-farewell';
 
 /** What an ended session still has to say to its app: the end. */
 const Farewell = v.object({ bridge: v.string(), unsent: v.array(v.string()) });
@@ -91,4 +88,4 @@ export function storeFarewell({ bridge, unsent }: Farewell): void {
   else localStorage.removeItem(farewellKey);
 }
 
-export const forgetSession = (): void => localStorage.removeItem(storageKey);
+export const forgetSession = (): void => localStorage.removeItem(sessionKey);

@@ -146,7 +146,6 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
 
   ionViewWillLeave(): void {
     this.stop();
-    if (this.step() === 'words') this.step.set('loading'); // Ionic keeps left pages in the DOM
   }
 
   ngOnDestroy(): void {
