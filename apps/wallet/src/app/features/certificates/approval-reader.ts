@@ -51,8 +51,8 @@ export class ApprovalReader {
       }
     });
     const answers = (await Promise.all(replies)).flat();
-    if (answers.length)
-      await this.approvals.answers.update((known) => limit({ ...known, ...Object.fromEntries(answers) }));
+    if (!answers.length) return;
+    await this.approvals.answers.update((known) => limit({ ...known, ...Object.fromEntries(answers) }));
   }
 }
 
