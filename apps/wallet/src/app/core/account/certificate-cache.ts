@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { Store } from '@zerlin/zerlinjs';
+import type { Store, StoreNamespace } from '@zerlin/zerlinjs';
 import * as v from 'valibot';
 import { storageKeys } from '../../../config/storage-keys';
 import { StorageService } from '../platform/storage.service';
@@ -8,6 +8,8 @@ import { StorageService } from '../platform/storage.service';
  * In characters. The whole store may hold five million characters in a browser, and four million bytes on an iPhone.
  */
 const SIZE = 2_000_000;
+
+const tooLarge: (typeof StoreNamespace)['tooLarge'] = 'too-large';
 
 /**
  * The persistent cache of the certificate SDK. Its size is limited so that it never uses up the storage that the
@@ -50,7 +52,7 @@ export class CertificateCache implements Store {
   /** For "Try again": lets the SDK ask again for documents that were too large. Otherwise it does so after a day. */
   async forgetTooLarge(): Promise<void> {
     const lengths = await this.entries();
-    for (const key of [...lengths.keys()].filter((key) => key.includes('/too-large/'))) {
+    for (const key of [...lengths.keys()].filter((key) => key.includes(`/${tooLarge}/`))) {
       lengths.delete(key);
       this.storage.removeItem(key).catch(() => undefined);
     }

@@ -46,7 +46,7 @@ export class IframeConnectService {
     });
   }
 
-  /** Asks for the PIN if somebody else may hold the phone, but not on top of another page. One answer is for all calls. */
+  /** Asks for the PIN if somebody else may hold the phone, but not on top of another page. Calls share a PIN page. */
   readonly unlock = singleFlight(async () => {
     if (!this.session.mayBeInOtherHands || !(await this.guard.isLocked())) return true;
     return (await firstValueFrom(this.$isShown)) && this.guard.isAuth();

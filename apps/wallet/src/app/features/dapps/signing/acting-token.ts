@@ -11,8 +11,8 @@ const roomsAuthorization = 7 * 24 * 60 * minute;
 const tolerance = minute;
 
 /**
- * Signed, some messages are tokens that let others act for the wallet: gives until when, in ms, and undefined for all
- * other messages. Throws for a token that would last longer than the SDKs' own.
+ * With a signature, some messages are tokens that let others act for the wallet. Gives the end of such a token, in ms,
+ * and undefined for any other message. Throws for a token that would last longer than the SDKs' own.
  */
 export function endOfToken(message: string): number | undefined {
   const payload = payloadOf(textOfBytes(message));
@@ -25,7 +25,7 @@ export function endOfToken(message: string): number | undefined {
   return exp < now ? undefined : exp;
 }
 
-/** Reads as leniently as those who check the token, who get the signature as its third part. */
+/** Reads as leniently as the servers do that check the token. The signature will be its third part. */
 function payloadOf(text: string): Record<string, unknown> | undefined {
   const parts = text.split('.', 3);
   if (parts.length !== 2) return undefined;

@@ -73,7 +73,7 @@ function store(key: string, value: object): void {
   }
 }
 
-/** What an ended session still has to say to its app: the end. */
+/** The message that tells an app of its session's end, until the bridge has received it. */
 const Farewell = v.object({ bridge: v.string(), unsent: v.array(v.string()) });
 export type Farewell = v.InferOutput<typeof Farewell>;
 

@@ -9,7 +9,7 @@ import { fetchReply } from '../../../core/platform/requests';
 
 /** In ms: an app's question waits for the key. */
 const timeLimit = 3000;
-/** In ms. Also a server that is down holds only one question back in this time. */
+/** In ms. A failure is kept, too, or a server that is down would hold back each question. */
 const keptFor = 10 * 60_000;
 
 const text = v.string();

@@ -9,6 +9,7 @@ import type { Peer } from './peer';
 import type { SessionTerms } from './session-terms';
 import { WalletConnectV2Utils } from './wallet-connect-v2-utils.service';
 
+/** An app that asks the user something, and how it describes itself. */
 export interface Asker extends Omit<AskingApp, 'disconnect'> {
   peer: Peer;
 }
