@@ -5,7 +5,7 @@ import { expect } from 'vitest';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { openPassport, skipTour } from './passport.ts';
-import { openLink, see } from './wallet.ts';
+import { openLink, see, tap } from './wallet.ts';
 
 const seesRibbon = ({ page }: Phone): Promise<boolean> => page.locator('network-watemark .band').isVisible();
 
@@ -57,6 +57,8 @@ journey('A test network that is gone fails alone, and opens once it is back', as
   await see(phone, 'This code could not be checked.');
   await phone.follow(passportOf(watch, 'testnet'));
   await see(phone, 'Try again');
-  await phone.page.unroute(addresses); // the passport also tries again by itself
+  await phone.page.unroute(addresses);
+  // A read that was under way can bring the watch before the tap.
+  await Promise.any([tap(phone, 'Try again'), see(phone, 'Meridian 36')]);
   await see(phone, 'Meridian 36');
 });
