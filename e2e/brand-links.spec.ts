@@ -94,6 +94,28 @@ describe('The owner taps a link', () => {
     await phone.page.locator('app-product-detail').waitFor({ state: 'detached' });
   });
 
+  journey(
+    'that proves the ownership, which a locked wallet does only after the PIN',
+    async ({ openWallet, sandbox }) => {
+      const { products } = await sandbox.brand(network);
+      const { phone } = await openOwnBag(openWallet, sandbox, { links: products.clubBag.externalContents });
+      const pinPage = phone.page.locator('app-auth');
+
+      for (const link of ['The club’s room', 'The club’s evenings', 'Register for a repair', 'Log in to the club']) {
+        await tap(phone, link);
+        if (link.startsWith('Log in')) await tap(phone, 'OK');
+        await pinPage.waitFor();
+        await tap(phone, 'Close');
+        await pinPage.waitFor({ state: 'detached' });
+      }
+      expect(openedAddresses(phone)).toEqual([]);
+
+      await tap(phone, 'Register for a repair');
+      await enterPin(phone);
+      await nextOpened(phone, '/repair?lang=en&proofLink=');
+    },
+  );
+
   journey('to log in to the brand’s website, and sees where', async ({ openWallet, sandbox }) => {
     const owner = newOwner();
     const { mint, products } = await sandbox.brand(network);

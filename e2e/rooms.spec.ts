@@ -7,6 +7,7 @@ import { cutOffCode } from './chunks.ts';
 import { journey } from './journey.ts';
 import { openOwnBag } from './passport.ts';
 import {
+  enterPin,
   loaderGone,
   openDeveloperTools,
   openedAddresses,
@@ -37,6 +38,7 @@ describe('A link into the rooms', () => {
     const { phone } = await openOwnBag(openWallet, sandbox, { links: [clubRoom] });
 
     await phone.page.getByRole('button', { name: clubRoom.title }).dblclick();
+    await enterPin(phone);
     await expect.poll(() => openedAddresses(phone)).toHaveLength(1);
     await loaderGone(phone);
     expect(openedAddresses(phone)[0]).toMatch(/^[^?]*\/rooms\/7\?from=bag&mivex_authorizations=[^#]*#hall$/);
@@ -53,6 +55,7 @@ describe('A link into the rooms', () => {
 
     await phone.page.reload();
     await tap(phone, clubRoom.title);
+    await enterPin(phone);
     await expect.poll(() => openedAddresses(phone)).toHaveLength(2);
     expect(handedOver(phone)).toEqual({ tokens, key });
   });
@@ -64,6 +67,7 @@ describe('A link into the rooms', () => {
     expect(network.failures).toBe(0);
 
     await tap(phone, clubRoom.title);
+    await enterPin(phone);
     await see(phone, 'Oh noo');
     expect(network.failures).toBe(1);
     network.heal();
@@ -75,6 +79,7 @@ describe('A link into the rooms', () => {
   journey('does not open while the proxy key can’t be read, and keeps the key', async ({ openWallet, sandbox }) => {
     const { phone } = await openOwnBag(openWallet, sandbox, { links: [clubRoom], hasClock: true });
     await tap(phone, clubRoom.title);
+    await enterPin(phone);
     await expect.poll(() => openedAddresses(phone)).toHaveLength(1);
     await loaderGone(phone);
     const key = keyOf(phone);
@@ -124,6 +129,7 @@ describe('A link into the rooms', () => {
     const { phone } = await openOwnBag(openWallet, sandbox, { links: [{ ...clubRoom, url }] });
 
     await tap(phone, clubRoom.title);
+    await enterPin(phone);
     await expect.poll(() => openedAddresses(phone)).toHaveLength(1);
     expect(openedAddresses(phone)[0]).not.toMatch(/forged|,?0x\w{40}%22%5D/);
     expect(handedOver(phone).key).toBe(keyOf(phone));

@@ -417,6 +417,7 @@ journey('no key or authorization leaks on the way to the rooms', async ({ openWa
   };
 
   await tap(phone, room.title);
+  await enterPin(phone);
   await see(phone, 'Oh noo');
   await provokeReport(phone, sandbox);
 

@@ -8,12 +8,13 @@ import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { OpenFileService } from '../../core/ui/open-file.service';
 import { MIVEXService } from '../rooms/mivex.service';
+import { IsAuthGuard } from '../unlock/is-auth.guard';
 import { ExternalContentService } from './external-content.service';
 import { ZerlinBlockchainActionService } from './zerlin-blockchain-action.service';
 
 const unused = [
   ...[BrowserService, Dialogs, EventLoggerService, LoaderService, MIVEXService, NavigationService, OpenFileService],
-  ZerlinBlockchainActionService,
+  ...[IsAuthGuard, ZerlinBlockchainActionService],
 ];
 
 it.each([

@@ -12,6 +12,7 @@ import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { OpenFileService } from '../../core/ui/open-file.service';
 import { MIVEXService } from '../rooms/mivex.service';
+import { IsAuthGuard } from '../unlock/is-auth.guard';
 import { ZerlinBlockchainActionService } from './zerlin-blockchain-action.service';
 
 /** The certificate that a tapped link belongs to, as its viewer sees it. */
@@ -33,6 +34,7 @@ export class ExternalContentService {
   private readonly dialogs = inject(Dialogs);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly files = inject(OpenFileService);
+  private readonly guard = inject(IsAuthGuard);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavigationService);
   private readonly rooms = inject(MIVEXService);
@@ -71,12 +73,13 @@ export class ExternalContentService {
     }
   }
 
+  /** Whoever gets the address can prove that the product is theirs, so the PIN is asked for. */
   private async openWithProof(
     url: string,
     type: 'proof' | 'zerlinAccessToken',
     certificate: NftLinkInfo,
   ): Promise<void> {
-    if (!this.isForOwner(certificate)) return;
+    if (!this.isForOwner(certificate) || !(await this.guard.unlock())) return;
     const { certificateId, network } = certificate;
     const provingUrl = await this.loader.during(async () => {
       const { methods } = await this.zerlin.waitForWallet(network);

@@ -84,7 +84,7 @@ export class ZerlinBlockchainActionService {
       this.text('ZerlinAction.Connect', { url: url.slice(0, origin.length + longestPath) }),
       this.text('ZerlinAction.ConnectAsOwner', { certificateName }),
     ]);
-    if (!wallet) return;
+    if (!wallet || !(await this.auth.unlock())) return;
     const request = { type: 'zerlinAccessToken', url, certificateId } as const;
     await this.browser.openBrowser(await this.loader.during(() => wallet.methods.createAuthURL(request)));
   }

@@ -5,6 +5,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { parseUrl } from '../../core/helpers/parse-url';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { BrowserService } from '../../core/platform/browser.service';
+import { IsAuthGuard } from '../unlock/is-auth.guard';
 import { ProxyKeyService } from './proxy-key.service';
 
 /** Milliseconds, for the wallet, the keystore and the download of the rooms SDK together. */
@@ -14,6 +15,7 @@ const timeLimit = 30_000;
 @Injectable({ providedIn: 'root' })
 export class MIVEXService {
   private readonly browser = inject(BrowserService);
+  private readonly guard = inject(IsAuthGuard);
   private readonly loader = inject(LoaderService);
   private readonly proxyKey = inject(ProxyKeyService);
   private readonly zerlin = inject(ZerlinService);
@@ -22,6 +24,7 @@ export class MIVEXService {
   async navigateToMIVEXLink(url: string): Promise<void> {
     const page = parseUrl(url);
     const isOfRooms = page && environment.rooms.origins.includes(page.origin) && !page.username && !page.password;
+    if (isOfRooms && !(await this.guard.unlock())) return;
     await this.browser.openBrowser(
       isOfRooms ? await this.loader.during(() => withTimeout(timeLimit, this.authorize(page))) : url,
     );
