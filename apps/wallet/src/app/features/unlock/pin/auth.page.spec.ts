@@ -265,21 +265,22 @@ describe('AuthPage', () => {
     });
 
     it.each([
+      ['the PIN', undefined],
       ['the words', 'other words'],
       ['the new PIN', 'my words'],
     ])('enter %s only while the phone is in the same hands', async (_, words) => {
       await enterWrongPins(5);
-      await tap('Pin.newPinCode');
-      await enterWords(words);
-      const shown = text();
+      if (words) {
+        await tap('Pin.newPinCode');
+        await enterWords(words);
+      }
+      const close = vi.spyOn(page.componentInstance.dialog, 'close');
       $resume.next();
-      await show();
-      expect(text()).toBe(shown);
+      expect(close).not.toHaveBeenCalled();
 
       vi.setSystemTime(Date.now() + 300_000);
       $resume.next();
-      await show();
-      expect(text()).toBe('Pin.pinCode');
+      expect(close).toHaveBeenCalledExactlyOnceWith(undefined, 'cancel');
     });
   });
 

@@ -278,11 +278,12 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     this.isSaving.set(false);
   }
 
+  /** An owner who picks up the phone must not confirm with the PIN what somebody else has begun, nor the other way round. */
   private resume(): void {
     const pause = Date.now() - this.pausedAt; // negative if somebody has set the clock back
     const mayBeSomebodyElse = pause < 0 || pause >= LOCK_INTERVAL;
-    const isOwnerOnly = this.step() === 'words' || this.hasGivenPhrase();
-    if (isOwnerOnly && mayBeSomebodyElse) this.start();
+    const isOwnerOnly = ['unlock', 'words'].includes(this.step()) || this.hasGivenPhrase();
+    if (isOwnerOnly && mayBeSomebodyElse) this.close();
   }
 
   /** The phone may only hide the PIN for a while, as a locked iPhone does. */
