@@ -24,6 +24,7 @@ export function provideZerlin(double: ZerlinDouble = {}): Provider {
       $mined: NEVER,
       waitForWallet,
       waitForAddress,
+      home: 'mainnet',
       ...double,
     },
   };

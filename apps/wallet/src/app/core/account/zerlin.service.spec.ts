@@ -267,6 +267,8 @@ describe('ZerlinService', () => {
       await opened();
 
       expect(seen).toEqual({ addresses: [address], networks: ['mainnet'] });
+      expect((await service.waitForWallet()).address).toBe(address);
+      await expect(service.waitForWallet('mainnet')).rejects.toThrow('newpoacore.json');
       const imported = await firstValueFrom(service.switchWallet(otherPhrase));
       expect(seen.addresses).toEqual([address, imported.address]);
     });

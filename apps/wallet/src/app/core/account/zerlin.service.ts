@@ -100,12 +100,15 @@ export class ZerlinService {
     this.wanted.next();
   }
 
-  /** The wallet on a network, by default the edition's own. Rejects unless it has opened within the time limit. */
-  waitForWallet(network = environment.network, timeLimit = defaultTimeout): Promise<ZerlinWallet> {
+  /**
+   * The wallet on a network, by default any main network: all have the same key, and read links alike. Rejects unless it
+   * has opened within the time limit.
+   */
+  waitForWallet(network?: Network, timeLimit = defaultTimeout): Promise<ZerlinWallet> {
     this.open();
     const wallet = this.$walletInitialize.pipe(
       first(),
-      switchMap(() => this.getWalletInstance(network)),
+      switchMap(() => this.getWalletInstance(network ?? this.home)),
     );
     return firstValueFrom(wallet.pipe(timeout(timeLimit)));
   }

@@ -34,9 +34,6 @@ export class HandleCertificateLinkService {
   private readonly http = inject(HttpClient);
   private readonly zerlin = inject(ZerlinService);
 
-  /** The network whose wallet reads links and signs tokens: the first that the app opens. */
-  private readonly network = environment.network;
-
   /** Reads the text itself; else asks the server that it names; else asks the maker's resolver of partner links. */
   transformAnyLinkIntoDeepLinkObject(link: string): Observable<DeepLinkObject> {
     return this.withWallet((wallet) =>
@@ -91,7 +88,7 @@ export class HandleCertificateLinkService {
     if (!this.isDispatcherLink(url)) return throwError(() => new Error('Scan.notReadable'));
     return this.walletAccessToken().pipe(
       // The dispatcher gets the failure code in place of a JWT, and decides itself.
-      switchMap((token) => this.authJwt.authJwtGetter(token, this.network).catch(() => 'SOMETHING_FAILED')),
+      switchMap((token) => this.authJwt.authJwtGetter(token, environment.network).catch(() => 'SOMETHING_FAILED')),
       switchMap((jwt) => this.http.get(new URL(url).href, { headers: { Authorization: jwt }, timeout })),
       map((reply) => parseReply(DispatcherReply, reply).deeplink),
     );
@@ -107,7 +104,7 @@ export class HandleCertificateLinkService {
   }
 
   private withWallet<T>(step: (wallet: ZerlinWallet) => Observable<T> | Promise<T>): Observable<T> {
-    return defer(() => this.zerlin.waitForWallet(this.network)).pipe(switchMap(step));
+    return defer(() => this.zerlin.waitForWallet()).pipe(switchMap(step));
   }
 }
 

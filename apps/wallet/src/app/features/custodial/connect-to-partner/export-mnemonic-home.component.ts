@@ -171,7 +171,7 @@ export class ExportMnemonicHomeComponent {
   private async withAccessToken(url: string): Promise<string> {
     const certificateId = this.link?.['certificateId'];
     if (!certificateId) return url;
-    const wallet = await this.zerlin.waitForWallet();
+    const wallet = await this.zerlin.waitForWallet(environment.network);
     return wallet.methods.createActionZerlinAccessTokenLink(url, certificateId);
   }
 

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { IframeConnectHost } from '@zerlin/iframe-connect';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import { firstValueFrom } from 'rxjs';
+import { environment } from '../../../../environments/environment';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { NavigationService } from '../../../core/platform/navigation.service';
@@ -27,7 +28,7 @@ export class IframeConnectService {
 
   /** Call the host's `init` to connect it with the web app. */
   async getHost({ targetWindow, targetDomain = null, enableDebugLogs = false }: Frame): Promise<IframeConnectHost> {
-    const wallet = await this.zerlin.waitForWallet();
+    const wallet = await this.zerlin.waitForWallet(environment.network);
     const { url, getChainId, getGasPrice, getTransactionCount, request, gweiToWei } = wallet.web3;
     const chainId = await getChainId();
     return new IframeConnectHost({
