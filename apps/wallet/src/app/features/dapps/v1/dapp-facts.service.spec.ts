@@ -14,7 +14,7 @@ it.each<[Partial<PeerMeta> | null, object]>([
   ],
   [
     { url: 'https://harbour.example:8443', icons: ['https://harbour.example/own.png'] },
-    { logo: 'https://harbour.example/own.png', website: 'harbour.example', isVerified: true },
+    { logo: 'https://maker.example/harbour.png', website: 'harbour.example', isVerified: true },
   ],
   [{ url: 'https://www.harbour.example' }, { logo: '', website: 'www.harbour.example', isVerified: false }],
   [

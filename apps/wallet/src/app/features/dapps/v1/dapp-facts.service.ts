@@ -18,7 +18,7 @@ export class DappFactsService {
     const url = parseUrl(peerMeta?.url ?? '');
     const verified = url && (await this.verifiedSites.list()).find((site) => site.url === url.host);
     return {
-      logo: peerMeta?.icons[0] || verified?.img || '',
+      logo: verified?.img ?? '',
       website: url?.hostname || peerMeta?.name || '',
       isVerified: !!verified,
     };

@@ -5,22 +5,20 @@ import * as v from 'valibot';
 export interface Peer {
   name: string;
   url: string;
-  logo?: string;
   /** WalletConnect knows that the app is at another address, or that it is a scam. */
   isImpostor?: boolean;
 }
 
 const text = v.fallback(v.string(), '');
-const Metadata = v.object({ name: text, url: text, icons: v.fallback(v.array(v.unknown()), []) });
-const Client = v.object({ metadata: Metadata });
+const Client = v.object({ metadata: v.object({ name: text, url: text }) });
 
 /** Reads what a client of the library tells of its app. What is missing or of the wrong type is empty. */
 export function readPeer(client: unknown, context?: Verify.Context): Peer {
   const { success, output } = v.safeParse(Client, client);
   if (!success) return { name: '', url: '' };
-  const { name, url, icons } = output.metadata;
-  const [logo] = icons;
-  const { validation, isScam } = context?.verified ?? {};
-  const isImpostor = validation === 'INVALID' || isScam === true;
-  return { name, url, logo: typeof logo === 'string' ? logo : undefined, isImpostor };
+  const { name, url } = output.metadata;
+  const { validation, isScam, origin = url } = context?.verified ?? {};
+  // Where the app gives no whole address, the library knows the origin and still says "UNKNOWN".
+  const isElsewhere = validation === 'UNKNOWN' && ![url, `https://${url}`].includes(origin);
+  return { name, url, isImpostor: validation === 'INVALID' || isElsewhere || isScam === true };
 }

@@ -23,7 +23,7 @@ it.each<[string, (modals: WalletConnectV2ModalService) => Promise<boolean>]>([
     providers: [
       dialogs.provider,
       { provide: IsAuthGuard, useValue: { unlock } },
-      { provide: WalletConnectV2Utils, useValue: { isVerifiedPeer: async () => true } },
+      { provide: WalletConnectV2Utils, useValue: { verifiedSiteOf: async () => undefined } },
     ],
   });
   const answer = ask(TestBed.inject(WalletConnectV2ModalService));

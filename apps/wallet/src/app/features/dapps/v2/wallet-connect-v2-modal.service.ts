@@ -86,8 +86,8 @@ export class WalletConnectV2ModalService {
   }
 
   private async siteOf(peer: Peer) {
-    const { name, url, logo } = peer;
-    const isVerified = await this.utils.isVerifiedPeer(peer);
-    return { logo, website: name || parseUrl(url)?.hostname, isVerified };
+    const { name, url } = peer;
+    const verified = await this.utils.verifiedSiteOf(peer);
+    return { logo: verified?.img, website: name || parseUrl(url)?.hostname, isVerified: !!verified };
   }
 }

@@ -17,7 +17,9 @@ it.each([
   ['https://www.harbour.example', false],
   ['https://', false],
   ['', false],
-  ['https://harbour.example', true, { validation: 'UNKNOWN' }],
+  ['https://harbour.example', true, { validation: 'UNKNOWN', origin: 'https://harbour.example' }],
+  ['harbour.example', true, { validation: 'UNKNOWN', origin: 'https://harbour.example' }],
+  ['harbour.example', false, { validation: 'UNKNOWN', origin: 'https://evil.example' }],
   ['https://harbour.example', false, { validation: 'INVALID' }],
   ['https://harbour.example', false, { validation: 'VALID', isScam: true }],
 ] as const)('an app that says it is at %j is verified: %s %j', async (url, verified, known: object = {}) => {
@@ -28,5 +30,5 @@ it.each([
 
   const context = { verified: { validation: 'VALID', origin: '', verifyUrl: '', ...known } } as const;
   const peer = readPeer({ metadata: { name: 'Harbour', url } }, context);
-  expect(await TestBed.inject(WalletConnectV2Utils).isVerifiedPeer(peer)).toBe(verified);
+  expect(Boolean(await TestBed.inject(WalletConnectV2Utils).verifiedSiteOf(peer))).toBe(verified);
 });

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { ICore } from '@walletconnect/types';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { parseUrl } from '../../../core/helpers/parse-url';
-import { VerifiedSitesService } from '../signing/verified-sites.service';
+import { VerifiedSitesService, type VerifiedSite } from '../signing/verified-sites.service';
 import { createClients, createCore, type WalletConnectClients } from './clients';
 import { codeOf, endSession, liveSessions } from './end-session';
 import type { Peer } from './peer';
@@ -51,12 +51,12 @@ export class WalletConnectV2Utils {
     return `did:pkh:eip155:1:${await this.zerlin.waitForAddress()}`;
   }
 
-  /** Whether the site that the app says to be is on the maker's list. */
-  async isVerifiedPeer({ url, isImpostor }: Pick<Peer, 'url' | 'isImpostor'>): Promise<boolean> {
+  /** The site that the app says to be, if it is on the maker's list. */
+  async verifiedSiteOf({ url, isImpostor }: Pick<Peer, 'url' | 'isImpostor'>): Promise<VerifiedSite | undefined> {
     const site = siteOf(url);
-    if (!site || isImpostor) return false;
+    if (!site || isImpostor) return undefined;
     const verified = await this.verifiedSites.list();
-    return verified.some((entry) => entry.url.replaceAll('/', '') === site);
+    return verified.find((entry) => entry.url.replaceAll('/', '') === site);
   }
 }
 

@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import type { ViewDidEnter } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -8,7 +7,9 @@ import { addIcons } from 'ionicons';
 import { sendOutline, trashOutline } from 'ionicons/icons';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
+import { siteLine } from '../../dapps/modals/site';
 import { endSession, liveSessions } from '../../dapps/v2/end-session';
+import { readPeer } from '../../dapps/v2/peer';
 import { WalletConnectV2Utils } from '../../dapps/v2/wallet-connect-v2-utils.service';
 
 /** How long the other side has to answer a ping. */
@@ -17,7 +18,7 @@ const pingTimeout = 30_000;
 /** For developers, and so in English only: what the wallet keeps of the apps that speak WalletConnect 2. */
 @Component({
   selector: 'app-wallet-connect-v2-settings',
-  imports: [BackHeaderComponent, IonContent, IonIcon, NgTemplateOutlet],
+  imports: [BackHeaderComponent, IonContent, IonIcon],
   templateUrl: './wallet-connect-v2-settings.page.html',
   styleUrl: './wallet-connect-v2-settings.page.scss',
 })
@@ -40,6 +41,10 @@ export class WalletConnectV2SettingsPage implements ViewDidEnter {
     } catch (error) {
       console.error('[WCV2] Error while loading WCV2 settings', error);
     }
+  }
+
+  protected nameOf(metadata: unknown): string | undefined {
+    return siteLine(readPeer({ metadata }).name, false)?.label;
   }
 
   protected loadPairings(): void {
