@@ -33,6 +33,10 @@ export interface Dapp {
   leave(): Promise<void>;
   /** Tells the wallet that it may use these methods from now on, which is not its right. */
   claim?(methods: string[]): Promise<void>;
+  /** Opens another session as if it were a wallet, without the user, and asks there for a signature. */
+  intrude?(message: string): Promise<void>;
+  /** Sends much that asks for nothing, some of it unreadable. */
+  litter?(): Promise<void>;
 }
 
 const usual = {
@@ -125,6 +129,35 @@ async function today(server: string, wishes: Wishes = {}): Promise<Dapp> {
     async claim(methods) {
       const { topic, namespaces } = provider.session!;
       await provider.client.update({ topic, namespaces: { eip155: { ...namespaces['eip155']!, methods } } });
+    },
+    async litter() {
+      const { topic } = provider.session!;
+      const long = 'x'.repeat(300_000);
+      await provider.client.emit({ topic, chainId: caip(chain), event: { name: 'chainChanged', data: long } });
+      await provider.client.core.relayer.publish(topic, long, { ttl: 300, tag: 1108 });
+      await provider.client.ping({ topic });
+    },
+    async intrude(message) {
+      const { core } = provider.client;
+      const { topic, peer, namespaces } = provider.session!;
+      const self = await core.crypto.generateKeyPair();
+      const stolen = await core.crypto.generateSharedKey(self, peer.publicKey);
+      let id = Date.now() * 1000;
+      const send = async (on: string, content: object): Promise<void> => {
+        const sealed = await core.crypto.encode(on, { id: id++, jsonrpc: '2.0', ...content } as never);
+        await core.relayer.publish(on, sealed, { ttl: 300, tag: 1100 });
+        await provider.client.ping({ topic }); // the wallet has read it
+      };
+      const relay = { protocol: 'irn' };
+      const proposer = { publicKey: peer.publicKey, metadata };
+      const proposal = { relays: [relay], requiredNamespaces: {}, optionalNamespaces: {}, proposer };
+      await send(topic, { method: 'wc_sessionPropose', params: proposal });
+      await send(topic, { id: id - 1, result: { relay, responderPublicKey: self } });
+      const controller = { publicKey: self, metadata };
+      const expiry = Math.floor(Date.now() / 1000) + 3600;
+      await send(stolen, { method: 'wc_sessionSettle', params: { relay, controller, expiry, namespaces } });
+      const request = { method: 'personal_sign', params: [message], expiryTimestamp: expiry };
+      await send(stolen, { method: 'wc_sessionRequest', params: { chainId: caip(chain), request } });
     },
   };
 }

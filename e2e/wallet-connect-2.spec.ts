@@ -62,6 +62,16 @@ function ask({ request }: Dapp, ...details: Parameters<Dapp['request']>): Promis
   return answer as Promise<Hex>;
 }
 
+/** In characters, of all that the wallet keeps of the apps. */
+const sizeOfSessions = (): Promise<number> =>
+  new Promise((resolve) => {
+    indexedDB.open('WALLET_CONNECT_V2_INDEXED_DB').onsuccess = ({ target }) => {
+      const { result: database } = target as IDBOpenDBRequest;
+      const reading = database.transaction('keyvaluestorage').objectStore('keyvaluestorage').getAll();
+      reading.onsuccess = () => resolve(reading.result.join('').length);
+    };
+  });
+
 const signerOf = async (message: string, signature: Promise<Hex>): Promise<Address> =>
   recoverMessageAddress({ message, signature: await signature });
 
@@ -247,6 +257,11 @@ describe('An app', () => {
     await dapp.claim!(['personal_sign', 'eth_sendTransaction']);
     await expect(ask(dapp, 'eth_sendTransaction', [{ to: friend, value: '0x1' }])).rejects.toBeDefined();
     expect(await questions(phone).count()).toBe(0);
+
+    await dapp.intrude!('From nowhere');
+    void ask(dapp, 'personal_sign', [toHex('From the session'), dapp.owner]);
+    await see(phone, 'From the session');
+    expect(await questions(phone).filter({ hasText: 'From nowhere' }).count()).toBe(0);
   });
 
   journey('cannot lock the user out of the wallet', async ({ openWallet, server }) => {
@@ -259,6 +274,9 @@ describe('An app', () => {
     const flood = Array.from({ length: 12 }, (_, at) => ask(dapp, 'personal_sign', [toHex(`Bid ${at}`), dapp.owner]));
     await expect(Promise.any(flood.map((each) => each.catch(({ message }) => message)))).resolves.toMatch(/too many/);
     await expect.poll(() => questions(phone).count()).toBe(10);
+
+    await dapp.litter!();
+    await expect.poll(() => phone.page.evaluate(sizeOfSessions)).toBeLessThan(50_000);
   });
 
   journey('learns who signs in, or that the user refuses', async ({ openWallet, server }) => {
@@ -366,12 +384,14 @@ journey(
 
 journey('The mark of a verified site is not for an app elsewhere', async ({ openWallet, server }) => {
   const phone = await openWallet('android');
+  const ownLogo = 'https://harbour.localhost/too-large.svg';
+  phone.page.on('request', (request) => expect.soft(request.url()).not.toBe(ownLogo));
   const mark = questions(phone).getByRole('img', { name: 'Verified brand identity' });
   for (const [origin, marks] of [
     ['https://harbour.localhost', 1],
     ['https://thief.localhost', 0],
   ] as const) {
-    const dapp = await dapps.today(server.url, { origin });
+    const dapp = await dapps.today(server.url, { origin, icons: [ownLogo] });
     await scanNext(phone, dapp.uri);
     await see(phone, 'Session proposal');
     expect(await mark.count()).toBe(marks);

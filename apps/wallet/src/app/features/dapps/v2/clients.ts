@@ -6,6 +6,7 @@ import { environment } from '../../../../environments/environment';
 import { resumeEndings } from './end-session';
 import type { SenderSites } from './sender-sites.service';
 import { SessionStore } from './session-store';
+import { keepNoContents, readOnce } from './short-memory';
 
 const { projectId, metadata } = environment.walletConnectV2;
 
@@ -17,6 +18,7 @@ export function createCore(resolve: SenderSites['resolve']): ICore {
   const relayUrl = environment.connectedApps.relay;
   const core = new Core({ projectId, relayUrl, storage: new SessionStore(), telemetryEnabled: false, logger });
   Object.assign(core.verify, { resolve });
+  keepNoContents(core);
   return core;
 }
 
@@ -33,8 +35,16 @@ export async function createClients(core: ICore) {
     signConfig: { disableRequestQueue: true }, // one unanswered request would hold back those of all apps
   });
   sign.metadata.url = metadata.url;
-  // Only the wallet may change what an app has been granted. The library lets the app do it, too.
-  Object.assign(sign.engine, { onSessionUpdateRequest: async () => undefined });
+  // Only the user may open a session, and only the wallet change one. The library lets the app do both: it can play the
+  // part of a wallet, to which this one had proposed a session.
+  const ignore = async (): Promise<void> => undefined;
+  Object.assign(sign.engine, {
+    onSessionUpdateRequest: ignore,
+    onSessionProposeResponse: ignore,
+    onSessionSettleRequest: ignore,
+    onSessionAuthenticateRequest: ignore, // it would be kept for as long as the app likes; the app proposes a session, too
+  });
+  readOnce(sign);
   resumeEndings(sign);
   return { sign, auth };
 }
