@@ -9,6 +9,11 @@ const overlap = 5000;
 /** How long the last messages of an ended session are tried, in ms. */
 const farewellTime = 5 * 60_000;
 
+/** Whoever sends more, in characters a minute, freezes the wallet. A transaction's data have less than a million. */
+const mostReceived = 10_000_000;
+/** What a message costs beside its characters: about 300 short ones a minute are too many. */
+const costOfMessage = 30_000;
+
 const Delivery = v.pipe(v.string(), v.parseJson(), v.object({ topic: v.string(), payload: v.string() }));
 type Delivery = v.InferOutput<typeof Delivery>;
 
@@ -20,6 +25,11 @@ export class BridgeSocket {
   private readonly reached = new ReplaySubject<void>(1);
   /** Emits when the bridge answers, also to a late subscriber. */
   readonly $reached = this.reached.asObservable();
+
+  private readonly flood = new ReplaySubject<void>(1);
+  /** Emits when too much has come. The socket is closed then, and says nothing more. */
+  readonly $flood = this.flood.asObservable();
+  private received = { since: Date.now(), amount: 0 };
 
   private readonly unconfirmed: BehaviorSubject<readonly string[]>;
   /** The messages that the bridge may not have received. They are sent again with each connection. */
@@ -86,6 +96,7 @@ export class BridgeSocket {
       this.send(socket, this.unconfirmed.value);
     };
     socket.onmessage = ({ data }) => {
+      if (this.isFlooded(String(data).length)) return;
       const message = v.safeParse(Delivery, data);
       if (!message.success) return;
       const { topic } = message.output;
@@ -99,6 +110,16 @@ export class BridgeSocket {
       if (socket === this.socket) this.openIn(Math.min(1000 * 2 ** this.failures++, longestPause));
     };
     if (former) setTimeout(() => former.close(), overlap);
+  }
+
+  private isFlooded(length: number): boolean {
+    if (Date.now() - this.received.since > 60_000) this.received = { since: Date.now(), amount: 0 };
+    this.received.amount += length + costOfMessage;
+    if (this.received.amount <= mostReceived) return false;
+    this.flood.next();
+    this.unconfirmed.next([]); // the bridge itself may be the sender
+    if (this.state === 'open') this.close();
+    return true;
   }
 
   private openIn(pause: number): void {

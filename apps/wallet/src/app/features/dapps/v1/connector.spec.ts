@@ -201,6 +201,18 @@ it('an app can not fill the storage, in which the wallet keeps other things', as
   expect(localStorage.getItem('walletconnect')!.length).toBeLessThan(10_000);
 });
 
+it('a session ends, also for the next start, when more comes than the wallet can read', async () => {
+  const { connector } = await openSession();
+  const { bridge, clientId } = connector.session;
+  const socket = new BridgeSocket(socketAddress(bridge)!, [], () => undefined);
+  onTestFinished(() => socket.close());
+
+  socket.publish(clientId, 'x'.repeat(10_000_000));
+
+  await firstValueFrom(connector.$disconnect);
+  expect([readSession(), readFarewell()]).toEqual([undefined, undefined]);
+});
+
 it('gives up a connection that the bridge has not accepted, once the phone wakes up', async () => {
   const { bridge } = sandbox.services;
   const { dapp, connector } = await openSession();

@@ -73,6 +73,7 @@ export class Connector {
       );
     };
     this.socket = new BridgeSocket(address, [record.clientId, record.handshakeTopic], receive, record.unsent);
+    this.socket.$flood.pipe(takeUntil(this.end)).subscribe(() => this.markEnded());
     this.socket.$unconfirmed.pipe(skip(1)).subscribe((unsent) => {
       this.record = { ...this.record, unsent: [...unsent] };
       if (this.connected) storeSession(this.record);
