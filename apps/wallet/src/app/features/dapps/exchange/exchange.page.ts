@@ -53,7 +53,7 @@ export class ExchangePage {
 
     merge(inject(SessionService).$resumedLocked, this.$entered)
       .pipe(takeUntilDestroyed())
-      .subscribe(() => void this.connect.unlock());
+      .subscribe(() => void this.connect.welcome());
   }
 
   protected readonly open = singleFlight(async () => {

@@ -88,6 +88,17 @@ it('signs nothing from a return to the locked app until the PIN is given', async
   expect(guard.isAuth, 'One PIN page is for both').toHaveBeenCalledOnce();
 });
 
+it('asks no more for the PIN once the user has closed its page three times, until they come back', async () => {
+  session.mayBeInOtherHands = true;
+  const { signer } = await lend();
+  for (let times = 0; times < 5; times++) await expect(signer.sign('Hello')).rejects.toThrow('The wallet is locked');
+  expect(guard.isAuth).toHaveBeenCalledTimes(3);
+
+  guard.isAuth.mockResolvedValue(true);
+  await TestBed.inject(IframeConnectService).welcome();
+  expect(await signer.sign('Hello')).toBe('signed Hello');
+});
+
 it('has no lock without a PIN', async () => {
   vi.spyOn(guard, 'isLocked').mockResolvedValueOnce(false);
   const { signer } = await lend();

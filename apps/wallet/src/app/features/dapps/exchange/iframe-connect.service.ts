@@ -10,6 +10,9 @@ import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { SessionService } from '../../unlock/session.service';
 import { GasStationService } from '../signing/gas-station.service';
 
+/** A web app that asks again after each closed PIN page would keep the user on its own page. */
+const mostClosings = 3;
+
 interface Frame {
   targetWindow: Window;
   /** The only origin that may use the wallet. By default any page in the window may. */
@@ -25,6 +28,7 @@ export class IframeConnectService {
   private readonly session = inject(SessionService);
   private readonly zerlin = inject(ZerlinService);
   private readonly $isShown = inject(NavigationService).isShown('/tab/exchange');
+  private closings = 0;
 
   /** Call the host's `init` to connect it with the web app. */
   async getHost({ targetWindow, targetDomain = null, enableDebugLogs = false }: Frame): Promise<IframeConnectHost> {
@@ -50,8 +54,17 @@ export class IframeConnectService {
   /** Asks for the PIN if somebody else may hold the phone, but not on top of another page. Calls share a PIN page. */
   readonly unlock = singleFlight(async () => {
     if (!this.session.mayBeInOtherHands || !(await this.guard.isLocked())) return true;
-    return (await firstValueFrom(this.$isShown)) && this.guard.isAuth();
+    if (this.closings >= mostClosings || !(await firstValueFrom(this.$isShown))) return false;
+    const isUnlocked = await this.guard.isAuth();
+    this.closings = isUnlocked ? 0 : this.closings + 1;
+    return isUnlocked;
   });
+
+  /** For the user who comes to the page, or back to it. */
+  async welcome(): Promise<void> {
+    this.closings = 0;
+    await this.unlock();
+  }
 
   private signerOf({ address, privateKey, configuration, walletservice }: ZerlinWallet) {
     const refuseWhileLocked = async (): Promise<void> => {
