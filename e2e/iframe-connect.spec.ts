@@ -177,8 +177,10 @@ describe('The wallet that a page lends to its frame', () => {
     await persist('phrase', '');
     expect(await load('phrase')).toEqual({ success: false });
     expect(await page.evaluate(() => localStorage.getItem('phrase'))).toBe('secret');
-    await expect(persist('all', 'x'.repeat(6_000_000))).rejects.toThrow(/quota/);
-    expect(await load('all')).toEqual({ success: false });
+    await persist('half', 'x'.repeat(500_000));
+    await persist('half', 'y'.repeat(500_000));
+    await expect(persist('other half', 'x'.repeat(500_000))).rejects.toThrow(/quota/);
+    expect(await load('other half')).toEqual({ success: false });
   });
 
   it('is served to one origin only: not to a page that the frame moves on to, but again after the way back', async () => {

@@ -14,6 +14,9 @@ import {
 /** No other key of the embedding page may begin with it. */
 const storagePrefix = 'iframe-connect:';
 
+/** In characters, of all values with their keys. The embedding page needs the rest: browsers keep about five million. */
+const mostStored = 1_000_000;
+
 export interface IframeConnectHostOptions {
   chain: {
     /** The node's address. */
@@ -133,9 +136,12 @@ export class IframeConnectHost extends EventEmitter {
     return value ? { success: true, value } : { success: false };
   }
 
-  /** Fails when the storage is full. */
+  /** Fails when the web app's share of the storage is full. */
   private async onStorageWriteReq(key: string, value: string): Promise<{ success: true }> {
-    localStorage.setItem(storagePrefix + key, value);
+    const name = storagePrefix + key;
+    const others = Object.entries(localStorage).filter(([each]) => each.startsWith(storagePrefix) && each !== name);
+    if ([...others, name, value].join('').length > mostStored) throw new Error('This exceeds the quota of the web app');
+    localStorage.setItem(name, value);
     return { success: true };
   }
 
