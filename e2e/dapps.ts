@@ -33,6 +33,8 @@ export interface Dapp {
   leave(): Promise<void>;
   /** Tells the wallet that it may use these methods from now on, which is not its right. */
   claim?(methods: string[]): Promise<void>;
+  /** Proposes another session, as if it had another code. */
+  proposeAgain?(): Promise<void>;
   /** Opens another session as if it were a wallet, without the user, and asks there for a signature. */
   intrude?(message: string): Promise<void>;
   /** Sends much that asks for nothing, some of it unreadable. */
@@ -136,6 +138,17 @@ async function today(server: string, wishes: Wishes = {}): Promise<Dapp> {
       await provider.client.emit({ topic, chainId: caip(chain), event: { name: 'chainChanged', data: long } });
       await provider.client.core.relayer.publish(topic, long, { ttl: 300, tag: 1108 });
       await provider.client.ping({ topic });
+    },
+    async proposeAgain() {
+      const { core } = provider.client;
+      const { pairingTopic: code } = provider.session!;
+      const publicKey = await core.crypto.generateKeyPair();
+      const params = {
+        ...{ relays: [{ protocol: 'irn' }], requiredNamespaces: {}, optionalNamespaces: namespaces },
+        ...{ proposer: { publicKey, metadata }, pairingTopic: publicKey },
+      };
+      const proposal = { id: Date.now() * 1000, jsonrpc: '2.0', method: 'wc_sessionPropose', params };
+      await core.relayer.publish(code, await core.crypto.encode(code, proposal), { ttl: 300, tag: 1100 });
     },
     async intrude(message) {
       const { core } = provider.client;

@@ -33,3 +33,20 @@ describe.each([
     expect(await questions(phone).count()).toBe(0);
   });
 });
+
+journey(
+  'An app that proposes sessions again and again is disconnected, whatever code it names',
+  async ({ openWallet, server }) => {
+    const phone = await openWallet('android', { owner: newOwner() });
+    const dapp = await dapps.today(server.url);
+    await scan(phone, dapp.uri);
+    await press(phone, 'Authorise');
+    await dapp.session;
+    for (let refusals = 1; refusals <= 4; refusals++) {
+      await expect.poll(() => questions(phone).count()).toBe(0);
+      await dapp.proposeAgain!();
+      await press(phone, 'Reject');
+    }
+    await see(phone, 'This app was disconnected');
+  },
+);

@@ -261,7 +261,7 @@ describe('An app', () => {
     await dapp.intrude!('From nowhere');
     void ask(dapp, 'personal_sign', [toHex('From the session'), dapp.owner]);
     await see(phone, 'From the session');
-    expect(await questions(phone).filter({ hasText: 'From nowhere' }).count()).toBe(0);
+    expect(await questions(phone).count()).toBe(1);
   });
 
   journey('cannot lock the user out of the wallet', async ({ openWallet, server }) => {

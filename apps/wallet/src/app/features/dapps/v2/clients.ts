@@ -3,6 +3,7 @@ import { Core } from '@walletconnect/core';
 import { SignClient } from '@walletconnect/sign-client';
 import type { ICore } from '@walletconnect/types';
 import { environment } from '../../../../environments/environment';
+import { limitRights } from './app-rights';
 import { resumeEndings } from './end-session';
 import type { SenderSites } from './sender-sites.service';
 import { SessionStore } from './session-store';
@@ -35,15 +36,7 @@ export async function createClients(core: ICore) {
     signConfig: { disableRequestQueue: true }, // one unanswered request would hold back those of all apps
   });
   sign.metadata.url = metadata.url;
-  // Only the user may open a session, and only the wallet change one. The library lets the app do both: it can play the
-  // part of a wallet, to which this one had proposed a session.
-  const ignore = async (): Promise<void> => undefined;
-  Object.assign(sign.engine, {
-    onSessionUpdateRequest: ignore,
-    onSessionProposeResponse: ignore,
-    onSessionSettleRequest: ignore,
-    onSessionAuthenticateRequest: ignore, // it would be kept for as long as the app likes; the app proposes a session, too
-  });
+  limitRights(sign);
   readOnce(sign);
   resumeEndings(sign);
   return { sign, auth };

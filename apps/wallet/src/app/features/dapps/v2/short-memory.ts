@@ -11,9 +11,8 @@ export function keepNoContents({ history, relayer: { messages } }: ICore): void 
   const { set: keepMessage } = messages;
   messages.set = async (topic, message, direction) => {
     const hash = await keepMessage(topic, message, direction);
-    const kept = messages.get(topic);
-    kept[hash] = '';
-    for (const old of Object.keys(kept).slice(0, -mostRecords)) delete kept[old];
+    const hashes = Object.keys(messages.get(topic)).slice(-mostRecords);
+    messages.messages.set(topic, Object.fromEntries(hashes.map((each) => [each, ''])));
     return hash;
   };
 
