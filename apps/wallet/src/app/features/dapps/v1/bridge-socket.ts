@@ -29,7 +29,7 @@ export class BridgeSocket {
   private readonly flood = new ReplaySubject<void>(1);
   /** Emits when too much has come. The socket is closed then, and says nothing more. */
   readonly $flood = this.flood.asObservable();
-  private received = { since: Date.now(), amount: 0 };
+  private received = { since: performance.now(), amount: 0 };
 
   private readonly unconfirmed: BehaviorSubject<readonly string[]>;
   /** The messages that the bridge may not have received. They are sent again with each connection. */
@@ -113,7 +113,8 @@ export class BridgeSocket {
   }
 
   private isFlooded(length: number): boolean {
-    if (Date.now() - this.received.since > 60_000) this.received = { since: Date.now(), amount: 0 };
+    const now = performance.now();
+    if (now - this.received.since > 60_000) this.received = { since: now, amount: 0 };
     this.received.amount += length + costOfMessage;
     if (this.received.amount <= mostReceived) return false;
     this.flood.next();
