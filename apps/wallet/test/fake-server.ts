@@ -17,7 +17,8 @@ export class FakeServer {
   handle(request: HttpRequest<unknown>) {
     return defer(async () => {
       this.requests.push(request);
-      const body = await this.reply(request.urlWithParams, request);
+      const reply = await this.reply(request.urlWithParams, request);
+      const body = request.responseType === 'text' && typeof reply !== 'string' ? JSON.stringify(reply) : reply;
       return new HttpResponse({ body, headers: new HttpHeaders(this.headers()) });
     });
   }

@@ -72,6 +72,15 @@ it('lists a certificate whose identity can’t be read, and asks for that identi
   expect(await identity()).toEqual({ name: 'on mainnet' });
 });
 
+it('lists a certificate whose issuer has published an identity that would freeze the phone', async () => {
+  tokens = [token('1')];
+  const listed = server.reply;
+  server.reply = (url) =>
+    url.includes('/identity/') ? { name: 'heavy', values: Array(100_000).fill(0) } : listed(url);
+
+  expect((await indexing.getCertificates('mainnet', owner))[0]!.issuer.identity.data).toBeUndefined();
+});
+
 it('shares identities between its reads, and drops them all after 90 seconds', async () => {
   [tokens, networks] = [[token('1')], ['mainnet', 'polygon']];
   await indexing.getCertificates('mainnet', owner);

@@ -2,13 +2,14 @@ import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { IdentityDocument } from '@zerlin/zerlinjs';
 import { serverClock } from '@zerlin/zerlinjs/clock';
+import { parseDocument } from '@zerlin/zerlinjs/document';
 import { firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import type { ChainType } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
 import { checksumAddress } from '../../core/helpers/checksum-address';
 import { urlOf } from '../../core/helpers/url-of';
-import { fetchReply, parseReply, validEntriesOf } from '../../core/platform/requests';
+import { fetchReply, fetchShortText, parseReply, validEntriesOf } from '../../core/platform/requests';
 import { ConfirmedTransfersService } from './confirmed-transfers.service';
 import {
   ContractEventLog,
@@ -25,6 +26,9 @@ const identitiesLifetime = 90_000;
 
 /** For requests that hold up other work: a list waits for its identities, and a poll for the one before. */
 const shortTimeout = 10_000;
+
+/** In bytes, of an identity on all networks. Its issuer, and so anybody, has written it. */
+const longestIdentity = 8_000_000;
 
 const url = (...segments: string[]): string => urlOf(environment.blockchainProxy.base, ...segments);
 
@@ -117,7 +121,7 @@ export class ZerlinBlockchainProxyService {
 
   private async fetchAndCacheIdentitiesOf(issuer: string): Promise<Map<string, IdentityDocument>> {
     const cache = this.issuerIdentitiesCache;
-    const networks = Object.keys(await fetchReply(v.looseObject({}), this.http.get(url('identity', issuer))));
+    const networks = Object.keys(await this.readDocument(v.looseObject({}), issuer));
     const read = await Promise.all(networks.map((network) => this.fetchIdentity(network, issuer)));
     const identities = new Map(networks.map((network, index) => [network, read[index] ?? {}]));
     if (read.every(Boolean)) cache.set(issuer, identities);
@@ -143,12 +147,17 @@ export class ZerlinBlockchainProxyService {
 
   private async fetchIdentity(network: string, issuer: string): Promise<IdentityDocument | undefined> {
     try {
-      const request = this.http.get(url('identity', network, issuer), { timeout: shortTimeout });
-      return await fetchReply(IndexedIdentity, request);
+      return await this.readDocument(IndexedIdentity, network, issuer);
     } catch (error) {
       console.warn(`Could not retrieve one or more identity for issuer ${issuer}`, error);
       return undefined;
     }
+  }
+
+  private async readDocument<Schema extends v.GenericSchema>(schema: Schema, ...path: string[]) {
+    const options = { longestReply: longestIdentity, timeout: shortTimeout };
+    const request = fetchShortText(this.http, url('identity', ...path), options);
+    return parseReply(schema, parseDocument(await firstValueFrom(request)));
   }
 }
 
