@@ -41,6 +41,7 @@ export {
   recordsOf,
   textOf,
   lineOf,
+  proseOf,
   transparencyItemsOf,
   typedValuesOf,
   withTitle,

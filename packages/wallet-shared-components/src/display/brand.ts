@@ -2,9 +2,10 @@ import type { IdentitySummary } from '@zerlin/zerlinjs';
 import { defaultImages } from './default-images';
 import {
   firstOfType,
+  lineOf,
   linksOf,
   mediasOf,
-  textOf,
+  proseOf,
   typedValuesOf,
   type ExternalContent,
   type TypedValue,
@@ -48,11 +49,11 @@ export const brandImageLogo = (identity: Identity, picturesOrder: readonly strin
 
 export const brandIdentity = (identity: Identity): string | undefined => identity?.address;
 
-export const brandName = (identity: Identity): string | undefined => textOf(identity?.data?.name);
+export const brandName = (identity: Identity): string | undefined => lineOf(identity?.data?.name);
 
-export const brandDescription = (identity: Identity): string | undefined => textOf(identity?.data?.description);
+export const brandDescription = (identity: Identity): string | undefined => proseOf(identity?.data?.description);
 
-export const brandCompanyName = (identity: Identity): string | undefined => textOf(identity?.data?.companyName);
+export const brandCompanyName = (identity: Identity): string | undefined => lineOf(identity?.data?.companyName);
 
 export function brandSocialmedia(identity: Identity): TypedValue[] | undefined {
   const accounts = identity?.data?.socialmedia;

@@ -52,6 +52,18 @@ describe('a certificate', () => {
     expect(productListDisplayMapper({ certificateId: 8 })!.certificateId).toBe('0');
   });
 
+  it('shows no text whose layout would freeze the page', () => {
+    const long = 'a b '.repeat(1_000_000);
+    const content = {
+      description: long,
+      externalContents: [{ title: long }, { url: long }],
+      serialnumber: [{ type: 'serialnumber', value: long }],
+      transparencyItems: [{ title: long, description: long }],
+    };
+
+    expect(JSON.stringify(display(content, { name: long })).length).toBeLessThan(1_000_000);
+  });
+
   it('takes the placeholder for empty fields, but only for those that its schema has', () => {
     const empty = { name: '', description: null, transparencyItems: [], medias: [] };
 

@@ -14,6 +14,7 @@ import {
   lineOf,
   linksOf,
   mediasOf,
+  proseOf,
   recordsOf,
   textOf,
   transparencyItemsOf,
@@ -99,7 +100,7 @@ function commonFields(certificate: CertificateSummary): Partial<CertificateDispl
   return {
     name: lineOf(content?.data?.['name']),
     model: lineOf(content?.data?.['model']),
-    description: textOf(content?.data?.['description']),
+    description: proseOf(content?.data?.['description']),
     serialNumber: typedValuesOf(content?.data?.['serialnumber']),
     brandName: brandName(issuer?.identity),
     brandLogoHeader: brandImageLogo(issuer?.identity, brandLogoHeaderOrder),

@@ -55,6 +55,17 @@ export const textOf = (value: unknown): string | undefined => (typeof value === 
 /** For a name or the like, which is shown in full. Laying out a text of a megabyte would freeze the page. */
 export const lineOf = (value: unknown): string | undefined => textOf(value)?.slice(0, 1000);
 
+/** For a description or a message. An honest one can have 300 kB. */
+export const proseOf = (value: unknown): string | undefined => textOf(value)?.slice(0, 400_000);
+
+/** Of a link, which goes by its address if it has no title. */
+const addressOf = (value: unknown): string | undefined => {
+  const address = textOf(value);
+  return address && address.length > 10_000 ? undefined : address;
+};
+
+const numberOf = (value: unknown): number | undefined => (typeof value === 'number' ? value : undefined);
+
 export const recordsOf = (list: unknown): Record<string, unknown>[] =>
   Array.isArray(list) ? list.filter(isRecord) : [];
 
@@ -63,22 +74,22 @@ const textsOf = (list: unknown): string[] =>
 
 export const mediasOf = (list: unknown): Media[] =>
   entriesOf(list, {
-    mediaType: 'string',
-    type: 'string',
-    url: 'string',
-    thumbnail: 'string',
-    preview: 'string',
-    order: 'number',
+    mediaType: textOf,
+    type: textOf,
+    url: textOf,
+    thumbnail: textOf,
+    preview: textOf,
+    order: numberOf,
   });
 
 export const linksOf = (list: unknown): ExternalContent[] =>
-  entriesOf(list, { type: 'string', title: 'string', url: 'string', order: 'number' });
+  entriesOf(list, { type: textOf, title: lineOf, url: addressOf, order: numberOf });
 
-export const typedValuesOf = (list: unknown): TypedValue[] => entriesOf(list, { type: 'string', value: 'string' });
+export const typedValuesOf = (list: unknown): TypedValue[] => entriesOf(list, { type: textOf, value: lineOf });
 
 /** Without the items that say and show nothing. */
 export const transparencyItemsOf = (list: unknown): TransparencyItem[] =>
-  entriesOf(list, { category: 'string', title: 'string', subtitle: 'string', description: 'string' })
+  entriesOf(list, { category: lineOf, title: lineOf, subtitle: lineOf, description: proseOf })
     .map((item): TransparencyItem => ({
       ...item,
       ...('pictures' in item && { pictures: textsOf(item['pictures']) }),
@@ -102,11 +113,13 @@ export const firstOfType = <Entry extends { type?: string }>(
   preferredTypes: readonly string[],
 ): Entry | undefined => preferredTypes.flatMap((wanted) => entries.filter(({ type }) => type === wanted))[0];
 
-/** The list's own records. One with a member of the wrong type is replaced by a copy without that member. */
-function entriesOf(list: unknown, types: Record<string, 'string' | 'number'>): Record<string, unknown>[] {
-  const fits = ([name, value]: [string, unknown]) => !Object.hasOwn(types, name) || typeof value === types[name];
+/** The list's own records. One with a member that its reader does not take as it is gets replaced by a copy. */
+function entriesOf(list: unknown, readers: Record<string, (value: unknown) => unknown>): Record<string, unknown>[] {
+  const read = (name: string, value: unknown) => (Object.hasOwn(readers, name) ? readers[name]!(value) : value);
   return recordsOf(list).map((entry) => {
     const members = Object.entries(entry);
-    return members.every(fits) ? entry : Object.fromEntries(members.filter(fits));
+    if (members.every(([name, value]) => read(name, value) === value)) return entry;
+    const copied = members.map(([name, value]) => [name, read(name, value)]);
+    return Object.fromEntries(copied.filter(([, value]) => value !== undefined));
   });
 }

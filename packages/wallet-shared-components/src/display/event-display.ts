@@ -6,7 +6,7 @@ import type {
 } from '@zerlin/zerlinjs';
 import { authenticityOf, brandAuthenticityOf } from './authenticity';
 import { brandImageLogo, brandName } from './brand';
-import { mediasOf, textOf } from './entries';
+import { lineOf, mediasOf, proseOf, textOf } from './entries';
 import { Mapper } from './mapper';
 
 export type HistoryEvent = TransferEventSummary | ProtocolEventSummary;
@@ -100,10 +100,10 @@ class EventDisplayMapper extends Mapper<EventDisplay, [HistoryEvent]> {
 
 function recordedFields(event: ProtocolEventSummary): EventDisplay {
   const content = event.content?.data;
-  const ownTitle = textOf(content?.['title']);
+  const ownTitle = lineOf(content?.['title']);
   // With the marker as its title, an issuer's event would pass for a change of owner.
   const title = ownTitle === ownershipTransfer ? undefined : ownTitle;
-  const description = textOf(content?.['description']);
+  const description = proseOf(content?.['description']);
   return {
     id: event.zerlinEventId,
     title,

@@ -1,7 +1,7 @@
 import type { CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import { brandImageLogo, brandLogoHeaderOrder, brandName } from './brand';
 import { defaultImages } from './default-images';
-import { firstOfType, lineOf, mediasOf, textOf, type Media } from './entries';
+import { firstOfType, lineOf, mediasOf, proseOf, textOf, type Media } from './entries';
 import { Mapper } from './mapper';
 import { schemaOf } from './schema';
 
@@ -64,7 +64,7 @@ class ZerlinI18nProductListDisplayMapper extends Mapper<ProductListItem, [Certif
 function commonFields({ certificateId, content, issuer }: CertificateSummary): Partial<ProductListItem> {
   return {
     name: lineOf(content?.data?.['name']),
-    description: textOf(content?.data?.['description']),
+    description: proseOf(content?.data?.['description']),
     brandName: brandName(issuer?.identity),
     brandLogo: brandImageLogo(issuer?.identity, brandLogoHeaderOrder),
     certificateId,

@@ -18,7 +18,8 @@ import type { IdentitySummary, ProofCheckResult } from '@zerlin/zerlinjs';
 import type { Observable } from 'rxjs';
 import { CustomThemeWrapperComponent } from '../common/custom-theme-wrapper.component';
 import type { CertificateDisplay, ExternalContent } from '../display';
-import { linksOf, textOf } from '../display/entries';
+import { brandName } from '../display/brand';
+import { linksOf } from '../display/entries';
 import { ImageSourcePipe } from '../pipes/pipes';
 import { isScriptAddress } from '../pipes/script-address';
 import { BrandBandComponent } from './brand-band.component';
@@ -153,7 +154,7 @@ export class ProductViewComponent {
     computation: (hasNoChoice, previous) => hasNoChoice || !!previous?.value,
   });
 
-  protected readonly footerTranslateParam = computed(() => ({ brandName: textOf(this.identity()?.data?.name) ?? '' }));
+  protected readonly footerTranslateParam = computed(() => ({ brandName: brandName(this.identity()) ?? '' }));
   protected readonly ownershipStatus = computed(() => {
     if (this.isClaimedPendingCertificate()) return 'CertificateInfos.AlreadyClaimed';
     if (this.isClaimUnconfirmed()) return 'CertificateInfos.claimUnconfirmed';

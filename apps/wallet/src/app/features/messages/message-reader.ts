@@ -4,11 +4,12 @@ import type { CertificateSummary, Message, ZerlinTokenId, ZerlinWallet } from '@
 import { memoizeFetch } from '@zerlin/zerlinjs/promise';
 import {
   authenticityOf,
+  lineOf,
   linksOf,
   mapEnrichedNotification,
   mediasOf,
   productNameOf,
-  textOf,
+  proseOf,
   type NotificationEnrichment,
 } from '@zerlinprivate/wallet-shared-components/display';
 import { TimeoutError } from 'rxjs';
@@ -93,8 +94,8 @@ function mapDecentralizedMessage(
     isRead,
     isAuthentic,
     issuer,
-    title: textOf(title),
-    message: textOf(text),
+    title: lineOf(title),
+    message: proseOf(text),
     externalContents: isAuthentic ? linksOf(externalContents) : [],
     medias: mediasOf(pictures),
   };

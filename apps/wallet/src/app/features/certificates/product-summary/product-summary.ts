@@ -9,6 +9,7 @@ import {
   defaultImages,
   linksOf,
   mediasOf,
+  proseOf,
   recordsOf,
   schemaOf,
   lineOf,
@@ -85,7 +86,7 @@ export function certificateSummaryMapper(certificate: CertificateSummary): Produ
   return {
     id: certificateId,
     name: lineOf(data?.['name']) || 'item name is missing',
-    description: textOf(data?.['description']) ?? null,
+    description: proseOf(data?.['description']) ?? null,
     model: lineOf(data?.['model']) ?? null,
     medias: getCertificateMedias(certificate),
     isPassport: !!data && data['subCategory'] !== 'Digital Asset',

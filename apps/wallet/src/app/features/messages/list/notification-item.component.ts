@@ -1,7 +1,7 @@
 import { AsyncPipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { pictureUrl } from '@zerlinprivate/wallet-shared-components/display';
+import { lineOf, pictureUrl } from '@zerlinprivate/wallet-shared-components/display';
 import { FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import type { NotificationGroup } from './notifications-mapper';
 import { TimeSinceMessagePipe } from './time-since-message.pipe';
@@ -45,7 +45,7 @@ export class NotificationItemComponent {
   protected readonly picture = computed(() => pictureUrl(this.newest().image));
   protected readonly description = computed(() => {
     const { isAuthentic, message = '', title } = this.newest();
-    return title || (isAuthentic ? wordsOf(message) : message);
+    return lineOf(title || (isAuthentic ? wordsOf(message) : message));
   });
 }
 

@@ -15,7 +15,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
-import { productNameOf, textOf } from '@zerlinprivate/wallet-shared-components/display';
+import { lineOf, productNameOf } from '@zerlinprivate/wallet-shared-components/display';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { wantsLessMotion } from '../../../core/helpers/reduced-motion';
 import { singleFlight } from '../../../core/helpers/single-flight';
@@ -75,7 +75,7 @@ export class ChatNewComponent {
   private readonly certificate = resource({ loader: () => this.readCertificate() });
   protected readonly title = computed(() => {
     if (this.certificate.isLoading()) return this.text('Chat.chat');
-    const name = this.certificate.hasValue() && textOf(this.certificate.value().content?.data?.['name']);
+    const name = this.certificate.hasValue() && lineOf(this.certificate.value().content?.data?.['name']);
     return productNameOf(name || '', this.thread.certificateId);
   });
 

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { ProtocolEventSummary } from '@zerlin/zerlinjs';
-import { linksOf, mediasOf, textOf, type Answer } from '@zerlinprivate/wallet-shared-components/display';
+import { linksOf, mediasOf, proseOf, type Answer } from '@zerlinprivate/wallet-shared-components/display';
 import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { PlayerComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { FadeInDirective } from '@zerlinprivate/wallet-shared-components/tiles';
@@ -71,7 +71,7 @@ export class HistoryDetailsModalComponent {
   protected readonly formattedEvent = computed(() => {
     const { content, pending } = this.zerlinEvent();
     return {
-      description: textOf(content.data?.['description']),
+      description: proseOf(content.data?.['description']),
       medias: mediasOf(content.data?.medias).filter(
         ({ mediaType, url }) => url && (mediaType === 'picture' || mediaType === 'youtube'),
       ),
