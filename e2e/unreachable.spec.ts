@@ -87,3 +87,16 @@ journey.for(lookNames)(
     expect(await chain.read('smartAsset', 'ownerOf', [id])).toMatch(/^0x0+dEaD$/);
   },
 );
+
+journey('markup that would become a million elements does not freeze its passport', async ({ openWallet, sandbox }) => {
+  const owner = newOwner();
+  const { mint, products } = await sandbox.brand('mainnet', 'unapproved');
+  const neverClosed = Array.from({ length: 300 }, (_, index) => `<b a${index}>`).join('');
+  const description = `<p>${neverClosed}${'<p>Oak'.repeat(5000)}`;
+  const { id } = await mint({ owner: owner.address, content: { ...products.watch, description } });
+  const phone = await openWallet('android', { owner, path: `/tab/brand-list/product-detail/mainnet/${id}` });
+
+  await tap(phone, 'See more');
+  await see(phone, 'See less');
+  expect(await phone.page.locator('lib-description *').count()).toBeLessThan(20_000);
+});

@@ -1,6 +1,7 @@
 import { Pipe, SecurityContext, inject, type PipeTransform } from '@angular/core';
 import { DomSanitizer, type SafeHtml, type SafeValue } from '@angular/platform-browser';
 import { ImageSourceService, InterceptorAbstractService } from './image-source';
+import { lightHtml } from './light-html';
 import { isScriptAddress } from './script-address';
 
 /** Sanitises HTML. */
@@ -9,7 +10,7 @@ export class SafeHtmlPipe implements PipeTransform {
   private readonly sanitizer = inject(DomSanitizer);
 
   transform(value: string | null | undefined): SafeHtml {
-    const cleaned = this.sanitizer.sanitize(SecurityContext.HTML, value ?? '') ?? '';
+    const cleaned = this.sanitizer.sanitize(SecurityContext.HTML, lightHtml(value ?? '')) ?? '';
     return this.sanitizer.bypassSecurityTrustHtml(withoutScriptAddresses(cleaned));
   }
 }

@@ -2,7 +2,7 @@ import { AsyncPipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { lineOf, pictureUrl } from '@zerlinprivate/wallet-shared-components/display';
-import { FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
+import { FadeInDirective, ImageProxyPipe, lightHtml } from '@zerlinprivate/wallet-shared-components/tiles';
 import type { NotificationGroup } from './notifications-mapper';
 import { TimeSinceMessagePipe } from './time-since-message.pipe';
 
@@ -51,7 +51,7 @@ export class NotificationItemComponent {
 
 /** A text without its markup, whose links and pictures don't belong into a button. */
 function wordsOf(html: string): string {
-  const spaced = html.replace(/<(?=\/?(?:br|div|h\d|li|p)\b)/gi, ' <');
+  const spaced = lightHtml(html).replace(/<(?=\/?(?:br|div|h\d|li|p)\b)/gi, ' <');
   const { body } = new DOMParser().parseFromString(spaced, 'text/html'); // inert: it loads and runs nothing
   body.querySelectorAll('script, style').forEach((element) => element.remove());
   return body.textContent;

@@ -1,0 +1,17 @@
+/** An honest text of 300 kB has a few thousand elements. */
+const maxElements = 10_000;
+const tagsAtOnce = 50;
+
+/**
+ * The text up to where it becomes too many elements. Parsers repeat in each paragraph the formatting that earlier ones
+ * left open, so 5 kB can become 200,000 elements, which freeze the page.
+ */
+export function lightHtml(html: string): string {
+  const parsed = document.implementation.createHTMLDocument(); // inert: it loads and runs nothing
+  const tags = html.split(/(?=<)/);
+  for (let start = 0; start < tags.length; start += tagsAtOnce) {
+    parsed.write(tags.slice(start, start + tagsAtOnce).join(''));
+    if (parsed.getElementsByTagName('*').length > maxElements) return tags.slice(0, start).join('');
+  }
+  return html;
+}
