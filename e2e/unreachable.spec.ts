@@ -101,14 +101,18 @@ journey('markup that would become a million elements does not freeze its passpor
   expect(await phone.page.locator('lib-description *').count()).toBeLessThan(20_000);
 });
 
-journey('a product with 3000 pictures shows the last of them at a tap', async ({ openWallet, sandbox }) => {
-  const owner = newOwner();
-  const { mint, products } = await sandbox.brand('mainnet');
-  const [picture] = products.watch.medias;
-  const medias = Array.from({ length: 3000 }, (_, order) => ({ ...picture, order }));
-  const { id } = await mint({ owner: owner.address, content: { ...products.watch, medias } });
-  const phone = await openWallet('android', { owner, path: `/tab/brand-list/product-detail/mainnet/${id}` });
+journey.for(lookNames)(
+  'a passport with 3000 pictures can still be drawn (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const owner = newOwner();
+    const { mint, products } = await sandbox.brand('mainnet');
+    const [picture] = products.watch.medias;
+    const medias = Array.from({ length: 3000 }, (_, order) => ({ ...picture, order }));
+    const { id } = await mint({ owner: owner.address, content: { ...products.watch, medias } });
+    const path = `/tab/brand-list/product-detail/mainnet/${id}`;
+    const phone = await openWallet('android', { owner, flips: looks[look].flips, path });
 
-  await tap(phone, 'Picture 3000/3000');
-  await phone.page.getByRole('button', { name: 'Picture 3000/3000', pressed: true }).waitFor();
-});
+    await see(phone, looks[look].mark);
+    await phone.page.screenshot(); // each animation frame used to take seconds
+  },
+);

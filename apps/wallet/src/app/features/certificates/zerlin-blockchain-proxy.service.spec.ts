@@ -75,8 +75,8 @@ it('lists a certificate whose identity can’t be read, and asks for that identi
 it('lists a certificate whose issuer has published an identity that would freeze the phone', async () => {
   tokens = [token('1')];
   const listed = server.reply;
-  server.reply = (url) =>
-    url.includes('/identity/') ? { name: 'heavy', values: Array(100_000).fill(0) } : listed(url);
+  server.reply = (url, request) =>
+    url.includes('/identity/') ? { name: 'heavy', values: Array(100_000).fill(0) } : listed(url, request);
 
   expect((await indexing.getCertificates('mainnet', owner))[0]!.issuer.identity.data).toBeUndefined();
 });
