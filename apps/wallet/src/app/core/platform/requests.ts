@@ -30,7 +30,7 @@ export function askOnce<Reply>(ask: () => Promise<Reply>): () => Promise<Reply> 
   };
 }
 
-interface ShortTextOptions {
+interface BoundedTextOptions {
   /** In bytes. */
   longestReply?: number;
   timeout?: number;
@@ -40,10 +40,10 @@ interface ShortTextOptions {
 }
 
 /** For a server that anybody can name. Fails as soon as the reply has more than `longestReply` bytes. */
-export function fetchShortText(
+export function fetchBoundedText(
   http: HttpClient,
   url: string,
-  { longestReply = 100_000, ...options }: ShortTextOptions = {},
+  { longestReply = 100_000, ...options }: BoundedTextOptions = {},
 ): Observable<string> {
   const method = options.body === undefined ? 'GET' : 'POST';
   const request = { ...options, responseType: 'text', observe: 'events', reportDownloadProgress: true } as const;

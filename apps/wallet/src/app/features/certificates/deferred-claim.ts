@@ -2,7 +2,7 @@ import { HttpErrorResponse, type HttpClient } from '@angular/common/http';
 import { firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import { isRefusal, isWebPage } from '../../core/platform/refusal';
-import { fetchShortText } from '../../core/platform/requests';
+import { fetchBoundedText } from '../../core/platform/requests';
 
 export interface DeferredClaimResult {
   success: boolean;
@@ -22,7 +22,7 @@ export async function requestTransfer(
 ): Promise<DeferredClaimResult> {
   const base = (/^https?:\/\//.test(server) ? server : `https://${server}`).replace(/\/$/, '');
   try {
-    const request = fetchShortText(http, `${base}/deferred/transfer`, { body: claim });
+    const request = fetchBoundedText(http, `${base}/deferred/transfer`, { body: claim });
     const reply = await firstValueFrom(request);
     if (isWebPage(reply)) throw new Error('The reply is a web page');
     return { success: true };

@@ -7,7 +7,7 @@ import { getChainTypeFromNetwork } from '../../../config/chain-types';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { isRefusal } from '../../core/platform/refusal';
-import { fetchShortText, parseReply } from '../../core/platform/requests';
+import { fetchBoundedText, parseReply } from '../../core/platform/requests';
 import { parsePendingCertificate, type PendingCertificate } from './pending-certificate';
 import { PendingNftService } from './pending-nft.service';
 import { readTimeout, recheckTimeout } from './read-timeout';
@@ -77,7 +77,7 @@ export class PendingCertificateReader {
   private async ask({ network }: SharedSource, url: string): Promise<PendingCertificate> {
     const { methods } = await this.zerlin.waitForWallet(network);
     const withToken = await methods.createActionZerlinAccessTokenLink(url, null);
-    const request = fetchShortText(this.http, withToken, { longestReply, timeout: readTimeout });
+    const request = fetchBoundedText(this.http, withToken, { longestReply, timeout: readTimeout });
     const reply = await firstValueFrom(request).catch((error: unknown) => {
       // The request's own error quotes the token.
       throw isRefusal(error) ? new Refusal('The server refused') : new Error('The server gave no certificate');

@@ -9,7 +9,7 @@ import type { ChainType } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
 import { checksumAddress } from '../../core/helpers/checksum-address';
 import { urlOf } from '../../core/helpers/url-of';
-import { fetchReply, fetchShortText, parseReply, validEntriesOf } from '../../core/platform/requests';
+import { fetchReply, fetchBoundedText, parseReply, validEntriesOf } from '../../core/platform/requests';
 import { ConfirmedTransfersService } from './confirmed-transfers.service';
 import {
   ContractEventLog,
@@ -156,7 +156,7 @@ export class ZerlinBlockchainProxyService {
 
   private async readDocument<Schema extends v.GenericSchema>(schema: Schema, ...path: string[]) {
     const options = { longestReply: longestIdentity, timeout: shortTimeout };
-    const request = fetchShortText(this.http, url('identity', ...path), options);
+    const request = fetchBoundedText(this.http, url('identity', ...path), options);
     return parseReply(schema, parseDocument(await firstValueFrom(request)));
   }
 }

@@ -8,7 +8,7 @@ import { environment } from '../../../environments/environment';
 import { AuthJWTService } from '../../core/account/auth-jwt.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
-import { fetchShortText, parseReply } from '../../core/platform/requests';
+import { fetchBoundedText, parseReply } from '../../core/platform/requests';
 import { isLinkValid, type DeepLinkObject } from './deep-link-object';
 import { isOutage } from './link-errors';
 import { getChainFromWhitelabelHostname } from './whitelabel-hosts';
@@ -59,7 +59,7 @@ export class HandleCertificateLinkService {
     if (!isWebAddress(address)) return throwError(() => new Error('This is no web address'));
     return this.withWallet((wallet) =>
       defer(() => wallet.methods.createActionZerlinAccessTokenLink(address.href, -1)).pipe(
-        switchMap((withToken) => fetchShortText(this.http, withToken, { longestReply, timeout })),
+        switchMap((withToken) => fetchBoundedText(this.http, withToken, { longestReply, timeout })),
         map((reply) => readLink(wallet, reply.trim())),
       ),
     );

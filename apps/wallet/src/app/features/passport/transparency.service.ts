@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { parseDocument } from '@zerlin/zerlinjs/document';
 import { catchError, firstValueFrom, of, throwError, type Observable } from 'rxjs';
 import * as v from 'valibot';
-import { fetchShortText, parseReply, validEntriesOf } from '../../core/platform/requests';
+import { fetchBoundedText, parseReply, validEntriesOf } from '../../core/platform/requests';
 
 const text = v.fallback(v.optional(v.string()), undefined);
 
@@ -49,7 +49,7 @@ export class TransparencyService {
    * address wait for the first, which may never be answered.
    */
   readonly fetchDocument = async (url: string): Promise<TransparencyEntry[]> => {
-    const request = fetchShortText(this.http, url.replace(/^http:/i, 'https:'), { longestReply, cache: 'no-store' });
+    const request = fetchBoundedText(this.http, url.replace(/^http:/i, 'https:'), { longestReply, cache: 'no-store' });
     const reply = await firstValueFrom(request.pipe(catchError(textOf)));
     return parseReply(validEntriesOf(PublishedEntry), parseDocument(reply));
   };

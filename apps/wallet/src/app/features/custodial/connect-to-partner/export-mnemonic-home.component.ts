@@ -22,7 +22,7 @@ import { withTimeout } from '../../../core/helpers/with-timeout';
 import { collectionUrl } from '../../../core/platform/app-urls';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { isRefusal } from '../../../core/platform/refusal';
-import { fetchShortText } from '../../../core/platform/requests';
+import { fetchBoundedText } from '../../../core/platform/requests';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
 import { recheckTimeout } from '../../certificates/read-timeout';
@@ -154,7 +154,7 @@ export class ExportMnemonicHomeComponent {
     if (!callback) return;
     const url = new URL(callback);
     for (const [name, value] of Object.entries(link)) url.searchParams.append(name, value);
-    await firstValueFrom(fetchShortText(this.http, url.href, { body: link }));
+    await firstValueFrom(fetchBoundedText(this.http, url.href, { body: link }));
   }
 
   private async nextStep(): Promise<void> {

@@ -8,7 +8,7 @@ import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
 import { firstValueFrom } from 'rxjs';
 import { initPlainSdk } from '../../../core/account/plain-sdk';
 import { parseUrl } from '../../../core/helpers/parse-url';
-import { fetchShortText } from '../../../core/platform/requests';
+import { fetchBoundedText } from '../../../core/platform/requests';
 import { authRedirectOf } from '../../incoming-links/auth-redirect';
 
 export interface NftClaimParams {
@@ -65,7 +65,7 @@ export class LandingClaimService {
     const url = new URL(endpoint);
     url.searchParams.set('zerlinAccessToken', await methods.createWalletAccessToken());
     url.searchParams.set('format', 'link');
-    return firstValueFrom(fetchShortText(this.http, url.href)).catch(() => {
+    return firstValueFrom(fetchBoundedText(this.http, url.href)).catch(() => {
       throw new Error('The brand has given no certificate'); // the request's own error quotes the token
     });
   }
