@@ -219,6 +219,18 @@ describe('The content of a certificate', () => {
     expect(chain.front.asked('eth_call').length).toBeLessThan(20);
   });
 
+  it('does not read all of its parents if they are large', async () => {
+    const large = { ...content, description: 'Tick tock. '.repeat(300_000) };
+    const parents = [];
+    while (parents.length < 20) parents.push(await brand.mint({ content: large }));
+    const certificate = await brand.mint({ parents });
+    const asked = () => issuer.asked('certificate.read').length;
+    const before = asked();
+
+    await expect(read(certificate)).rejects.toThrow('too large ones');
+    expect(asked() - before).toBeLessThan(15);
+  });
+
   it('fails, instead of being empty, while the node is down', async () => {
     const certificate = await brand.mint();
     chain.front.fail('*', new Error('The node is out of order'));

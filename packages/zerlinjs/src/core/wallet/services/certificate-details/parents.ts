@@ -4,6 +4,7 @@ import type { ContentDocument } from '../../../../models/documents.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { certificateParentMerger, hasParentCertificate } from '../../../libs/parent-certificates.ts';
+import { mapWithLimit } from '../../../libs/promise/map-with-limit.ts';
 import type { Services } from '../../service.ts';
 import { withExtras } from '../authenticity-service/sealed-part.ts';
 import { credentialOf, type CertificateParameters } from './certificate-details.ts';
@@ -12,9 +13,16 @@ import { translateAndSort } from './fetch-certificate-content.ts';
 /** The limit on the parents of one read, counting all levels and repeats. Real certificates have only a few. */
 const maxParents = 50;
 
+/** In characters, for the parents' contents together: each may be as large as a single document. */
+const maxLength = 16_000_000;
+/** Concurrency limit: what is being read comes on top of `maxLength`. */
+const parentsAtOnce = 5;
+
 /** Counts the parents that one read has asked for so far, on all levels. */
 export interface ParentCounter {
   asked: number;
+  /** Of their contents, in characters. */
+  length?: number;
 }
 
 export class TooManyParentsError extends Error {
@@ -22,7 +30,7 @@ export class TooManyParentsError extends Error {
   readonly counter?: ParentCounter;
 
   constructor(certificateId: ZerlinTokenId, counter?: ParentCounter) {
-    super(`The read of certificate ${certificateId} takes more than ${maxParents} parents`);
+    super(`The read of certificate ${certificateId} takes more than ${maxParents} parents, or too large ones`);
     this.counter = counter;
   }
 }
@@ -36,7 +44,10 @@ export async function getCertificateAndParentCertificate(
 ): Promise<CertificateContentSummary> {
   const { details, authentification, authenticity } = services;
   const { certificateId, query } = parameters;
+  assertShort();
   const own = await details.fetchCertificateContent(parameters);
+  if (own.raw && counter.asked) counter.length = (counter.length ?? 0) + JSON.stringify(own.raw).length;
+  assertShort();
   if (!own.raw || !hasParentCertificate(own.raw)) return own;
 
   const links = parentLinks(own.isRawAuthentic ? await authenticity.sealedPartOf(own.raw) : own.raw);
@@ -49,7 +60,7 @@ export async function getCertificateAndParentCertificate(
     return { certificateId: parent.certificateId, passphrase: parent.authentification, query };
   });
   const parents = await cycleGuard.during(parameters, named, () =>
-    Promise.all(named.map((parent) => details.getCertificateContent(parent, counter))),
+    mapWithLimit(named, parentsAtOnce, (parent) => details.getCertificateContent(parent, counter)),
   );
   const parts = [own, ...parents];
   const isAuthentic = parts.every((part) => part.isAuthentic);
@@ -62,6 +73,10 @@ export async function getCertificateAndParentCertificate(
   const merged = await mergeInPieces([...parents, own].map(({ data }) => data));
   // In `merged`, an unsealed member of one certificate may have replaced a sealed member of another.
   return { ...summary, data: isAuthentic ? withExtras(await mergeSealed(services, summary, query), merged) : merged };
+
+  function assertShort(): void {
+    if (counter.length && counter.length > maxLength) throw new TooManyParentsError(certificateId, counter);
+  }
 }
 
 /** Caches `mergeSealed` by `raw`, so that each level of a chain of parents does not merge all the others again. */
