@@ -34,14 +34,14 @@ export { certificateDisplayMapper } from './display/certificate-mappers';
 export { defaultImages } from './display/default-images';
 export { DisplayMapperService } from './display/display-mapper.service';
 export {
+  lineOf,
   linksOf,
   mediasOf,
   menuLinkTypes,
+  proseOf,
   provingLinkTypes,
   recordsOf,
   textOf,
-  lineOf,
-  proseOf,
   transparencyItemsOf,
   typedValuesOf,
   withTitle,

@@ -9,7 +9,7 @@ import type { ChainType } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
 import { checksumAddress } from '../../core/helpers/checksum-address';
 import { urlOf } from '../../core/helpers/url-of';
-import { fetchReply, fetchBoundedText, parseReply, validEntriesOf } from '../../core/platform/requests';
+import { fetchBoundedText, fetchReply, parseReply, validEntriesOf } from '../../core/platform/requests';
 import { ConfirmedTransfersService } from './confirmed-transfers.service';
 import {
   ContractEventLog,

@@ -13,7 +13,7 @@ import { translateAndSort } from './fetch-certificate-content.ts';
 /** The limit on the parents of one read, counting all levels and repeats. Real certificates have only a few. */
 const maxParents = 50;
 
-/** In characters, for the parents' contents together: each may be as large as a single document. */
+/** In characters, of all parents' contents together. Each alone may have millions. */
 const maxLength = 16_000_000;
 /** Concurrency limit: what is being read comes on top of `maxLength`. */
 const parentsAtOnce = 5;
@@ -21,7 +21,7 @@ const parentsAtOnce = 5;
 /** Counts the parents that one read has asked for so far, on all levels. */
 export interface ParentCounter {
   asked: number;
-  /** Of their contents, in characters. */
+  /** Of their contents together, in characters. Absent before the first. */
   length?: number;
 }
 
@@ -96,7 +96,7 @@ async function mergeSealed(
   return certificateParentMerger([sealedContents.get(raw!)]); // a copy: callers may change it
 }
 
-/** Fifty large contents take long. */
+/** Merges one content after the other, so that many large ones do not hold up the page. */
 async function mergeInPieces(contents: readonly (ContentDocument | undefined)[]): Promise<ContentDocument> {
   let merged = certificateParentMerger([]);
   for (const content of contents) {
