@@ -89,10 +89,10 @@ async function startChain(chainId: number, fronts: Map<ChainName, Front>, state:
   const dump = dumps.get('dump');
   const node = await startAnvil(chainId);
   const anvil = recordingTimes(state.file ? savingEachBlock(node, (dump) => dumps.set('dump', dump)) : node);
-  const sendTransactions = sender(anvil, chainId);
+  const sendTransaction = sender(anvil, chainId);
   const sendUnsaved = sender(node, chainId); // a half-deployed chain must not be saved
   const startOne = async ([name, front]: [ChainName, Front]): Promise<[ChainName, PlainChain]> => {
-    const parts = { chainId, ...front, anvil, sendTransactions };
+    const parts = { chainId, ...front, anvil, sendTransaction };
     const { protocolVersion } = chains[name];
     if (!protocolVersion) return [name, new PlainChain({ ...parts, contracts: {} })];
     const network = name as Network;

@@ -5,9 +5,6 @@ import { accountOf, type Account } from './accounts.ts';
 import { addressesOf, type ContractKey } from './deploy.ts';
 import { gasLimit, PlainChain, type ChainParts } from './plain-chain.ts';
 
-/** Transactions whose gas fits into one block. */
-const batchSize = 50;
-
 export interface ChainEvent {
   event: string;
   /** The event's arguments by name; addresses are checksummed. */
@@ -44,13 +41,16 @@ export class NetworkChain extends PlainChain<ContractKey> {
     this.accounts = { maker, brand: accountOf('brand') };
   }
 
-  /** Sends transactions together, which is much faster than one by one. A failure comes without its revert reason. */
+  /** Sends many transactions, without asking first whether each would fail: a failure has no revert reason. */
   async sendAll(privateKey: Hex, calls: readonly ContractCall[]): Promise<void> {
-    const transactions = calls.map(([contract, functionName, ...args]) => {
+    for (const [contract, functionName, ...args] of calls) {
       const { address, abi } = this.contracts[contract];
-      return { to: address, data: encodeFunctionData({ abi, functionName, args }), gas: gasLimit };
-    });
-    while (transactions.length) await this.sendTransactions(privateKey, ...transactions.splice(0, batchSize));
+      await this.sendTransaction(privateKey, {
+        to: address,
+        data: encodeFunctionData({ abi, functionName, args }),
+        gas: gasLimit,
+      });
+    }
   }
 
   /** The contract's events of this name, oldest first. */

@@ -23,7 +23,7 @@ export interface ChainParts<Key extends string = never> {
   nodeUrl: string;
   front: Service;
   anvil: RecordingAnvil;
-  sendTransactions: Send;
+  sendTransaction: Send;
   contracts: Record<Key, DeployedContract>;
 }
 
@@ -40,7 +40,7 @@ export class PlainChain<Key extends string = never> {
   blocksAhead = 0;
 
   protected readonly anvil: RecordingAnvil;
-  protected readonly sendTransactions: Send;
+  protected readonly sendTransaction: Send;
   protected readonly contracts: Record<Key, DeployedContract>;
   protected readonly client;
   readonly #plainContracts = new Map<string, Promise<DeployedContract>>();
@@ -50,7 +50,7 @@ export class PlainChain<Key extends string = never> {
     this.nodeUrl = parts.nodeUrl;
     this.front = parts.front;
     this.anvil = parts.anvil;
-    this.sendTransactions = parts.sendTransactions;
+    this.sendTransaction = parts.sendTransaction;
     this.contracts = parts.contracts;
     this.client = createClient({
       cacheTime: 0,
@@ -78,7 +78,7 @@ export class PlainChain<Key extends string = never> {
    */
   deployed(...plain: PlainContract): Promise<DeployedContract> {
     const key = plain.join(' ');
-    const contract = this.#plainContracts.get(key) ?? deployOnce(this.anvil, this.sendTransactions, plain);
+    const contract = this.#plainContracts.get(key) ?? deployOnce(this.anvil, this.sendTransaction, plain);
     this.#plainContracts.set(key, contract);
     return contract;
   }
@@ -98,7 +98,7 @@ export class PlainChain<Key extends string = never> {
     const { address, abi } = this.#find(contract);
     const call = { abi, functionName: name, args };
     await simulateContract(this.client, { ...call, address, account: privateKeyToAddress(privateKey), gas: gasLimit });
-    return this.sendTransactions(privateKey, { to: address, data: encodeFunctionData(call), gas: gasLimit });
+    return this.sendTransaction(privateKey, { to: address, data: encodeFunctionData(call), gas: gasLimit });
   }
 
   async mine(blocks = 1): Promise<void> {

@@ -15,29 +15,27 @@ export interface Transaction {
   gas: bigint;
 }
 
-/** Several transactions go out together and are mined in their order. Resolves with the receipt of the last. */
-export type Send = (privateKey: Hex, ...transactions: Transaction[]) => Promise<TransactionReceipt>;
+export type Send = (privateKey: Hex, transaction: Transaction) => Promise<TransactionReceipt>;
 
-/** Signs, sends and waits until mined. Calls are queued, so that parallel ones don't use the same nonce. */
+/**
+ * Signs, sends and waits until mined. One goes out at a time: parallel ones would use the same nonce, and the chain
+ * can strand a transaction that arrives while the one before it is being mined.
+ */
 export function sender(node: Anvil, chainId: number): Send {
-  const sendNow: Send = async (privateKey, ...transactions) => {
+  const sendNow: Send = async (privateKey, transaction) => {
     const account = privateKeyToAccount(privateKey);
-    const firstNonce = Number(await node.request('eth_getTransactionCount', [account.address, 'pending']));
-    const receipts = transactions.map(async (transaction, index) => {
-      const nonce = firstNonce + index;
-      // Gas price 0, so that the sandbox's own accounts need no coins.
-      const signed = await account.signTransaction({ type: 'legacy', chainId, nonce, gasPrice: 0n, ...transaction });
-      const receipt = formatTransactionReceipt(
-        (await node.request('eth_sendRawTransactionSync', [signed])) as RpcTransactionReceipt,
-      );
-      if (receipt.status === 'reverted') throw new Error(`The chain reverted transaction ${receipt.transactionHash}`);
-      return receipt;
-    });
-    return (await Promise.all(receipts)).at(-1)!;
+    const nonce = Number(await node.request('eth_getTransactionCount', [account.address, 'pending']));
+    // Gas price 0, so that the sandbox's own accounts need no coins.
+    const signed = await account.signTransaction({ type: 'legacy', chainId, nonce, gasPrice: 0n, ...transaction });
+    const receipt = formatTransactionReceipt(
+      (await node.request('eth_sendRawTransactionSync', [signed])) as RpcTransactionReceipt,
+    );
+    if (receipt.status === 'reverted') throw new Error(`The chain reverted transaction ${receipt.transactionHash}`);
+    return receipt;
   };
   let previous: Promise<unknown> = Promise.resolve();
-  return (privateKey, ...transactions) => {
-    const sent = previous.then(() => sendNow(privateKey, ...transactions));
+  return (privateKey, transaction) => {
+    const sent = previous.then(() => sendNow(privateKey, transaction));
     previous = sent.catch(() => undefined);
     return sent;
   };
