@@ -47,8 +47,7 @@ describe('The wallet’s phrase', () => {
     expect(phraseOn(phone)).toBeUndefined();
 
     for (const [key, text] of secrets) phone.memory.secrets.set(key, text);
-    await phone.page.getByRole('button', { name: 'Try again' }).click();
-    await phone.page.getByRole('alertdialog').waitFor({ state: 'detached' });
+    await phone.page.getByRole('alertdialog').waitFor({ state: 'detached' }); // it closes by itself
     expect([await walletOn(phone), phraseOn(phone)]).toEqual([address, secrets.get('ZerlinKeyStore_mnemonic')]);
   });
 

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import type { Phone } from '@zerlin/sandbox/phone';
 import {
   parseGwei,
@@ -60,6 +61,16 @@ function ask({ request }: Dapp, ...details: Parameters<Dapp['request']>): Promis
   const answer = request(...details);
   answer.catch(() => undefined);
   return answer as Promise<Hex>;
+}
+
+/** Asks until the app's library refuses by itself. It loses a question that it sends while the session ends. */
+async function learnsOfTheEnd(dapp: Dapp & { owner: Address }): Promise<void> {
+  const answer = () =>
+    Promise.race([
+      ask(dapp, 'personal_sign', [toHex('And now?'), dapp.owner]).catch(({ message }: Error) => message),
+      setTimeout(2000, 'no answer'),
+    ]);
+  await expect.poll(answer, { timeout: 15_000 }).toMatch(/connect\(\)/);
 }
 
 /** In characters, of all that the wallet keeps of the apps. */
@@ -356,7 +367,7 @@ journey('Developers see, ping and delete what the wallet keeps', async ({ openWa
 
   await tap(phone, 'Delete session #0');
   await see(phone, 'no sessions yet');
-  await expect(ask(dapp, 'personal_sign', [toHex('Hello?'), dapp.owner])).rejects.toBeDefined();
+  await learnsOfTheEnd(dapp);
   await tap(phone, 'Delete pairing #0');
   await see(phone, 'no pairings yet');
 });
@@ -376,8 +387,7 @@ journey(
 
     await phone.page.context().setOffline(false);
     await phone.page.reload();
-    const refusal = () => ask(dapp, 'personal_sign', [toHex('And now?'), dapp.owner]).catch(({ message }) => message);
-    await expect.poll(refusal, { timeout: 15_000 }).toMatch(/connect\(\)/);
+    await learnsOfTheEnd(dapp);
     expect(await questions(phone).count()).toBe(0);
   },
 );
