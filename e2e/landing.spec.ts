@@ -50,6 +50,27 @@ describe('On a phone without the app, a certificate link', () => {
     expect(names).toEqual(['deeplinkFront_Start', 'deeplinkFront_ctaButton_Click', 'deeplinkFront_ctaButton_End']);
   });
 
+  journey('works in a browser that blocks all cookies', async ({ openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg' });
+    await phone.page.addInitScript(() => {
+      const get = (): never => {
+        throw new DOMException('Access is denied for this document.', 'SecurityError');
+      };
+      for (const name of ['localStorage', 'sessionStorage']) {
+        Object.defineProperty(window, name, { get, configurable: true }); // as in Chromium
+      }
+    });
+    await phone.page.goto(new URL(`/${id},${passphrase}`, phone.page.url()).href);
+
+    await tap(phone, 'History');
+    await see(phone, 'no history yet');
+    await tap(phone, 'Close');
+    await tap(phone, 'Get ownership');
+    await inTheApp(phone);
+    expect(phone.errors).toEqual([]);
+  });
+
   journey('leads to the brand, where that hands the product over', async ({ openWallet, sandbox }) => {
     const { id, passphrase } = await sandbox.sample('mainnet', 'fallbackClaim');
     const phone = await openWallet('browser', { host, path: `/${id},${passphrase}` });

@@ -1,4 +1,5 @@
-import { dropHeldEntry } from './app/core/helpers/hold-back';
+import { replaceBlockedStorage } from './app/core/helpers/blocked-storage';
+import { followBackButton } from './app/core/helpers/hold-back';
 import { loadLayout } from './app/features/passport/product-detail/load-layout';
 import { storageKeys } from './config/storage-keys';
 import { environment } from './environments/environment';
@@ -7,18 +8,16 @@ import { environment } from './environments/environment';
 export const loadPassport = () =>
   import('./app/features/passport/product-detail/product-detail.module').then((m) => m.ProductDetailPageModule);
 
+replaceBlockedStorage(); // before any code that reads it
+
 void import('./main');
 loadPassport().catch(() => undefined); // the router asks again
 loadLayout(isRedesigned()).catch(() => undefined); // the page asks again
 
-dropHeldEntry();
+followBackButton();
 
 /** The flip's state, without the service that reads it: that is still being downloaded. */
 function isRedesigned(): boolean {
-  try {
-    const flips = localStorage.getItem(storageKeys.featureFlips) ?? JSON.stringify(environment.featureFlips);
-    return flips.includes('"name":"newProductDetail","activated":true');
-  } catch {
-    return false; // the browser blocks the storage
-  }
+  const flips = localStorage.getItem(storageKeys.featureFlips) ?? JSON.stringify(environment.featureFlips);
+  return flips.includes('"name":"newProductDetail","activated":true');
 }
