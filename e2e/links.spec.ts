@@ -1,10 +1,10 @@
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
-import { newOwner } from './device-content.ts';
+import { newOwner, type Owner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { openPassport } from './passport.ts';
-import { enterPin, loaderGone, openLink, pathOf, walletOn } from './wallet.ts';
+import { enterPin, loaderGone, openLink, openSettings, pathOf, pressBackKey, see, tap, walletOn } from './wallet.ts';
 
 const notReadable = 'This is not an Zerlin QR Code';
 const notExist = 'This NFT does not exist or is not reachable';
@@ -121,6 +121,49 @@ journey('A link to a protected page asks for the PIN first', async ({ openWallet
 
   await enterPin(phone);
   await phone.page.getByText(/^#12 /).waitFor();
+});
+
+describe('A partner’s link that needs the PIN', () => {
+  const linkFor = ({ address }: Owner): string => `https://brand.localhost/export-mnemonic?jwt=1&address=${address}`;
+  const asksForPin = ({ page }: Phone): Promise<void> => page.getByRole('dialog', { name: 'Pin Code' }).waitFor();
+
+  journey('can be refused, and opens after the PIN though it was tapped twice', async ({ openWallet }) => {
+    const owner = newOwner('4711');
+    const phone = await openWallet('android', { owner });
+    await openSettings(phone);
+    await see(phone, 'Change pin code');
+    await openLink(phone, linkFor(owner));
+    await asksForPin(phone);
+    await pressBackKey(phone);
+    await phone.page.locator('app-auth').waitFor({ state: 'detached' });
+    await loaderGone(phone);
+    await expect.poll(() => pathOf(phone)).toBe('/tab/setting');
+
+    await openLink(phone, linkFor(owner));
+    await asksForPin(phone);
+    await openLink(phone, linkFor(owner));
+    await enterPin(phone);
+    await see(phone, 'This action will connect your Zerlin Wallet');
+    await loaderGone(phone);
+    await pressBackKey(phone);
+    await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
+  });
+
+  journey('waits until the user has changed the PIN', async ({ openWallet }) => {
+    const owner = newOwner('4711');
+    const phone = await openWallet('iphone', { owner });
+    await openSettings(phone);
+    await tap(phone, 'Change pin code');
+    await asksForPin(phone);
+
+    await openLink(phone, linkFor(owner));
+    await enterPin(phone);
+    await phone.page.getByRole('status').filter({ hasText: 'Change pin code' }).waitFor();
+    await enterPin(phone, '08150815');
+
+    await see(phone, 'This action will connect your Zerlin Wallet');
+    expect(phone.memory.secrets.get('ZerlinKeyStore_pinCode')).toBe('0815');
+  });
 });
 
 describe('A link is refused with one message', () => {

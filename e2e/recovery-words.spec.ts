@@ -3,7 +3,20 @@ import { mnemonicToAccount } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { newOwner, noBackup, type Owner } from './device-content.ts';
 import { journey, type OpenWallet } from './journey.ts';
-import { enterPin, enterWords, longPhrase, otherPhrase, otherWallet, phraseOn, walletOn } from './wallet.ts';
+import {
+  enterPin,
+  enterWords,
+  longPhrase,
+  openSettings,
+  otherPhrase,
+  otherWallet,
+  pathOf,
+  phraseOn,
+  pressBackKey,
+  see,
+  tap,
+  walletOn,
+} from './wallet.ts';
 
 /** Starts the wallet at a page that asks for the PIN, and enters it. */
 async function openUnlocked(
@@ -68,6 +81,25 @@ describe('The recovery phrase is written down', () => {
     const records = (): string => phone.memory.preferences.get('hasBackupStatusKey')!;
     await expect.poll(records).toContain(`"address":"${owner.address}","type":"manual"`);
   });
+});
+
+journey('Back leads out of the recovery words once the session has locked', async ({ openWallet }) => {
+  const phone = await openWallet('android', { owner: newOwner('4711'), hasClock: true });
+  const { page } = phone;
+  await openSettings(phone);
+  await tap(phone, 'Backup current wallet');
+  await enterPin(phone);
+  await tap(phone, 'Restart backup manually');
+  await tap(phone, 'See your 12 words authentification');
+  await see(phone, /^#12 /);
+  await page.clock.fastForward('05:00');
+
+  await page.locator('app-backup-viewer1').getByRole('button', { name: 'Back' }).click();
+  await see(phone, 'Change pin code');
+  expect(pathOf(phone)).toBe('/tab/setting');
+  await pressBackKey(phone);
+  await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
+  expect(await page.locator('app-auth').count()).toBe(0);
 });
 
 describe('A wallet is restored from its words', () => {

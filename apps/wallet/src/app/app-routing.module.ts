@@ -18,7 +18,7 @@ const requiresPin = mapToCanActivate([IsAuthGuard]);
 const pinThenCollection: CanActivateFn = () => {
   const collection = inject(Router).parseUrl(collectionUrl);
   return inject(IsAuthGuard)
-    .isAuth()
+    .canActivate()
     .then(() => collection);
 };
 

@@ -55,6 +55,22 @@ export class NavigationService {
   back(): void {
     if (performance.now() - this.stepBackBegan < DOUBLE_TAP) return;
     this.stepBackBegan = performance.now();
+    this.stepBack();
+  }
+
+  /** Whether the navigation under way returns to a page of the history. A browser's step forward counts as well. */
+  isStepBack(): boolean {
+    const entry = this.location.getState() as { navigationId?: number } | null;
+    return this.router.currentNavigation()?.trigger === 'popstate' && !!entry?.navigationId;
+  }
+
+  /** For a guard that meets a step back: goes on to the page before. Never resolves, as that ends this navigation. */
+  skipPage(): Promise<never> {
+    this.stepBack();
+    return new Promise(() => undefined);
+  }
+
+  private stepBack(): void {
     this.history.pop();
     if (this.history.length) this.location.back();
     else void this.router.navigateByUrl('/');

@@ -1,16 +1,28 @@
+import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { Router, mapToCanActivate, provideRouter } from '@angular/router';
 import { of, throwError, type Observable } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { FakeDialogs } from '../../../../test/dialogs';
 import { UserService } from '../../core/account/user.service';
+import { NavigationService } from '../../core/platform/navigation.service';
 import { IsAuthGuard } from './is-auth.guard';
 import { SessionService } from './session.service';
+
+@Component({ template: '' })
+class AnyPage {}
 
 function lockedGuard(hasPinCode: Observable<boolean> = of(true)) {
   const session = { isAuth: false };
   const dialogs = new FakeDialogs();
   TestBed.configureTestingModule({
     providers: [
+      provideRouter([
+        { path: '', pathMatch: 'full', redirectTo: 'list' },
+        { path: 'words', canActivate: mapToCanActivate([IsAuthGuard]), component: AnyPage },
+        { path: 'order', canActivate: mapToCanActivate([IsAuthGuard]), component: AnyPage },
+        { path: '**', component: AnyPage },
+      ]),
       dialogs.provider,
       { provide: SessionService, useValue: session },
       { provide: UserService, useValue: { hasPinCode } },
@@ -37,16 +49,57 @@ it.each([
   ['there is one', of(true), false],
   ['the store can’t say whether there is one', throwError(() => new Error('unreadable')), false],
 ])('an owner’s consent needs no PIN only if there is none: %s', async (_, hasPinCode, isFree) => {
-  const { guard } = lockedGuard(hasPinCode);
-  const askForPin = vi.spyOn(guard, 'presentModalAndWaitAuth').mockResolvedValue();
+  const { guard, dialogs } = lockedGuard(hasPinCode);
+  dialogs.close();
   expect(await guard.unlock()).toBe(isFree);
-  expect(askForPin).toHaveBeenCalledTimes(isFree ? 0 : 1);
+  expect(dialogs.modal).toHaveBeenCalledTimes(isFree ? 0 : 1);
 });
 
 it('a closed PIN page refuses only the consent that opened it', async () => {
-  const { guard, session } = lockedGuard();
-  const askForPin = vi.spyOn(guard, 'presentModalAndWaitAuth').mockResolvedValueOnce();
-  askForPin.mockImplementationOnce(async () => void (session.isAuth = true));
+  const { guard, dialogs, session } = lockedGuard();
+  dialogs.modal.mockResolvedValueOnce(undefined);
+  dialogs.modal.mockImplementationOnce(async () => void (session.isAuth = true));
   expect(await Promise.all([guard.unlock(), guard.unlock(), guard.unlock()])).toEqual([false, true, true]);
-  expect(askForPin).toHaveBeenCalledTimes(2);
+  expect(dialogs.modal).toHaveBeenCalledTimes(2);
+});
+
+it.each<[string, boolean, (guard: IsAuthGuard) => void]>([
+  ['for another link', true, () => void TestBed.inject(Router).navigateByUrl('/words')],
+  ['for a tap', true, (guard) => void guard.isAuth()],
+  ['for a tap, and is closed', false, (guard) => void guard.isAuth()],
+])('the last link waits for the PIN page that is open %s', async (_, unlocks, openPinPage) => {
+  const { session, dialogs, guard } = lockedGuard();
+  const router = TestBed.inject(Router);
+  await router.navigateByUrl('/list');
+  openPinPage(guard);
+  await vi.waitFor(() => expect(dialogs.modal).toHaveBeenCalledOnce(), { timeout: 20_000 });
+
+  const links = ['/words?jwt=1', '/words?jwt=2', '/order'].map((url) => router.navigateByUrl(url));
+  await new Promise((resolve) => setTimeout(resolve)); // the router has met the guard
+  session.isAuth = unlocks;
+  dialogs.close();
+
+  expect(await Promise.all(links)).toEqual([false, false, unlocks]);
+  expect(router.url).toBe(unlocks ? '/order' : '/list');
+  expect(dialogs.modal).toHaveBeenCalledOnce();
+});
+
+it.each<[string, string[], string[]]>([
+  ['to the page before them', ['/list', '/settings', '/words', '/order'], ['/settings', '/list']],
+  ['also from another page', ['/list', '/settings', '/words', '/order', '/thread'], ['/settings', '/list']],
+  ['to the first page if there is none', ['/words', '/order'], ['/list']],
+])('back skips the locked pages, %s', async (_, visited, shown) => {
+  const { session, dialogs } = lockedGuard();
+  const navigation = TestBed.inject(NavigationService);
+  const router = TestBed.inject(Router);
+  router.setUpLocationChangeListener();
+  session.isAuth = true;
+  for (const url of visited) await router.navigateByUrl(url);
+  session.isAuth = false;
+
+  for (const url of shown) {
+    navigation.back();
+    await vi.waitFor(() => expect(router.url).toBe(url));
+  }
+  expect(dialogs.modal).not.toHaveBeenCalled();
 });

@@ -1,19 +1,29 @@
 import { Injectable, inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { UserService } from '../../core/account/user.service';
-import { Dialogs } from '../../core/ui/dialogs';
+import { NavigationService } from '../../core/platform/navigation.service';
+import { Dialogs, type DialogOptions } from '../../core/ui/dialogs';
+import type { AuthAnswer, AuthPage } from './pin/auth.page';
 import { SessionService } from './session.service';
 
 /** Asks for the PIN before protected pages and actions, unless the session is unlocked. */
 @Injectable({ providedIn: 'root' })
 export class IsAuthGuard {
   private readonly dialogs = inject(Dialogs);
+  private readonly navigation = inject(NavigationService);
   private readonly session = inject(SessionService);
   private readonly user = inject(UserService);
-  private pinCodeModal?: Promise<void>;
+  private pinCodeModal?: Promise<AuthAnswer | undefined>;
 
-  canActivate(): Promise<boolean> {
-    return this.isAuth();
+  /**
+   * Waits for the PIN page that is open, whoever opened it: the router lets only the last navigation go on after it. A
+   * step back to a locked page asks for no PIN, but goes on to the page before.
+   */
+  async canActivate(): Promise<boolean> {
+    if (!this.session.isAuth && this.navigation.isStepBack()) return this.navigation.skipPage();
+    do await (this.pinCodeModal ?? this.isAuth());
+    while (this.pinCodeModal); // a change of the PIN opens two, one after the other
+    return this.session.isAuth;
   }
 
   /**
@@ -21,10 +31,7 @@ export class IsAuthGuard {
    * false at once while another caller's PIN page is open.
    */
   async isAuth(): Promise<boolean> {
-    if (!this.session.isAuth && !this.pinCodeModal) {
-      this.pinCodeModal = this.presentModalAndWaitAuth().finally(() => (this.pinCodeModal = undefined));
-      await this.pinCodeModal;
-    }
+    if (!this.session.isAuth && !this.pinCodeModal) await this.presentModalAndWaitAuth();
     return this.session.isAuth;
   }
 
@@ -40,8 +47,11 @@ export class IsAuthGuard {
     return this.isAuth();
   }
 
-  async presentModalAndWaitAuth(): Promise<void> {
-    const { AuthPage } = await import('./pin/auth.page');
-    await this.dialogs.modal(AuthPage, { cssClass: 'modal--full_screen' });
+  /** Opens the PIN page, also while the session is unlocked. */
+  presentModalAndWaitAuth(options?: DialogOptions<AuthPage>): Promise<AuthAnswer | undefined> {
+    this.pinCodeModal = import('./pin/auth.page')
+      .then(({ AuthPage }) => this.dialogs.modal(AuthPage, { cssClass: 'modal--full_screen', ...options }))
+      .finally(() => (this.pinCodeModal = undefined));
+    return this.pinCodeModal;
   }
 }

@@ -42,7 +42,7 @@ import { Dialogs } from '../../../core/ui/dialogs';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
 import { BackupService } from '../../backup/backup.service';
 import { IntroPage } from '../../onboarding/intro/intro.page';
-import { AuthPage } from '../../unlock/pin/auth.page';
+import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { SessionService } from '../../unlock/session.service';
 import { ContactModal } from '../contact/contact-modal.component';
 import { DeveloperToolsComponent } from '../developer-tools/developer-tools.component';
@@ -77,6 +77,7 @@ export class SettingLegacyComponent {
   private readonly deviceModel = inject(DeviceModel);
   private readonly dialogs = inject(Dialogs);
   private readonly eventLogger = inject(EventLoggerService);
+  private readonly guard = inject(IsAuthGuard);
   private readonly navigation = inject(NavController);
   private readonly session = inject(SessionService);
   private readonly toaster = inject(ToasterService);
@@ -144,12 +145,11 @@ export class SettingLegacyComponent {
     void this.navigation.navigateForward('/home-backup');
   }
 
-  /** Asks for the old PIN also while the session is unlocked, when `IsAuthGuard` would not. */
+  /** Asks for the old PIN also while the session is unlocked. */
   protected readonly changePinCode = singleFlight(async () => {
     const closeOn = this.session.$resumedLocked; // somebody else may have picked up the phone
-    const cssClass = 'modal--full_screen';
-    if ((await this.dialogs.modal(AuthPage, { cssClass })) !== 'unlocked') return;
-    await this.dialogs.modal(AuthPage, { inputs: { changePinCode: true }, cssClass, closeOn });
+    if ((await this.guard.presentModalAndWaitAuth()) !== 'unlocked') return;
+    await this.guard.presentModalAndWaitAuth({ inputs: { changePinCode: true }, closeOn });
   });
 
   protected async onChainTypeSwitch(event: Event): Promise<void> {
