@@ -22,7 +22,7 @@ export async function renderInModal<C>(component: Type<C>, inputs: Record<string
   const view = fixture.nativeElement as HTMLElement;
   const dismiss = vi.fn(async (_answer?: unknown, _role?: string) => true);
 
-  vi.spyOn(view, 'closest').mockReturnValue({ dismiss } as unknown as Element);
+  vi.spyOn(view, 'closest').mockReturnValue(Object.assign(document.createElement('ion-modal'), { dismiss }));
   for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
   await fixture.whenStable();
   return { fixture, view, dismiss };

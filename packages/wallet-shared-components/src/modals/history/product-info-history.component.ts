@@ -2,6 +2,7 @@ import { Component, computed, inject, input, signal, type OnInit } from '@angula
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
+import { DialogRef } from '../../common/dialog-ref';
 import { FadeInDirective } from '../../common/fade-in.directive';
 import type { BrandIdentity } from '../../display/brand';
 import type { CertificateDisplay } from '../../display/certificate-display';
@@ -47,6 +48,8 @@ export class ProductInfoHistoryComponent implements OnInit {
   readonly onAcceptEvent = input<AnswerHandler>();
   readonly onDeclineEvent = input<AnswerHandler>();
 
+  readonly dialog = new DialogRef();
+
   private readonly locale = inject(TranslateService).getCurrentLang() ?? undefined;
   private readonly isOwner = computed(() => this.certificateDisplay()?.isOwner === true);
   private readonly beingAnswered = new Set<EventDisplay['id']>();
@@ -90,7 +93,7 @@ export class ProductInfoHistoryComponent implements OnInit {
     if (!handler || this.beingAnswered.has(eventId)) return;
     this.beingAnswered.add(eventId);
     try {
-      await handler(answer);
+      await this.dialog.during(() => handler(answer));
     } finally {
       this.beingAnswered.delete(eventId);
     }

@@ -55,7 +55,7 @@ export class DeclareLostComponent implements OnInit {
     const isLost = missing.checked;
     this.current.set(isLost);
     this.isSending.set(true);
-    if ((await this.onToggleLost()?.(isLost)) === false) {
+    if ((await this.dialog.during(async () => this.onToggleLost()?.(isLost))) === false) {
       this.current.set(!isLost);
       missing.checked = !isLost; // a quick failure comes before Angular has seen the change
     }

@@ -88,8 +88,10 @@ export class ImportPopoverComponent implements OnInit {
     try {
       if (!(await this.backup.alertIfImportBackupNotSafe()) || !(await this.guard.isAuth())) return;
       await this.loader.during(async () => {
-        const mnemonic = await this.backup.open(chosen);
-        await (mnemonic ? this.replaceWallet(mnemonic) : this.reportDamaged(chosen));
+        if (!(await this.dialog.during(() => this.replaceWallet(chosen)))) return this.reportDamaged(chosen);
+        if (!this.restarts()) return this.dialog.close('imported');
+        await this.navigation.navigateRoot(collectionUrl);
+        window.location.reload();
       });
     } catch (error) {
       this.hasFailed = true;
@@ -106,16 +108,17 @@ export class ImportPopoverComponent implements OnInit {
     return new Intl.DateTimeFormat(this.translate.getCurrentLang() ?? 'en-US', { dateStyle: 'medium' }).format(date);
   }
 
-  private async replaceWallet(mnemonic: string): Promise<void> {
+  /** Resolves with false if the backup is damaged. */
+  private async replaceWallet(chosen: BackupEntry): Promise<boolean> {
+    const mnemonic = await this.backup.open(chosen);
+    if (!mnemonic) return false;
     await firstValueFrom(this.zerlin.switchWallet(mnemonic));
     this.eventLogger.logEvent('backup_import_modal_switchWallet_success');
     // Record the new wallet's backup status first. If the cloud is silent, the backup that was just opened counts.
     await withTimeout(5000, this.backup.checkBackup()).catch(() =>
       firstValueFrom(this.backup.setBackup(Date.now(), true, this.isIos ? 'icloud' : 'google')),
     );
-    if (!this.restarts()) return this.dialog.close('imported');
-    await this.navigation.navigateRoot(collectionUrl);
-    window.location.reload();
+    return true;
   }
 
   private async reportDamaged({ id }: BackupEntry): Promise<void> {

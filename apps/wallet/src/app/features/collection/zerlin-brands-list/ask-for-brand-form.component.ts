@@ -2,7 +2,7 @@ import { Component, inject, output } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { DialogRef, LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ModalHeaderComponent } from '@zerlinprivate/wallet-shared-components/modal-header';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -19,6 +19,7 @@ export class AskForBrandFormComponent {
   /** The brand's name, once the maker has it. */
   readonly saved = output<string>();
 
+  private readonly dialog = new DialogRef();
   private readonly api = inject(ZerlinApiService);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly loader = inject(LoaderService);
@@ -42,7 +43,7 @@ export class AskForBrandFormComponent {
     const { value: brand, valid } = this.brand;
     if (!valid) return;
     try {
-      await this.loader.during(() => this.api.askForNewBrand(brand));
+      await this.dialog.during(() => this.loader.during(() => this.api.askForNewBrand(brand)));
       this.eventLogger.logEvent('ask-for-brand-form_submit_success');
       this.saved.emit(brand);
     } catch (error) {

@@ -46,10 +46,8 @@ export class ExportMnemonicComponent {
     if (!(await this.guard.isAuth())) return;
     try {
       const { address } = this.certificate().issuer!.identity;
-      const page = await this.loader.during(
-        () => this.brandWallets.generateLinkToCustodialWalletLandingPage(address, this.network()),
-        { fromBlockchain: true },
-      );
+      const generate = () => this.brandWallets.generateLinkToCustodialWalletLandingPage(address, this.network());
+      const page = await this.dialog.during(() => this.loader.during(generate, { fromBlockchain: true }));
       await this.browser.openBrowser(page);
       await this.dialog.close();
     } catch (error) {

@@ -1,6 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import { brandName } from '@zerlinprivate/wallet-shared-components/display';
+import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 
@@ -31,8 +32,15 @@ export class MessageSenderService {
     }
   }
 
-  /** Allows the sender or blocks it. `toggle` has already moved, and is moved back if the transaction fails. */
-  async change(certificateId: string, network: Network, toggle: { checked: boolean }): Promise<void> {
+  /**
+   * Allows the sender or blocks it. `toggle` has already moved, and is moved back if the transaction fails. Resolves once
+   * the chain has answered, or the user has waited long enough for that.
+   */
+  change(certificateId: string, network: Network, toggle: { checked: boolean }): Promise<void> {
+    return untilConfirmed(this.send(certificateId, network, toggle)).catch(() => undefined);
+  }
+
+  private async send(certificateId: string, network: Network, toggle: { checked: boolean }): Promise<void> {
     const sender = this.sender();
     if (!sender || sender.modifying) return;
     const isAllowed = !sender.isAllowed;

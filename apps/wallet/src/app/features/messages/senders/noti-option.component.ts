@@ -38,6 +38,6 @@ export class NotiOptionComponent implements OnInit {
   }
 
   protected change(toggle: IonToggle): void {
-    void this.senders.change(this.certificateId(), this.network(), toggle);
+    void this.dialog.during(() => this.senders.change(this.certificateId(), this.network(), toggle));
   }
 }

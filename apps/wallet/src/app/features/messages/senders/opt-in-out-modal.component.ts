@@ -2,6 +2,7 @@ import { Component, computed, inject, input, type OnInit } from '@angular/core';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
+import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { ButtonComponent, type ButtonConfig } from '../../../core/ui/kit/button.component';
 import { stillOf, type MediaCarouselItem } from '../../../core/ui/kit/media/media-carousel-item';
 import { sheetPicture } from '../../../core/ui/kit/sheet/sheet-icon';
@@ -47,6 +48,8 @@ export class OptInOutModalComponent implements OnInit {
   readonly certificateId = input.required<string>();
   readonly network = input.required<Network>();
 
+  readonly dialog = new DialogRef();
+
   protected readonly senders = inject(MessageSenderService);
   protected readonly retry: ButtonConfig = {
     title: { text: inject(TranslateService).instant('Generic.tryAgain') as string },
@@ -66,6 +69,6 @@ export class OptInOutModalComponent implements OnInit {
   }
 
   protected change(toggle: IonToggle): void {
-    void this.senders.change(this.certificateId(), this.network(), toggle);
+    void this.dialog.during(() => this.senders.change(this.certificateId(), this.network(), toggle));
   }
 }

@@ -26,7 +26,7 @@ export class DeletePassportComponent {
   /** Answers what `destroy` does. */
   readonly dialog = new DialogRef<boolean>();
 
-  protected readonly onConfirm = singleFlight(async () => this.dialog.close(await this.destroy()()));
+  protected readonly onConfirm = singleFlight(async () => this.dialog.close(await this.dialog.during(this.destroy())));
 
   protected onCancel(): Promise<void> {
     return this.dialog.close();

@@ -169,7 +169,8 @@ export class ActionMenuService {
       cssClass: card,
       closeOn: this.$leftOrLocked,
     });
-    if (isDestroyed) await this.navigation.navigateRoot(collectionUrl);
+    if (isDestroyed && (await firstValueFrom(this.passport.$isOnScreen)))
+      await this.navigation.navigateRoot(collectionUrl);
   }
 
   private async exportMnemonic(): Promise<void> {

@@ -13,7 +13,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
 import { arrowBack, close } from 'ionicons/icons';
-import { Subscription, firstValueFrom, take, timeout, timer, type Observable } from 'rxjs';
+import { Subscription, firstValueFrom, from, take, timeout, timer, type Observable } from 'rxjs';
 import { keystoreTimeout } from '../../../core/account/secret-store';
 import { UnreadableStoreError } from '../../../core/account/store-errors';
 import { UserService } from '../../../core/account/user.service';
@@ -56,7 +56,7 @@ export type AuthAnswer = 'unlocked' | 'chosen';
   ],
   templateUrl: './auth.page.html',
   styleUrl: './auth.page.scss',
-  host: { '(window:popstate)': 'close()' },
+  host: { '(window:popstate)': 'leave()' },
 })
 export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   /** Lets the user replace an existing PIN. */
@@ -138,7 +138,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     this.stop();
     this.document.body.classList.add(WITHOUT_LOADER);
     this.pullDown = addPullDownGesture(this.gestures, this.element.nativeElement, {
-      leave: () => this.close(),
+      leave: () => this.leave(),
       canStart: () => !isScrolled(this.element.nativeElement),
     });
     this.start();
@@ -197,7 +197,12 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     if (outcome === 'retry') this.start();
   });
 
-  protected close(answer?: AuthAnswer): void {
+  /** Whoever leaves while the new PIN is being saved would think that the old one still holds. */
+  protected leave(): void {
+    if (!this.isSaving()) this.close();
+  }
+
+  private close(answer?: AuthAnswer): void {
     this.stop();
     void this.dialog.close(answer, answer ? 'unlocked' : 'cancel');
   }
@@ -243,8 +248,9 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
 
   /** Has no timeout of its own: the store finds out what came of a late write. */
   private store(pinCode: string): void {
+    const storing = this.dialog.during(() => firstValueFrom(this.user.setPinCode(pinCode, this.hasGivenPhrase())));
     this.waiting.add(
-      this.user.setPinCode(pinCode, this.hasGivenPhrase()).subscribe({
+      from(storing).subscribe({
         next: () => this.succeed('chosen'),
         error: () => {
           this.startOver();

@@ -63,7 +63,7 @@ export class SheetComponent {
       if (!sheet || !this.isSwipeable()) return;
       const gesture = addPullDownGesture(gestures, sheet, {
         leave: () => void this.dialog.close(),
-        canStart: ({ event }) => !this.body().nativeElement.contains(event.target as Node),
+        canStart: ({ event }) => !this.dialog.isSending && !this.body().nativeElement.contains(event.target as Node),
       });
       destroyRef.onDestroy(() => gesture.destroy());
     });

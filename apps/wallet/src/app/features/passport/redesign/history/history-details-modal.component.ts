@@ -91,7 +91,7 @@ export class HistoryDetailsModalComponent {
   });
 
   protected send(answer: Answer): void {
-    void this.answers()?.answerEvent(answer, this.zerlinEvent().zerlinEventId);
+    void this.dialog.during(async () => this.answers()?.answerEvent(answer, this.zerlinEvent().zerlinEventId));
   }
 
   private buttonOf(answer: Answer, sent: ReturnType<EventAnswers['answerTo']>): ButtonConfig {

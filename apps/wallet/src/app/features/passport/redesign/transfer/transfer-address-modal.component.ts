@@ -1,6 +1,5 @@
 import {
   Component,
-  DestroyRef,
   afterRenderEffect,
   computed,
   effect,
@@ -11,6 +10,7 @@ import {
   type ElementRef,
 } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateSummary, SendResult, ZerlinWallet } from '@zerlin/zerlinjs';
@@ -20,7 +20,7 @@ import { TimeoutError, map, switchMap, type Observable } from 'rxjs';
 import { environment } from '../../../../../environments/environment';
 import { singleFlight } from '../../../../core/helpers/single-flight';
 import { parseTypedAddress } from '../../../../core/helpers/typed-address';
-import { collectionUrl } from '../../../../core/platform/app-urls';
+import { collectionUrl, pathOf } from '../../../../core/platform/app-urls';
 import { BrowserService } from '../../../../core/platform/browser.service';
 import { EventLoggerService } from '../../../../core/reporting/event-logger.service';
 import { focusUnlessTaken } from '../../../../core/ui/focus-unless-taken';
@@ -53,9 +53,9 @@ export class TransferAddressModalComponent {
   readonly dialog = new DialogRef();
 
   private readonly browser = inject(BrowserService);
-  private readonly destroyRef = inject(DestroyRef);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly navigation = inject(NavController);
+  private readonly router = inject(Router);
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
 
@@ -124,9 +124,11 @@ export class TransferAddressModalComponent {
     this.step.set('transfer');
     this.displayLoader.set(true);
     const [wallet, certificate, recipient] = [this.wallet(), this.certificate(), this.recipient()!];
+    const passport = pathOf(this.router.url);
     const send = transferCertificate(wallet, certificate, recipient);
+    const transfer = () => confirmTransfer(wallet, certificate.certificateId, recipient, send);
     try {
-      this.result.set(await confirmTransfer(wallet, certificate.certificateId, recipient, send));
+      this.result.set(await this.dialog.during(transfer));
     } catch (error) {
       console.warn('The certificate was not transferred', error);
       const message = error instanceof TimeoutError ? 'ZerlinAction.TransferUnconfirmed' : 'Error.GenericMessage';
@@ -138,7 +140,7 @@ export class TransferAddressModalComponent {
     }
     this.log('TransferToAnyAddressConfirmation');
     // The passport is no longer the user's. The result stays over the collection until they have read it.
-    if (!this.destroyRef.destroyed) await this.navigation.navigateRoot(collectionUrl);
+    if (pathOf(this.router.url) === passport) await this.navigation.navigateRoot(collectionUrl);
   });
 
   protected async onOpenTx(page: string): Promise<void> {
