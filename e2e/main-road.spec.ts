@@ -397,7 +397,11 @@ describe('The passport of an owner', () => {
       expect(await page.getByText('Event is accepted').count()).toBe(0);
 
       chain.front.forget();
-      await answerButtons.first().evaluate((button: HTMLElement) => [button.click(), button.click()]); // a double tap
+      await answerButtons.first().evaluate((button: HTMLElement) => {
+        button.click();
+        button.click();
+        document.dispatchEvent(new Event('backbutton')); // closes nothing that is being sent
+      });
       await see(phone, 'Event is accepted');
       expect(chain.front.asked('eth_sendRawTransaction')).toHaveLength(1);
       await tap(phone, 'Close');

@@ -102,6 +102,7 @@ journey('An item is declared missing, and found again', async ({ openWallet, san
   chain.front.fail('eth_sendRawTransaction', holdBack, 1);
   await toggle.click();
   await expect.poll(() => heldBack.length).toBe(1);
+  await pressBackKey(phone); // closes nothing that is being sent
   await phone.page.clock.runFor(90_000);
   await see(phone, 'The new status is not confirmed yet');
   await tap(phone, 'OK');

@@ -41,7 +41,8 @@ export class DialogRef<Answer = void> {
     const ended = result.catch(() => undefined);
     // Every way to close it calls this method. Ionic's `canDismiss` exists only for modals.
     overlay.dismiss = async (answer?: unknown, role?: string) => {
-      if (role !== 'backdrop') void ended.then(() => overlay.dismiss(answer, role));
+      // The component may close it first, with the answer to which the work has led.
+      if (role !== 'backdrop') void ended.then(() => setTimeout(() => void overlay.dismiss(answer, role)));
       return false;
     };
     return result;

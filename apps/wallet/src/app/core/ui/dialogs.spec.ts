@@ -16,11 +16,12 @@ class PickComponent {
 
 @Component({ template: '<button id="send" (click)="send()">Send</button>' })
 class SendComponent {
-  readonly work = input.required<() => Promise<void>>();
-  readonly dialog = new DialogRef();
+  readonly work = input.required<() => Promise<boolean>>();
+  readonly dialog = new DialogRef<string>();
 
   async send(): Promise<void> {
-    await this.dialog.during(this.work()).catch(() => undefined);
+    const isSent = await this.dialog.during(this.work()).catch(() => false);
+    if (isSent) await this.dialog.close('sent');
   }
 }
 
@@ -77,7 +78,7 @@ it.each([
 
 describe.each(['modal', 'popover'] as const)('a %s that sends something', (kind) => {
   async function open(closeOn?: Subject<void>) {
-    const work = new Subject<void>();
+    const work = new Subject<boolean>();
     const closed = vi.fn();
     const inputs = { work: () => firstValueFrom(work) };
     void dialogs[kind](SendComponent, { inputs, closeOn, resolveEarly: true }).then(closed);
@@ -105,15 +106,18 @@ describe.each(['modal', 'popover'] as const)('a %s that sends something', (kind)
     await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce());
   });
 
-  it('closes afterwards if its page was left meanwhile', async () => {
+  it.each([
+    ['with its answer', true, 'sent'],
+    ['also without one', false, undefined],
+  ])('closes afterwards if its page was left meanwhile, %s', async (_, isSent, answer) => {
     const $left = new Subject<void>();
     const { closed, work } = await open($left);
     $left.next();
     await new Promise((resolve) => setTimeout(resolve));
     expect(closed).not.toHaveBeenCalled();
 
-    work.next();
-    await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce());
+    work.next(isSent);
+    await vi.waitFor(() => expect(closed).toHaveBeenCalledExactlyOnceWith(answer));
   });
 });
 

@@ -300,7 +300,7 @@ describe('AuthPage', () => {
     expect(text()).toBe('Pin.pinCode');
   });
 
-  it('waits for as long as the store needs to find out what came of a write', async () => {
+  it('waits for as long as the store needs to find out what came of a write, also if the user goes back', async () => {
     const answer = new Subject<string>();
     setPinCode.mockReturnValue(answer);
     await open();
@@ -308,6 +308,7 @@ describe('AuthPage', () => {
     await show(40_000);
     expect(element().textContent).toContain('Loader.loading');
     expect(toast).not.toHaveBeenCalled();
+    window.dispatchEvent(new PopStateEvent('popstate'));
 
     answer.error(new RefusedWriteError('pinCode', undefined));
     await show();
