@@ -1,0 +1,71 @@
+import type { Phone } from '@zerlin/sandbox/phone';
+import { expect } from 'vitest';
+import { journey } from './journey.ts';
+import { looks, startTransferToAddress } from './looks.ts';
+import { chooseFromMenu, openOwnBag, slideToClaim } from './passport.ts';
+import { openLink, otherWallet, pathOf, pressBackKey, pullDown, see, tap } from './wallet.ts';
+
+/** What an owner sends from a dialog, and what the dialog leads to. */
+const sent = {
+  deletion: {
+    flips: ['deletePassport'],
+    async send(phone: Phone) {
+      await chooseFromMenu(phone, 'Delete');
+      await tap(phone, 'Delete');
+    },
+    end: 'It seems that you have nothing in your wallet',
+  },
+  transfer: {
+    flips: looks.redesigned.flips!,
+    async send(phone: Phone) {
+      await startTransferToAddress(phone, otherWallet);
+      await tap(phone, 'Next');
+      await tap(phone, 'Confirm transfer');
+    },
+    end: 'You successfully transferred your NFT!',
+  },
+};
+
+journey.for(['deletion', 'transfer'] as const)(
+  'Nothing closes the dialog of a %s that is being sent',
+  async (what, { openWallet, sandbox }) => {
+    const { flips, send, end } = sent[what];
+    const { phone } = await openOwnBag(openWallet, sandbox, { flips });
+    const chain = await sandbox.chain('mainnet');
+    sandbox.services.indexing.fail('/multichain/:chainType/contract/:contract/:event', 500); // the watcher stays blind
+    await chain.mineEachTransaction(false);
+    await send(phone);
+    await expect.poll(() => chain.front.asked('eth_getTransactionReceipt').length).toBeGreaterThan(0);
+
+    await pressBackKey(phone);
+    await pressBackKey(phone);
+    await phone.page.keyboard.press('Escape');
+    await phone.page.mouse.click(195, 20);
+    await pullDown(phone, (await phone.page.locator('ion-modal .ion-page').boundingBox())!.y + 10);
+    await chain.mine();
+    await see(phone, end);
+  },
+);
+
+journey.for(['deletion', 'transfer'] as const)(
+  'A link that comes during a %s leads to its passport, where it can be claimed',
+  async (what, { openWallet, sandbox }) => {
+    const { flips, send } = sent[what];
+    const watch = await (await sandbox.brand('mainnet')).mint();
+    const { phone } = await openOwnBag(openWallet, sandbox, { flips });
+    const chain = await sandbox.chain('mainnet');
+    await chain.mineEachTransaction(false);
+    await send(phone);
+    await expect.poll(() => chain.front.asked('eth_getTransactionReceipt').length).toBeGreaterThan(0);
+
+    await openLink(phone, watch.link);
+    await expect.poll(() => pathOf(phone)).toContain(watch.id);
+    const dialog = phone.page.locator('ion-modal');
+    expect(await dialog.count()).toBe(1);
+    await chain.mineEachTransaction(true);
+    await chain.mine();
+    await dialog.waitFor({ state: 'detached' });
+    await slideToClaim(phone);
+    await see(phone, 'Congratulations!');
+  },
+);
