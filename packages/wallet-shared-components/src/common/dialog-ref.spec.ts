@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, input, type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ModalController, PopoverController, provideIonicAngular } from '@ionic/angular';
 import { Subject, firstValueFrom } from 'rxjs';
@@ -20,10 +20,10 @@ class SendComponent {
 const register = (_priority: number, handler: () => void): void => handler();
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
-describe.each([
+describe.each<[string, Type<ModalController | PopoverController>]>([
   ['modal', ModalController],
   ['popover', PopoverController],
-] as const)('a %s that sends something', (_kind, controller) => {
+])('a %s that sends something', (_kind, controller) => {
   async function open() {
     TestBed.configureTestingModule({ providers: [provideIonicAngular({ useSetInputAPI: true, animated: false })] });
     const work = new Subject<boolean>();
