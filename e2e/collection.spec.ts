@@ -109,6 +109,26 @@ describe('The collection', () => {
     expect(lookUps()).toBe(before);
   });
 
+  journey.for(lookNames)(
+    'offers no backup to a list of test products, but to the real one behind it (%s)',
+    async (look, { openWallet }) => {
+      const phone = await openWallet('iphone', {
+        path: '/faq',
+        flips: looks[look].listFlips,
+        preferences: { userChainType: '"testnet"' },
+      });
+      phone.memory.iCloud.set('backups', { [`backup-${otherWallet}-1700000000000`]: { mnemonic: 'sealed' } });
+      await walletOn(phone);
+      await phone.follow('/tab/brand-list');
+      await see(phone, 'You have no test products');
+      expect(await phone.page.getByText('Recover your wallet').count()).toBe(0);
+
+      await tap(phone, 'Leave test mode');
+      await see(phone, 'Yes, import my backed up wallet');
+      await see(phone, 'Recover your wallet');
+    },
+  );
+
   journey('is that of the imported wallet after an import', async ({ openWallet, sandbox }) => {
     const owner = newOwner();
     await (await sandbox.brand('mainnet', 'labelled')).mint({ owner: owner.address });

@@ -7,7 +7,6 @@ import { openPassport } from './passport.ts';
 import { enterPin, loaderGone, openLink, openSettings, pathOf, pressBackKey, see, tap, walletOn } from './wallet.ts';
 
 const notReadable = 'This is not an Zerlin QR Code';
-const notExist = 'This NFT does not exist or is not reachable';
 const notChecked = 'This code could not be checked. Please check your connection and try again.';
 
 const passportOf = ({ id, passphrase }: Certificate, network = 'mainnet', method = 'requestOwnership'): string =>
@@ -73,22 +72,6 @@ describe('A link opens the passport', () => {
     expect([...contracts.asked(), ...resolver.asked()]).toEqual([]); // the SDK was not initialised again
     await phone.page.goBack();
     await phone.page.waitForURL(/\/tab\/brand-list\/?$/);
-  });
-
-  journey('and moves the wallet to its chain type, unless it shows nothing', async ({ openWallet, sandbox }) => {
-    const certificate = await (await sandbox.brand('testnet')).mint();
-    const phone = await openWallet('android');
-    const chainType = () => phone.memory.preferences.get('userChainType');
-
-    await openLink(phone, 'https://testnet.localhost/7,sesame');
-    await expectRefusal(phone, notReadable);
-    await openLink(phone, `${certificate.link}x`);
-    await phone.page.getByText(notExist).waitFor();
-    expect(chainType()).toBeUndefined();
-
-    await openLink(phone, certificate.link);
-    await phone.page.waitForURL(passportOf(certificate, 'testnet'));
-    await expect.poll(chainType).toBe('"testnet"');
   });
 
   journey('which offers another try if the content can’t be read', async ({ openWallet, sandbox }) => {
@@ -259,15 +242,3 @@ journey(
     expect(await bag.getByRole('link').getAttribute('href')).toContain(`/${id}/`);
   },
 );
-
-journey('The page of samples brings the wallet back from the test chain', async ({ openWallet }) => {
-  const { page } = await openWallet('browser', { path: '/tab/scan-full-page' });
-  const isOnTestChain = () => page.evaluate(() => Object.values(localStorage).includes('"testnet"'));
-  await page.waitForURL('**/product-detail/testnet/**');
-  expect(await isOnTestChain()).toBe(true);
-
-  await page.goto(new URL('/sandbox/samples/', page.url()).href);
-  await page.getByRole('link', { name: 'Open the wallet' }).click();
-
-  expect(await isOnTestChain()).toBe(false);
-});

@@ -218,24 +218,22 @@ describe('A passport', () => {
     await phone.page.waitForURL('**/brand-product-list/**');
   });
 
-  journey(
-    'of a test network opens, though its link empties the list on the screen',
-    async ({ openWallet, sandbox }) => {
-      const { link } = await sandbox.sample('testnet', 'pictures');
-      const owner = newOwner();
-      await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
-      const phone = await openWallet('android', { owner, path: '/assets/icon/favicon.svg' });
-      const release = await holdCode(phone, passportCode);
-      await phone.page.goto(new URL('/', phone.page.url()).href);
-      await see(phone, 'Meridian 36');
+  journey('opens, though its link takes the test products on the screen away', async ({ openWallet, sandbox }) => {
+    const { link } = await sandbox.sample('mainnet', 'pictures');
+    const owner = newOwner();
+    await (await sandbox.brand('testnet')).mint({ owner: owner.address });
+    const preferences = { userChainType: '"testnet"' };
+    const phone = await openWallet('android', { owner, preferences, path: '/assets/icon/favicon.svg' });
+    const release = await holdCode(phone, passportCode);
+    await phone.page.goto(new URL('/', phone.page.url()).href);
+    await see(phone, 'Meridian 36');
 
-      const emptied = phone.page.waitForEvent('requestfinished', (it) => /multichain.testnet.nft.*list/.test(it.url()));
-      await openLink(phone, link);
-      await emptied;
-      release();
-      await see(phone, 'Slide to claim the NFT');
-    },
-  );
+    const emptied = phone.page.waitForEvent('requestfinished', (it) => /multichain.mainnet.nft.*list/.test(it.url()));
+    await openLink(phone, link);
+    await emptied;
+    release();
+    await see(phone, 'Slide to claim the NFT');
+  });
 
   journey("that the wallet can't claim leads to the brand's own claim", async ({ openWallet, sandbox }) => {
     const { link } = await sandbox.sample('mainnet', 'fallbackClaim');

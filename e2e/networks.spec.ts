@@ -4,7 +4,8 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { openPassport, skipTour } from './passport.ts';
+import { lookNames, looks } from './looks.ts';
+import { openPassport, skipTour, slideToClaim } from './passport.ts';
 import { openLink, see, tap } from './wallet.ts';
 
 const seesRibbon = ({ page }: Phone): Promise<boolean> => page.locator('network-watemark .band').isVisible();
@@ -23,21 +24,54 @@ journey('Products of a test network wear the ribbon, and genuine ones never do',
   const phone = await openWallet('android');
   await skipTour(phone);
 
-  // The app's own address does not move the wallet to the test network.
   await openLink(phone, `https://brand.localhost${passportOf(watch, 'testnet')}`);
   await see(phone, 'Slide to claim the NFT');
   expect(await seesRibbon(phone)).toBe(true);
   await phone.page.goBack();
   await expect.poll(() => seesRibbon(phone)).toBe(false);
 
-  await openPassport(phone, watch);
-  await phone.page.goBack();
-  await phone.page.waitForURL('**/tab/brand-list/');
-  await expect.poll(() => seesRibbon(phone)).toBe(true);
   await phone.follow(passportOf(bag, 'mainnet'));
   await see(phone, 'Corso');
   expect(await seesRibbon(phone)).toBe(false);
 });
+
+journey.for(lookNames)(
+  'A look at a test product hides nothing, and a claim leads to a list with a way back (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const watch = await (await sandbox.brand('testnet')).mint();
+    const owner = newOwner('4711');
+    const { mint, products, send } = await sandbox.brand('mainnet');
+    await send(await mint({ owner: owner.address, content: products.bag }));
+    const { flips = [], listFlips = [] } = looks[look];
+    const redesign = look === 'redesigned' ? [...flips, ...listFlips, 'newNotificationsPage'] : undefined;
+    const phone = await openWallet('android', { owner, flips: redesign });
+    const { page } = phone;
+    const notice = page.getByText('Test mode hides your real products').filter({ visible: true });
+    await see(phone, 'Corso');
+
+    await openPassport(phone, watch);
+    await page.goBack();
+    await see(phone, 'Corso');
+    expect(await notice.count()).toBe(0);
+
+    await page.goForward();
+    await slideToClaim(phone);
+    await tap(phone, 'Continue');
+    await see(phone, 'You are the owner');
+    await page.goBack();
+    await see(phone, 'Meridian 36');
+    await notice.waitFor();
+
+    await page.getByRole('tab', { name: 'Notif' }).click();
+    await see(phone, "You don't have any notifications yet");
+    await notice.waitFor();
+    await page.getByRole('button', { name: 'Leave test mode' }).filter({ visible: true }).click();
+    await see(phone, 'Corso');
+    await page.getByRole('tab', { name: 'NFT' }).click();
+    await see(phone, 'Corso');
+    expect(await notice.count()).toBe(0);
+  },
+);
 
 journey('A test network that is gone fails alone, and opens once it is back', async ({ openWallet, sandbox }) => {
   const { bag, watch } = await mint(sandbox);

@@ -32,3 +32,5 @@ export function getNetworkOfType(type: string): Network | null;
 export function getNetworkOfType(type: string): Network | null {
   return Object.hasOwn(CHAIN_TYPE_DETAILED, type) ? CHAIN_TYPE_DETAILED[type as ChainType][0]!.name : null;
 }
+
+export const isTestNetwork = (network: Network): boolean => getChainTypeFromNetwork(network) === ChainType.testnet;

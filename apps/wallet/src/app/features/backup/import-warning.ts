@@ -89,7 +89,7 @@ export class ImportWarning {
   }
 
   async whatIsHeldBy(address: string): Promise<Holdings> {
-    // Always the main networks too: a scanned test certificate switches the chain type.
+    // Always the main networks too: the lists may show the test products.
     const chainTypes = new Set([ChainType.mainnet, await firstValueFrom(this.user.$chainType.get())]);
     const isPendingKnown = await this.pending.restore(address);
     const holdings = await Promise.all([

@@ -14,6 +14,7 @@ import {
   timer,
   type Observable,
 } from 'rxjs';
+import { injectTestMode } from '../../core/account/test-mode';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { collectionUrl } from '../../core/platform/app-urls';
 import { whileShown } from '../../core/platform/while-shown';
@@ -53,6 +54,7 @@ export class CollectionService {
     shareReplay(1),
   );
 
+  readonly isTestMode = injectTestMode();
   private readonly reading = toSignal(whileShown(collectionUrl, () => this.followCertificates(), this.retries));
   readonly status = computed(() => this.reading()?.status ?? 'reading');
 
@@ -125,6 +127,7 @@ export class CollectionService {
   }
 
   private checkBackup(holdsCertificates: boolean): void {
+    if (!holdsCertificates && this.isTestMode()) return; // the wallet may own real products
     const checking = holdsCertificates
       ? this.backupCheck.displayIfNeededBackUpModal()
       : this.backupCheck.openImportWallet();

@@ -3,6 +3,7 @@ import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { catchError, defer, switchMap, type Observable } from 'rxjs';
+import { isTestNetwork } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
 import { showChainOf } from '../../core/account/show-chain-of';
 import { UserService } from '../../core/account/user.service';
@@ -91,8 +92,9 @@ export class CertificateLinkResolver {
   }
 
   private async accept(link: string, linkObject: DeepLinkObject, { content }: CertificateSummary): Promise<LinkResult> {
-    // A link that shows nothing must not hide the collection, and one without a host says nothing about the chain.
-    if (content?.data && parseUrl(link)) await showChainOf(linkObject.network ?? 'mainnet', this.user);
+    const { network = 'mainnet' } = linkObject;
+    // A look at a test product must not hide the user's own ones. A link without a host says nothing about the chain.
+    if (content?.data && parseUrl(link) && !isTestNetwork(network)) await showChainOf(network, this.user);
     this.loader.dismiss();
     return linkObject;
   }

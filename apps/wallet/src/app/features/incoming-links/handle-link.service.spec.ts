@@ -5,7 +5,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { firstValueFrom, of } from 'rxjs';
+import { BehaviorSubject, firstValueFrom } from 'rxjs';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { FakeDialogs } from '../../../../test/dialogs';
 import { provideZerlin } from '../../../../test/zerlin';
@@ -33,6 +33,7 @@ function setUp() {
   };
   const [navigateForward, logEvent, toastMessage, onScanProcessed] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
   const readAhead = vi.fn<() => Promise<Partial<typeof certificate>>>(async () => certificate);
+  const chainType = new BehaviorSubject('mainnet');
   const connect = vi.fn<(uri: string) => Promise<boolean>>();
   TestBed.configureTestingModule({
     providers: [
@@ -47,7 +48,10 @@ function setUp() {
       { provide: EventLoggerService, useValue: { logEvent } },
       { provide: NavController, useValue: { navigateForward } },
       { provide: ToasterService, useValue: { toastMessage } },
-      { provide: UserService, useValue: { $chainType: { get: () => of('mainnet') } } },
+      {
+        provide: UserService,
+        useValue: { $chainType: { get: () => chainType, set: (it: string) => chainType.next(it) } },
+      },
     ],
   });
   const links = TestBed.inject(HandleLinkService);
@@ -66,6 +70,7 @@ function setUp() {
     readAhead,
     ownerOf,
     connect,
+    chainType,
   };
 }
 
@@ -191,6 +196,23 @@ describe('A certificate link', () => {
       network: 'polygon',
     });
     expect(onScanProcessed).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    ['a test network', 'https://testnet.localhost/12,sesame', 'mainnet', 'mainnet'],
+    ['a test network', 'https://testnet.localhost/12,sesame', 'testnet', 'testnet'],
+    ['a main network', 'https://polygon.localhost/12,sesame', 'testnet', 'mainnet'],
+    ['an unknown host', 'https://brand.example/12,sesame', 'testnet', 'mainnet'],
+  ])('on %s (%s) turns lists of the %s into those of the %s', async (_what, link, before, after) => {
+    const { handle, chainType, readAhead } = setUp();
+    chainType.next(before);
+
+    readAhead.mockResolvedValueOnce({ ...certificate, content: {} as never });
+    await handle(link);
+    expect(chainType.value).toBe(before); // the passport will show nothing
+
+    await handle(link);
+    expect(chainType.value).toBe(after);
   });
 
   it.each([

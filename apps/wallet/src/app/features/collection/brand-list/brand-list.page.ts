@@ -12,6 +12,7 @@ import { FeatureFlipService } from '../../../core/platform/feature-flip.service'
 import { scanTabOf } from '../../../core/platform/scan-tab';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
+import { TestModeNoticeComponent } from '../../../core/ui/test-mode-notice.component';
 import { PoapService } from '../../badges/poap.service';
 import { badgeListUrl, brandUrl } from '../collection-urls';
 import { CollectionService } from '../collection.service';
@@ -28,6 +29,7 @@ import { BrandListNewComponent } from './brand-list-new.component';
     IonTitle,
     IonToolbar,
     ReadFailedComponent,
+    TestModeNoticeComponent,
     TranslatePipe,
   ],
   providers: [CollectionService],

@@ -7,6 +7,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { brandImageLogo, brandName } from '@zerlinprivate/wallet-shared-components/display';
 import { Subject, tap } from 'rxjs';
+import { injectTestMode } from '../../../core/account/test-mode';
 import { collectionUrl } from '../../../core/platform/app-urls';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { NavigationService } from '../../../core/platform/navigation.service';
@@ -14,6 +15,7 @@ import { whileShown } from '../../../core/platform/while-shown';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { PageHeaderForBrandComponent } from '../../../core/ui/page-header-for-brand.component';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
+import { TestModeNoticeComponent } from '../../../core/ui/test-mode-notice.component';
 import { BackupCheckService } from '../../backup/backup-check.service';
 import { PoapService } from '../../badges/poap.service';
 import type { IssuerCertificateList, Reading } from '../../certificates/held-certificate';
@@ -36,6 +38,7 @@ import { productTileMapper } from './product-tile-mapper';
     IonInfiniteScroll,
     PageHeaderForBrandComponent,
     ReadFailedComponent,
+    TestModeNoticeComponent,
     TranslatePipe,
   ],
   providers: [BrandProductsService],
@@ -53,6 +56,7 @@ export class BrandProductListPage {
   private readonly toTile = productTileMapper();
 
   protected readonly isRedesigned = toSignal(inject(FeatureFlipService).$isFeatureFlip('newCollectionsList'));
+  protected readonly isTestMode = injectTestMode();
   protected readonly list = inject(BrandProductsService);
   protected readonly retries = new Subject<void>();
   protected readonly brandId = inject(ActivatedRoute).snapshot.paramMap.get('brandId')!;

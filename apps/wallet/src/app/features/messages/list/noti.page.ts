@@ -1,7 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { injectTestMode } from '../../../core/account/test-mode';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { TestModeNoticeComponent } from '../../../core/ui/test-mode-notice.component';
 import { NotificationListService } from './notification-list.service';
 import { NotificationsLegacyComponent } from './notifications-legacy.component';
 import { NotificationsNewComponent } from './notifications-new.component';
@@ -9,7 +11,7 @@ import { NotificationsNewComponent } from './notifications-new.component';
 /** The tab of the brands' messages, in its current look or in the redesigned one. */
 @Component({
   selector: 'app-noti',
-  imports: [NotificationsLegacyComponent, NotificationsNewComponent],
+  imports: [NotificationsLegacyComponent, NotificationsNewComponent, TestModeNoticeComponent],
   providers: [NotificationListService],
   template: `
     @switch (isRedesigned()) {
@@ -22,9 +24,15 @@ import { NotificationsNewComponent } from './notifications-new.component';
         }
       }
     }
+    @if (isTestMode()) {
+      @defer (on immediate) {
+        <app-test-mode-notice />
+      }
+    }
   `,
 })
 export class NotiPage {
+  protected readonly isTestMode = injectTestMode();
   protected readonly isRedesigned = toSignal(inject(FeatureFlipService).$isFeatureFlip('newNotificationsPage'));
 
   constructor() {

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { confirmationTimeout } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { defer, of } from 'rxjs';
+import { BehaviorSubject, defer } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { PassportSetting, readOf } from '../../../../../test/passport';
 import { address, otherAddress } from '../../../../../test/wallets';
@@ -21,6 +21,8 @@ describe('ClaimService', () => {
   let passport: PassportService;
   let hasPinCode: boolean;
   let importing: ImportOutcome;
+  /** That of the lists. The certificate is on a main network. */
+  let chainType: BehaviorSubject<string>;
   /** What the user was shown, in order. */
   let shown: string[];
 
@@ -31,6 +33,7 @@ describe('ClaimService', () => {
     setting = new PassportSetting();
     hasPinCode = true;
     importing = undefined;
+    chainType = new BehaviorSubject('testnet');
     shown = [];
     const backupCheck = {
       holdReminderDuring: (work: () => Promise<unknown>) => work(),
@@ -48,7 +51,10 @@ describe('ClaimService', () => {
         { provide: ToasterService, useValue: { alert: ({ message }: { message: string }) => shown.push(message) } },
         {
           provide: UserService,
-          useValue: { hasPinCode: defer(async () => hasPinCode), $chainType: { get: () => of('mainnet') } },
+          useValue: {
+            hasPinCode: defer(async () => hasPinCode),
+            $chainType: { get: () => chainType, set: (it: string) => chainType.next(it) },
+          },
         },
       ],
     });
@@ -66,6 +72,7 @@ describe('ClaimService', () => {
     await slide();
 
     expect(shown).toEqual(steps);
+    expect(chainType.value).toBe('mainnet');
     expect(setting.logEvent.mock.calls).toEqual(
       ['onSwipeComplete', 'onSwipeComplete_success'].map((name) => [
         name,
@@ -101,6 +108,7 @@ describe('ClaimService', () => {
 
     expect(shown).toEqual(told);
     expect(passport.certificateDisplay()?.isOwner).toBe(told.includes('congratulation'));
+    expect(chainType.value).toBe(told.includes('congratulation') ? 'mainnet' : 'testnet');
     expect(TestBed.inject(LoaderService).isVisible).toBe(false);
   });
 
@@ -186,6 +194,7 @@ describe('ClaimService', () => {
 
       expect(shown[0]).toBe(told);
       expect(passport.isClaimed()).toBe(replies.includes(accepted));
+      expect(chainType.value).toBe(told === 'congratulation' ? 'mainnet' : 'testnet');
       expect(setting.request).not.toHaveBeenCalled();
     });
   });

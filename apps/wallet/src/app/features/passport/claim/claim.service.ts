@@ -104,7 +104,7 @@ export class ClaimService {
       await this.transfers.duringClaim(() =>
         methods.requestCertificateOwnership(tokenIdOf(certificateId), passphrase, () => warnOfLoss(notice)),
       );
-      this.passport.markAsOwned(address);
+      await this.showAsOwned(address);
     }),
   );
 
@@ -130,7 +130,7 @@ export class ClaimService {
     const answer = this.passport.withWallet(async (wallet, { certificateId, passphrase = '' }) => {
       const owner = await wallet.contracts.smartAssetContract.methods.ownerOf(certificateId).call();
       if (owner === wallet.address) {
-        this.passport.markAsOwned(owner);
+        await this.showAsOwned(owner);
         return 'this wallet';
       }
       const formerOwner = this.passport.certificate()?.owner?.address;
@@ -139,6 +139,16 @@ export class ClaimService {
       return hasNewerCode ? 'owner with a newer code' : 'unchanged';
     });
     return withTimeout(recheckTimeout, answer).catch(() => 'unknown');
+  }
+
+  private async showAsOwned(address: string): Promise<void> {
+    this.passport.markAsOwned(address);
+    await this.moveLists();
+  }
+
+  /** The collection shows the claim, and the watcher sees the transfer, only on the chain type of the certificate. */
+  private moveLists(): Promise<void> {
+    return showChainOf(this.passport.target!.network, this.user);
   }
 
   private tellFailure(error: unknown, owner: OwnerNow): void {
@@ -166,9 +176,8 @@ export class ClaimService {
     const owner = reply?.success ? undefined : await this.recheckOwner();
     const success = !!reply?.success || owner === 'this wallet';
 
-    // The collection shows the claim, and the watcher sees the transfer, only on the chain type of the certificate.
-    if (success) await showChainOf(this.passport.target!.network, this.user);
-    else this.toaster.alert({ message: this.failureOf(reply, owner === 'rival') });
+    if (reply?.success) await this.moveLists();
+    if (!success) this.toaster.alert({ message: this.failureOf(reply, owner === 'rival') });
     this.eventLogger.logEvent(`onPendingSwipeComplete_${success ? 'success' : 'error'}`, params);
     // Anybody's link can name what this wallet has long owned. The page of the real certificate then tells who owns it.
     return shared ? !!reply?.success : success;

@@ -1,0 +1,43 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ChainType } from '../../../config/chain-types';
+import { UserService } from '../account/user.service';
+
+/** A bar below a list that shows the certificates of the test networks: it says so, and leads back to the real ones. */
+@Component({
+  selector: 'app-test-mode-notice',
+  imports: [IonButton, TranslatePipe],
+  template: `
+    <p>{{ 'BrandList.testMode' | translate }}</p>
+    <ion-button fill="clear" (click)="leave()">{{ 'BrandList.leaveTestMode' | translate }}</ion-button>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      justify-content: flex-end;
+      padding: 4px 4px 4px 16px;
+      background: #f8f4ea;
+      color: #1f1d2e;
+    }
+
+    p {
+      flex: 1 1 9rem;
+      margin: 8px 0;
+    }
+
+    p,
+    ion-button {
+      font-size: min(0.875rem, 6vw);
+    }
+  `,
+})
+export class TestModeNoticeComponent {
+  private readonly user = inject(UserService);
+
+  protected leave(): void {
+    this.user.$chainType.set(ChainType.mainnet);
+  }
+}
