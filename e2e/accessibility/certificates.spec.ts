@@ -145,6 +145,7 @@ const choose =
 // prettier-ignore
 checkScreens([
   ['collection', {}, see('It seems that you have nothing in your wallet')],
+  ['collection: test products', { ...iphone, preferences: { userChainType: '"testnet"' } }, see('Leave test mode')],
   ['collection: loading', owning(silenceIndexing, iphone), seeLoading],
   ['collection: failed', owning(breakIndexing), see('could not be loaded')],
   ['collection: brands and a badge', owning(fillCollection, iphone), see('POAP'), see('Not verified')],

@@ -52,6 +52,8 @@ export class UserService {
     getChainTypeFromNetwork(environment.network) ?? ChainType.mainnet,
     v.enum(ChainType),
   );
+  /** Whether the lists show the certificates of the test networks, in place of the real ones. */
+  readonly $isTestMode = defer(() => this.$chainType.get()).pipe(map((type) => type === ChainType.testnet));
   readonly hasAgreePrivacyPolicy = this.cell(storageKeys.privacyPolicyStatus, false, Flag);
   readonly $devToolStorage = this.cell(storageKeys.hasDevTools, false, Flag);
   readonly $numberOfAppLaunch = this.cell(storageKeys.numberOfAppLaunch, 0, Count);

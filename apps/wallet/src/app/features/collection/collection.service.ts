@@ -14,7 +14,7 @@ import {
   timer,
   type Observable,
 } from 'rxjs';
-import { injectTestMode } from '../../core/account/test-mode';
+import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { collectionUrl } from '../../core/platform/app-urls';
 import { whileShown } from '../../core/platform/while-shown';
@@ -54,7 +54,7 @@ export class CollectionService {
     shareReplay(1),
   );
 
-  readonly isTestMode = injectTestMode();
+  readonly isTestMode = toSignal(inject(UserService).$isTestMode);
   private readonly reading = toSignal(whileShown(collectionUrl, () => this.followCertificates(), this.retries));
   readonly status = computed(() => this.reading()?.status ?? 'reading');
 

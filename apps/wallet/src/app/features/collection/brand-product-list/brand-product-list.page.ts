@@ -7,7 +7,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { brandImageLogo, brandName } from '@zerlinprivate/wallet-shared-components/display';
 import { Subject, tap } from 'rxjs';
-import { injectTestMode } from '../../../core/account/test-mode';
+import { UserService } from '../../../core/account/user.service';
 import { collectionUrl } from '../../../core/platform/app-urls';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { NavigationService } from '../../../core/platform/navigation.service';
@@ -56,7 +56,7 @@ export class BrandProductListPage {
   private readonly toTile = productTileMapper();
 
   protected readonly isRedesigned = toSignal(inject(FeatureFlipService).$isFeatureFlip('newCollectionsList'));
-  protected readonly isTestMode = injectTestMode();
+  protected readonly isTestMode = toSignal(inject(UserService).$isTestMode);
   protected readonly list = inject(BrandProductsService);
   protected readonly retries = new Subject<void>();
   protected readonly brandId = inject(ActivatedRoute).snapshot.paramMap.get('brandId')!;

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { injectTestMode } from '../../../core/account/test-mode';
+import { UserService } from '../../../core/account/user.service';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { TestModeNoticeComponent } from '../../../core/ui/test-mode-notice.component';
@@ -32,7 +32,7 @@ import { NotificationsNewComponent } from './notifications-new.component';
   `,
 })
 export class NotiPage {
-  protected readonly isTestMode = injectTestMode();
+  protected readonly isTestMode = toSignal(inject(UserService).$isTestMode);
   protected readonly isRedesigned = toSignal(inject(FeatureFlipService).$isFeatureFlip('newNotificationsPage'));
 
   constructor() {
