@@ -2,7 +2,7 @@ import { Location } from '@angular/common';
 import { Injectable, inject } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { ReplaySubject, map, skip, type Observable } from 'rxjs';
+import { ReplaySubject, filter, map, type Observable } from 'rxjs';
 import { BackKey } from '../native/back-key';
 import { collectionUrl, isReplacing, pathOf } from './app-urls';
 
@@ -21,8 +21,6 @@ export class NavigationService {
   /** Oldest first. A step back adds the page it led to once more. */
   readonly history: string[] = [];
   readonly currentRoute = this.route.asObservable();
-  /** Emits at each navigation after the subscription. Closes a dialog with the page that it belongs to. */
-  readonly $left = this.route.pipe(skip(1));
   /** The page on which the back key leaves the app: the collection, or the only list that it redirects to. */
   homeUrl = collectionUrl;
   /** When the step back under way began. */
@@ -49,6 +47,14 @@ export class NavigationService {
    */
   isShown(path: string): Observable<boolean> {
     return this.currentRoute.pipe(map((url) => pathOf(url) === path));
+  }
+
+  /**
+   * Emits when the page at `path` is left, or at once if another one is shown already. A page that takes its place in
+   * the history goes on with what it has opened.
+   */
+  leaving(path: string): Observable<unknown> {
+    return this.currentRoute.pipe(filter((url) => pathOf(url) !== path && !isReplacing(this.router)));
   }
 
   /** To the page before, or to the first page when the app was opened on this one. */

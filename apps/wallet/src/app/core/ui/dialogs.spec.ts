@@ -1,10 +1,12 @@
-import { Component, input, signal } from '@angular/core';
+import { Component, EnvironmentInjector, createEnvironmentInjector, input, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { Router, provideRouter, type NavigationBehaviorOptions } from '@angular/router';
 import { provideIonicAngular } from '@ionic/angular';
 import { TranslateService, provideTranslateService } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { beforeEach, expect, expectTypeOf, it, vi } from 'vitest';
-import { Dialogs } from './dialogs';
+import { Dialogs, type OverlayOptions } from './dialogs';
+import { pageDialogs } from './page-dialogs';
 
 @Component({ template: '<button [id]="colour()" (click)="dialog.close(colour())">{{ label() }}</button>' })
 class PickComponent {
@@ -22,6 +24,7 @@ beforeEach(() => {
   TestBed.configureTestingModule({
     providers: [
       provideIonicAngular({ useSetInputAPI: true, animated: false }),
+      provideRouter([{ path: '**', component: PlainComponent }]),
       provideTranslateService({ lang: 'en' }),
     ],
   });
@@ -59,6 +62,62 @@ it.each([
   else await alert.dismiss(undefined, 'backdrop');
 
   expect(await asked).toBe(answer);
+});
+
+/** A dialog on the watch's page, from which `leave` has led on. */
+async function openThenLeave(open: () => Promise<unknown>, leave: () => Promise<unknown>) {
+  await TestBed.inject(Router).navigateByUrl('/watch');
+  const answer = open();
+  const overlay = await shown('ion-alert:not(.overlay-hidden), ion-modal:not(.overlay-hidden)');
+  await leave();
+  return { answer, overlay };
+}
+
+const goTo = (url: string, extras?: NavigationBehaviorOptions) => TestBed.inject(Router).navigateByUrl(url, extras);
+
+it.each<[string, () => Promise<unknown>, unknown]>([
+  ['modal', () => dialogs.modal(PlainComponent), undefined],
+  ['question', () => dialogs.confirm({ message: 'sure', backdropDismiss: false }), false],
+])('a %s closes without an answer when a link opens another page', async (_, open, unanswered) => {
+  const { answer } = await openThenLeave(open, () => goTo('/bag'));
+  expect(await answer).toBe(unanswered);
+});
+
+it.each<[string, OverlayOptions, () => Promise<unknown>]>([
+  ['it waits for an answer on any page', { staysOpen: true }, () => goTo('/bag')],
+  ['only the query changes', {}, () => goTo('/watch?step=2')],
+  ['the page gets another address', {}, () => goTo('/real-watch', { replaceUrl: true })],
+])('a dialog stays open when %s', async (_, options, leave) => {
+  const { answer, overlay } = await openThenLeave(() => dialogs.modal(PlainComponent, options), leave);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(overlay.isConnected && !overlay.classList.contains('overlay-hidden')).toBe(true);
+  await (overlay as HTMLIonModalElement).dismiss();
+  await answer;
+});
+
+it('a dialog that is sending something closes with its page only afterwards', async () => {
+  const { answer, overlay } = await openThenLeave(
+    () => dialogs.modal(PickComponent, { inputs: { colour: 'red' } }),
+    async () => {
+      document.querySelector('ion-modal')!.canDismiss = false;
+      await goTo('/bag');
+    },
+  );
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(overlay.isConnected).toBe(true);
+
+  (overlay as HTMLIonModalElement).canDismiss = true;
+  expect(await answer).toBeUndefined();
+});
+
+it('a dialog of a page that was left meanwhile does not open', async () => {
+  await goTo('/watch');
+  const page = createEnvironmentInjector([pageDialogs], TestBed.inject(EnvironmentInjector));
+  const ofWatch = page.get(Dialogs);
+  await goTo('/bag');
+
+  expect(await ofWatch.modal(PlainComponent)).toBeUndefined();
+  expect(document.querySelector('ion-modal')).toBeNull();
 });
 
 /** Never called: the type check of `npm run check` is the test. */

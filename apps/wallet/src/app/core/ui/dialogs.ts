@@ -2,17 +2,21 @@ import { Injectable, inject, type Type } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import { injectLazily, type DialogRef, type InputsOf } from '@zerlinprivate/wallet-shared-components/frame';
-import { firstValueFrom, type Observable } from 'rxjs';
+import { NEVER, firstValueFrom, merge, switchMap, tap, timer, type Observable } from 'rxjs';
+import { pathOf } from '../platform/app-urls';
 import { firstScreenShown } from '../platform/first-screen';
+import { NavigationService } from '../platform/navigation.service';
 import type { OverlayControllers } from './overlay-controllers';
 
-/** Undefined when the user closed the dialog by its backdrop, the Escape key or Android's back key. */
+/** Undefined when the user left the page, or closed the dialog by its backdrop, the Escape key or Android's back key. */
 type AnswerOf<C> = (C extends { dialog: DialogRef<infer Answer> } ? Answer : never) | undefined;
 
-interface OverlayOptions {
+export interface OverlayOptions {
   cssClass?: string;
   /** False makes the dialog's own buttons the only way to close it. */
   backdropDismiss?: boolean;
+  /** For what needs an answer on whichever page. Any other dialog closes, without an answer, when its page is left. */
+  staysOpen?: boolean;
   /** Closes the dialog, without an answer, when it emits. */
   closeOn?: Observable<unknown>;
   /**
@@ -51,18 +55,22 @@ export interface Choice extends OverlayOptions {
 /** Opens modals and popovers, and asks yes-or-no questions. Each call resolves with the answer once it is closed. */
 @Injectable({ providedIn: 'root' })
 export class Dialogs {
+  private readonly navigation = inject(NavigationService);
+  private readonly router = inject(Router);
   private readonly controllers = injectLazily(
     () => import('./overlay-controllers').then((m) => m.OverlayControllers),
-    firstScreenShown(inject(Router)),
+    firstScreenShown(this.router),
   );
   private readonly translate = inject(TranslateService);
 
   async modal<C>(component: Type<C>, options: DialogOptions<NoInfer<C>> = {}): Promise<AnswerOf<C>> {
-    return open((await this.controllers()).modals, component, options);
+    const bound = this.bindToPage(options);
+    return open((await this.controllers()).modals, component, bound);
   }
 
   async popover<C>(component: Type<C>, options: PopoverOptions<NoInfer<C>> = {}): Promise<AnswerOf<C>> {
-    return open((await this.controllers()).popovers, component, options);
+    const bound = this.bindToPage(options);
+    return open((await this.controllers()).popovers, component, bound);
   }
 
   /** True only for the "yes" button. */
@@ -72,7 +80,7 @@ export class Dialogs {
 
   /** Resolves with the answer whose button was tapped. */
   async choose(choice: Choice): Promise<string | undefined> {
-    const { header = '', message, answers, closeOn, resolveEarly, ...options } = choice;
+    const { header = '', message, answers, closeOn, resolveEarly, ...options } = this.bindToPage(choice);
     const { alerts } = await this.controllers();
     const keys = [header, message, ...Object.values(answers)].filter(Boolean);
     // At the start of the app, the translations may still be loading.
@@ -85,6 +93,16 @@ export class Dialogs {
     });
     const { role = '' } = await present(alert, { closeOn, resolveEarly });
     return role in answers ? role : undefined;
+  }
+
+  /** The path of the page to which a dialog belongs. */
+  protected page(): string {
+    return pathOf(this.router.url);
+  }
+
+  private bindToPage<Options extends OverlayOptions>(options: Options): Options {
+    const { staysOpen, closeOn = NEVER } = options;
+    return { ...options, closeOn: staysOpen ? closeOn : merge(closeOn, this.navigation.leaving(this.page())) };
   }
 }
 
@@ -99,13 +117,24 @@ async function open<C>(
 
 async function present(
   dialog: HTMLIonAlertElement | HTMLIonModalElement | HTMLIonPopoverElement,
-  { closeOn, resolveEarly }: OverlayOptions,
+  { closeOn = NEVER, resolveEarly }: OverlayOptions,
 ): Promise<{ data?: unknown; role?: string }> {
   // Listen first: a component may close its dialog while that is still opening.
   const closed = resolveEarly ? dialog.onWillDismiss() : dialog.onDidDismiss();
-  const presented = dialog.present();
-  // If `closeOn` emits while the dialog is still opening, close it once it is open.
-  const closing = closeOn?.subscribe(() => void presented.then(() => dialog.dismiss()));
-  await presented;
-  return closed.finally(() => closing?.unsubscribe());
+  let presented: Promise<void> | undefined;
+  let isOver = false as boolean;
+  const closing = closeOn
+    .pipe(
+      tap(() => (isOver = true)),
+      switchMap(() => timer(0, 1000)), // a dialog that is sending something refuses to close
+    )
+    // A dialog that is still opening can't close before it is open.
+    .subscribe(() => void presented?.then(() => dialog.dismiss()));
+  if (isOver) {
+    closing.unsubscribe();
+    dialog.remove();
+    return {};
+  }
+  await (presented = dialog.present());
+  return closed.finally(() => closing.unsubscribe());
 }

@@ -43,6 +43,7 @@ export class LostWalletAlert {
       message: isRefused ? 'Error.walletNotSaved' : 'Pin.notReadable',
       answers: tryAgain,
       backdropDismiss: false,
+      staysOpen: true,
       closeOn: isRefused ? undefined : this.lostWallet.whenReadable(this.readPhrase),
     });
   });
@@ -64,6 +65,7 @@ export class LostWalletAlert {
           ...(found ? { restore: 'Backup.importBackupButton' } : tryAgain),
         },
         backdropDismiss: false,
+        staysOpen: true,
         closeOn: merge(this.lostWallet.whenReadable(this.readPhrase), found ? EMPTY : $found),
       });
       if (answer === 'tryAgain') return;
@@ -93,7 +95,11 @@ export class LostWalletAlert {
       });
     } catch (error) {
       console.warn('The backup was not restored', error);
-      await this.dialogs.choose({ message: 'Backup.importBackup.onError', answers: { ok: 'Backup.ok' } });
+      await this.dialogs.choose({
+        message: 'Backup.importBackup.onError',
+        answers: { ok: 'Backup.ok' },
+        staysOpen: true,
+      });
     }
   }
 

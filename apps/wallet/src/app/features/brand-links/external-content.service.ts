@@ -7,7 +7,6 @@ import { LoaderService, ToasterService, isScriptAddress } from '@zerlinprivate/w
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { BrowserService } from '../../core/platform/browser.service';
-import { NavigationService } from '../../core/platform/navigation.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { OpenFileService } from '../../core/ui/open-file.service';
@@ -36,7 +35,6 @@ export class ExternalContentService {
   private readonly files = inject(OpenFileService);
   private readonly guard = inject(IsAuthGuard);
   private readonly loader = inject(LoaderService);
-  private readonly navigation = inject(NavigationService);
   private readonly rooms = inject(MIVEXService);
   private readonly toaster = inject(ToasterService);
   private readonly zerlin = inject(ZerlinService);
@@ -93,7 +91,6 @@ export class ExternalContentService {
     await this.dialogs.modal(ProductInfoYoutubeComponent, {
       inputs: { link, logScreen: this.eventLogger.logScreen },
       cssClass: 'auto-height middle light-round',
-      closeOn: this.navigation.$left,
     });
   }
 

@@ -29,6 +29,6 @@ export class FakeLoginGuard {
 
   async presentModalAndWaitLogin(): Promise<void> {
     const { FakeLoginPage } = await import('./fake-login/fake-login.page');
-    await this.dialogs.modal(FakeLoginPage, { cssClass: 'modal--full_screen' });
+    await this.dialogs.modal(FakeLoginPage, { cssClass: 'modal--full_screen', staysOpen: true });
   }
 }

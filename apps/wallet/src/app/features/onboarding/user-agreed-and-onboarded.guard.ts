@@ -29,6 +29,7 @@ export class UserAgreedAndOnboardedGuard {
     await this.dialogs.modal(PrivacyPolicyPopover, {
       cssClass: 'auto-height middle light-round',
       backdropDismiss: false,
+      staysOpen: true,
       resolveEarly: true,
     });
   }

@@ -37,7 +37,8 @@ export class PassportService {
   private readonly whatPlatform = inject(WhatPlatformService);
   private readonly zerlin = inject(ZerlinService);
 
-  private readonly path = pathOf(inject(Router).url);
+  /** The page's own, wherever the user is. */
+  readonly path = pathOf(inject(Router).url);
   private readonly shown = signal<CertificateSummary | undefined>(undefined);
   private readonly failed = signal(false);
   private readonly claimed = signal(false);
@@ -67,8 +68,6 @@ export class PassportService {
   readonly $transferred = this.transferred.asObservable();
   /** False while the page lies under another page, or in another tab. */
   readonly $isOnScreen = inject(NavigationService).isShown(this.path);
-  /** Closes the passport's dialogs: a link or a tag opens its page under them, and they are about this product only. */
-  readonly $left = this.$isOnScreen.pipe(filter((isOnScreen) => !isOnScreen));
 
   constructor() {
     this.pageNetwork.set((this.target ?? this.pendingSource)?.network, this.path);

@@ -50,7 +50,9 @@ export class IsAuthGuard {
   /** Opens the PIN page, also while the session is unlocked. */
   presentModalAndWaitAuth(options?: DialogOptions<AuthPage>): Promise<AuthAnswer | undefined> {
     this.pinCodeModal = import('./pin/auth.page')
-      .then(({ AuthPage }) => this.dialogs.modal(AuthPage, { cssClass: 'modal--full_screen', ...options }))
+      .then(({ AuthPage }) =>
+        this.dialogs.modal(AuthPage, { cssClass: 'modal--full_screen', staysOpen: true, ...options }),
+      )
       .finally(() => (this.pinCodeModal = undefined));
     return this.pinCodeModal;
   }

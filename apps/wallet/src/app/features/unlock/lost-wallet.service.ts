@@ -37,6 +37,7 @@ export class LostWalletService {
       message: 'Error.walletLost.confirm',
       answers: { keep: 'Error.walletLost.keep', remove: 'Error.walletLost.remove' },
       backdropDismiss: false,
+      staysOpen: true,
       closeOn: this.whenReadable(read),
       resolveEarly: true, // the page behind it can be tapped again
     });
@@ -57,6 +58,7 @@ export class LostWalletService {
         message: 'Error.GenericMessage',
         answers: { tryAgain: 'Error.walletLost.tryAgain' },
         backdropDismiss: false,
+        staysOpen: true,
       });
     }
   }

@@ -89,7 +89,7 @@ export class AppModals {
   private async open<C>(component: Type<C>, options: DialogOptions<NoInfer<C>>): Promise<unknown> {
     this.openModals++;
     try {
-      const frame = { cssClass: 'modal-wallet-connect-style', backdropDismiss: false };
+      const frame = { cssClass: 'modal-wallet-connect-style', backdropDismiss: false, staysOpen: true };
       return await this.dialogs.modal(component, { ...frame, ...options });
     } finally {
       this.openModals--;

@@ -153,7 +153,13 @@ export class CallRequestsService {
   /** Gives the operation that closes the loader. */
   private displayTimedLoader(message: string): () => void {
     const done = new ReplaySubject<void>(1);
-    const options = { cssClass: 'modal-loading', backdropDismiss: false, closeOn: done, inputs: { message } };
+    const options = {
+      cssClass: 'modal-loading',
+      backdropDismiss: false,
+      staysOpen: true,
+      closeOn: done,
+      inputs: { message },
+    };
     ignoreFailure(
       import('../modals/wallet-connection-loader.component').then(({ WalletConnectionLoaderComponent }) =>
         this.dialogs.modal(WalletConnectionLoaderComponent, options),

@@ -77,7 +77,6 @@ export class ChatLegacyComponent {
     await this.dialogs.modal(NotiOptionComponent, {
       cssClass: 'middle auto-height hard-round',
       inputs,
-      closeOn: this.navigation.$left,
     });
   });
 }

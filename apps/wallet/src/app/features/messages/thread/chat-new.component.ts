@@ -124,7 +124,6 @@ export class ChatNewComponent {
     await this.dialogs.modal(OptInOutModalComponent, {
       cssClass: 'modal--bottom',
       inputs: { data: { title: this.title(), media }, certificateId, network },
-      closeOn: this.navigation.$left,
     });
   });
 

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewWillEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -13,10 +13,11 @@ import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { CertificateCardComponent } from '@zerlinprivate/wallet-shared-components/certificate-card';
 import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
-import { Subject } from 'rxjs';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { PageNetwork } from '../../../core/platform/page-network';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { Dialogs } from '../../../core/ui/dialogs';
+import { pageDialogs } from '../../../core/ui/page-dialogs';
 import { CertificateReader } from '../../certificates/certificate-reader.service';
 import { transfersOut } from '../../certificates/transfers-out';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
@@ -27,18 +28,19 @@ import { CertificateLinkDialogs } from '../transfer/certificate-link-dialogs.ser
 @Component({
   selector: 'app-certificate-card-page',
   imports: [CertificateCardComponent, IonButton, IonContent, IonIcon, IonSpinner, TranslatePipe],
+  providers: [pageDialogs],
   templateUrl: './certificate-card.page.html',
   styleUrl: './certificate-card.page.scss',
 })
-export class CertificateCardPage implements ViewWillEnter, ViewWillLeave {
+export class CertificateCardPage implements ViewWillEnter {
   private readonly auth = inject(IsAuthGuard);
+  private readonly dialogs = inject(Dialogs);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly linkDialogs = inject(CertificateLinkDialogs);
   private readonly navigation = inject(NavigationService);
   private readonly reader = inject(CertificateReader);
 
   private readonly target = targetOfRoute(inject(ActivatedRoute).snapshot.params);
-  private readonly left = new Subject<void>();
 
   protected readonly certificate = signal<CertificateSummary | undefined>(undefined);
   protected readonly hasFailed = signal(false);
@@ -61,10 +63,6 @@ export class CertificateCardPage implements ViewWillEnter, ViewWillLeave {
     void this.read();
   }
 
-  ionViewWillLeave(): void {
-    this.left.next();
-  }
-
   protected async read(): Promise<void> {
     this.hasFailed.set(false);
     const certificate = this.target && (await this.reader.read(this.target).catch(() => undefined));
@@ -79,8 +77,6 @@ export class CertificateCardPage implements ViewWillEnter, ViewWillLeave {
 
   protected async generateProof(): Promise<void> {
     const [certificate, { network }] = [this.certificate()!, this.target!];
-    if (await this.auth.isAuth()) {
-      await this.linkDialogs.showProofModal({ certificate, network, closeOn: this.left });
-    }
+    if (await this.auth.isAuth()) await this.linkDialogs.showProofModal({ certificate, network }, this.dialogs);
   }
 }

@@ -3,7 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { menuLinkTypes } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import type { ActionMenuItem } from '@zerlinprivate/wallet-shared-components/modals';
-import { Subject, firstValueFrom, merge } from 'rxjs';
+import { Subject, firstValueFrom } from 'rxjs';
 import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
@@ -49,17 +49,17 @@ export class ActionMenuService {
   private readonly passport = inject(PassportService);
   private readonly toaster = inject(ToasterService);
 
-  /** Also when the phone is picked up again locked: the PIN was asked for before the modal, not at its buttons. */
-  private readonly $leftOrLocked = merge(this.passport.$left, inject(SessionService).$resumedLocked);
+  /** Closes a modal that asked for the PIN before it opened, and not at its buttons. */
+  private readonly $resumedLocked = inject(SessionService).$resumedLocked;
 
   private readonly actionMenuItemStatic: MenuEntry[] = [
     {
       title: 'CertificateInfos.shareCertificate',
-      open: () => this.linkDialogs.showProofModal(this.ownCertificate()),
+      open: () => this.linkDialogs.showProofModal(this.ownCertificate(), this.dialogs),
     },
     {
       title: 'CertificateInfos.transferCertificate',
-      open: () => this.linkDialogs.showTransferModal(this.ownCertificate()),
+      open: () => this.linkDialogs.showTransferModal(this.ownCertificate(), this.dialogs),
     },
     { title: 'CertificateInfos.showMyCertificate', open: () => this.showMyCertificate() },
   ];
@@ -89,7 +89,7 @@ export class ActionMenuService {
       inputs: { actionMenuItems, onClickItem },
       cssClass: 'popoverMore',
       event,
-      closeOn: merge(this.passport.$left, $chosen),
+      closeOn: $chosen,
     });
     // Only now: a modal gives the focus back to what had it before, which must not be a row of the closed menu.
     await chosen?.open();
@@ -133,7 +133,6 @@ export class ActionMenuService {
     return {
       certificate: this.passport.certificate()!,
       network: this.passport.target!.network,
-      closeOn: this.passport.$left,
     };
   }
 
@@ -158,7 +157,7 @@ export class ActionMenuService {
         logScreen: this.eventLogger.logScreen,
       },
       cssClass: card,
-      closeOn: this.$leftOrLocked,
+      closeOn: this.$resumedLocked,
     });
   }
 
@@ -167,7 +166,7 @@ export class ActionMenuService {
     const isDestroyed = await this.dialogs.modal(DeletePassportComponent, {
       inputs: { destroy: this.actions.deletePassport },
       cssClass: card,
-      closeOn: this.$leftOrLocked,
+      closeOn: this.$resumedLocked,
     });
     if (isDestroyed && (await firstValueFrom(this.passport.$isOnScreen)))
       await this.navigation.navigateRoot(collectionUrl);
@@ -175,7 +174,7 @@ export class ActionMenuService {
 
   private async exportMnemonic(): Promise<void> {
     const { ExportMnemonicComponent } = await import('../../custodial/share-with-brand/export-mnemonic.component');
-    const { certificate, network, closeOn } = this.ownCertificate();
-    await this.dialogs.modal(ExportMnemonicComponent, { inputs: { certificate, network }, cssClass: card, closeOn });
+    const { certificate, network } = this.ownCertificate();
+    await this.dialogs.modal(ExportMnemonicComponent, { inputs: { certificate, network }, cssClass: card });
   }
 }

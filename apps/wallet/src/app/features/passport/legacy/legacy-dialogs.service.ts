@@ -40,7 +40,6 @@ export class LegacyDialogsService {
       },
       cssClass: 'auto-height bottom transparent cert',
       showBackdrop: false,
-      closeOn: this.passport.$left,
     });
   });
 
@@ -67,7 +66,6 @@ export class LegacyDialogsService {
         onDeclineEvent: ([eventId]) => this.answerEvent('refuse', eventId),
       },
       cssClass: card,
-      closeOn: this.passport.$left,
     });
   });
 

@@ -12,7 +12,6 @@ import {
   Subject,
   catchError,
   distinctUntilChanged,
-  filter,
   from,
   map,
   of,
@@ -26,7 +25,6 @@ import {
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { badgeUrl, pathOf } from '../../../core/platform/app-urls';
-import { NavigationService } from '../../../core/platform/navigation.service';
 import { whileShown } from '../../../core/platform/while-shown';
 import { BadgeClaimService, type BadgeClaim } from '../../badges/badge-claim.service';
 import { isHeldBy, type PoapNft } from '../../badges/poap-records';
@@ -59,10 +57,6 @@ export class BadgePassportService {
   /** What became of the claim that was made on this page. */
   private readonly outcome = signal<BadgeClaim | undefined>(undefined);
 
-  /** Closes the dialogs that are about this badge only. */
-  readonly $left = inject(NavigationService)
-    .isShown(this.path)
-    .pipe(filter((isOnScreen) => !isOnScreen));
   /** The wallet's. */
   readonly address = toSignal(inject(ZerlinService).$expectedAddress);
   readonly identity = toSignal(this.poap.getPoapIdentity(), { initialValue: this.poap.placeholderIdentity });

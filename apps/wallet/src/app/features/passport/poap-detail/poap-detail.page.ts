@@ -27,6 +27,7 @@ import { FeatureFlipService } from '../../../core/platform/feature-flip.service'
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { focusUnlessTaken } from '../../../core/ui/focus-unless-taken';
+import { pageDialogs } from '../../../core/ui/page-dialogs';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
 import { PoapService } from '../../badges/poap.service';
@@ -51,7 +52,7 @@ const card = 'auto-height middle light-round';
     ReadFailedComponent,
     TranslatePipe,
   ],
-  providers: [BackWithinTab, BadgePassportService, ClaimBadgeService],
+  providers: [BackWithinTab, BadgePassportService, ClaimBadgeService, pageDialogs],
   templateUrl: './poap-detail.page.html',
   styleUrl: './poap-detail.page.scss',
   host: { '[class.redesigned]': 'isRedesigned()' },
@@ -123,7 +124,6 @@ export class PoapDetailPage implements ViewDidEnter {
         logScreen: this.eventLogger.logScreen,
       },
       cssClass: card,
-      closeOn: this.passport.$left,
     });
   });
 }

@@ -16,6 +16,7 @@ import { FeatureFlipService } from '../../../core/platform/feature-flip.service'
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { focusUnlessTaken } from '../../../core/ui/focus-unless-taken';
+import { pageDialogs } from '../../../core/ui/page-dialogs';
 import { ClaimTourService } from '../claim/claim-tour.service';
 import { ClaimService } from '../claim/claim.service';
 import { TransferredCertificateService } from '../claim/transferred-certificate.service';
@@ -50,6 +51,7 @@ const loaderTime = 3000;
     PassportService,
     ProofOnArrivalService,
     TransferredCertificateService,
+    pageDialogs,
   ],
   templateUrl: './product-detail.page.html',
   styleUrl: './product-detail.page.scss',

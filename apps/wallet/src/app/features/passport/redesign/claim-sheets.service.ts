@@ -29,6 +29,6 @@ export class ClaimSheets {
 
   async openOnBoardingModal(): Promise<void> {
     const { OnBoardingModalComponent } = await import('../../onboarding/tour/on-boarding-modal.component');
-    await this.dialogs.modal(OnBoardingModalComponent, { cssClass: 'modal--bottom', closeOn: this.shown.$left });
+    await this.dialogs.modal(OnBoardingModalComponent, { cssClass: 'modal--bottom' });
   }
 }

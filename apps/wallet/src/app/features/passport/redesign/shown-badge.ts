@@ -39,7 +39,6 @@ export class ShownBadge extends ShownProduct {
   /** Nobody has checked what the badge service says. */
   readonly isChecked = false;
   readonly hasHistory = true;
-  readonly $left = this.passport.$left;
 
   async readHistory(): Promise<HistoryRow[]> {
     return poapEventsMapper(this.summary()!, this.translate);

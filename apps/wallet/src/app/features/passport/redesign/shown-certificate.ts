@@ -54,7 +54,6 @@ export class ShownCertificate extends ShownProduct {
   /** Nothing about a pending certificate has been checked. */
   readonly isChecked = !this.passport.pendingSource;
   readonly hasHistory = !this.passport.pendingSource;
-  readonly $left = this.passport.$left;
 
   async readHistory(): Promise<HistoryRow[]> {
     const [events, address, { historyRows }] = await Promise.all([

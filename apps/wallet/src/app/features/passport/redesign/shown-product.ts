@@ -1,6 +1,5 @@
 import { inject, type Signal } from '@angular/core';
 import { provingLinkTypes, type ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
-import type { Observable } from 'rxjs';
 import type { ListItemConfig } from '../../../core/ui/kit/list/list-item.component';
 import type { MediaCarouselItem } from '../../../core/ui/kit/media/media-carousel-item';
 import { ExternalContentService, type NftLinkInfo } from '../../brand-links/external-content.service';
@@ -19,8 +18,6 @@ export abstract class ShownProduct {
   abstract readonly isChecked: boolean;
   /** False for a claim that has not reached the chain yet. */
   abstract readonly hasHistory: boolean;
-  /** Emits when the page is left, and closes the sheets. */
-  abstract readonly $left: Observable<unknown>;
 
   /** The rows of the history, newest first. Rejects if it can't be read. */
   abstract readHistory(): Promise<HistoryRow[]>;

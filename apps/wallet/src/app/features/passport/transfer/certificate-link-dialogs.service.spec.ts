@@ -6,7 +6,6 @@ import { address, otherAddress } from '../../../../../test/wallets';
 import { provideZerlin } from '../../../../../test/zerlin';
 import { SharingService } from '../../../core/platform/sharing.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
-import { Dialogs } from '../../../core/ui/dialogs';
 import { SessionService } from '../../unlock/session.service';
 import { CertificateLinkDialogs } from './certificate-link-dialogs.service';
 
@@ -23,7 +22,7 @@ it('shows a code again, unless its link was sent or another phrase was imported 
     providers: [
       provideZerlin({ $address, getWalletInstance: async () => wallet }),
       { provide: SharingService, useValue: { shareLink } },
-      [Dialogs, EventLoggerService, SessionService].map((provide) => ({ provide, useValue: {} })),
+      [EventLoggerService, SessionService].map((provide) => ({ provide, useValue: {} })),
     ],
   });
   const dialogs = TestBed.inject(CertificateLinkDialogs);

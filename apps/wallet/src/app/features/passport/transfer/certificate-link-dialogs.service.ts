@@ -3,12 +3,12 @@ import type { Network } from '@zerlin/deployment';
 import type { CertificateLink, CertificateSummary } from '@zerlin/zerlinjs';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { GivenLinks, type LinkType } from '@zerlinprivate/wallet-shared-components/given-links';
-import { NEVER, distinctUntilChanged, merge, skip, type Observable } from 'rxjs';
+import { distinctUntilChanged, merge, skip, type Observable } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { SharingService } from '../../../core/platform/sharing.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
-import { Dialogs } from '../../../core/ui/dialogs';
+import type { Dialogs } from '../../../core/ui/dialogs';
 import { transfersOut } from '../../certificates/transfers-out';
 import { createCertificateProofLink, createCertificateRequestOwnershipLink } from '../../certificates/wallet-methods';
 import { SessionService } from '../../unlock/session.service';
@@ -17,14 +17,14 @@ import { loadModals } from '../load-modals';
 export interface OwnCertificate {
   certificate: CertificateSummary;
   network: Network;
-  /** Closes the dialog when it emits. */
-  closeOn?: Observable<unknown>;
 }
 
-/** Opens the dialogs in which an owner gives out a link to their certificate. Each call resolves when it is closed. */
+/**
+ * Opens the dialogs in which an owner gives out a link to their certificate, by the `dialogs` of the page that shows it.
+ * Each call resolves when its dialog is closed.
+ */
 @Injectable({ providedIn: 'root' })
 export class CertificateLinkDialogs {
-  private readonly dialogs = inject(Dialogs);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly events = inject(Events);
   private readonly givenLinks = inject(GivenLinks);
@@ -38,31 +38,31 @@ export class CertificateLinkDialogs {
   }
 
   /** Ask for the PIN first: whoever holds the phone could prove that the product is theirs. */
-  readonly showProofModal = singleFlight(async (own: OwnCertificate): Promise<void> => {
+  readonly showProofModal = singleFlight(async (own: OwnCertificate, dialogs: Dialogs): Promise<void> => {
     const inputs = {
       ...this.commonInputs(own),
       createCertificateProofLink: this.linkCreation('proof', own),
     };
     const { ProductInfoCertComponent } = await loadModals();
-    await this.dialogs.modal(ProductInfoCertComponent, { ...this.options(own), inputs });
+    await dialogs.modal(ProductInfoCertComponent, { ...this.options(own), inputs });
   });
 
   /** Ask for the PIN first: the code gives the product away. */
-  readonly showTransferModal = singleFlight(async (own: OwnCertificate): Promise<void> => {
+  readonly showTransferModal = singleFlight(async (own: OwnCertificate, dialogs: Dialogs): Promise<void> => {
     const inputs = {
       ...this.commonInputs(own),
       createCertificateRequestOwnershipLink: this.linkCreation('transfer', own),
     };
     const { TransferCertComponent } = await loadModals();
-    await this.dialogs.modal(TransferCertComponent, { ...this.options(own), inputs });
+    await dialogs.modal(TransferCertComponent, { ...this.options(own), inputs });
   });
 
   /** Emits when the dialogs about the owner's certificate must close. */
-  $outdated({ certificate, network, closeOn = NEVER }: OwnCertificate): Observable<unknown> {
+  $outdated({ certificate, network }: OwnCertificate): Observable<unknown> {
     // The links of a former owner are no longer valid.
     const hasLeft = transfersOut(this.events, { network, certificateId: certificate.certificateId });
     // Whoever picks up a locked phone must not find a code that gives the product away.
-    return merge(closeOn, hasLeft, this.session.$resumedLocked);
+    return merge(hasLeft, this.session.$resumedLocked);
   }
 
   /**

@@ -4,7 +4,6 @@ import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BrandTextComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { singleFlight } from '../../../helpers/single-flight';
 import { BrowserService } from '../../../platform/browser.service';
-import { NavigationService } from '../../../platform/navigation.service';
 import { Dialogs } from '../../dialogs';
 import { tellIfNotOpened } from '../../tell-if-not-opened';
 import type { IconConfig } from '../icon.component';
@@ -48,7 +47,6 @@ export class DescriptionComponent {
 
   private readonly browser = inject(BrowserService);
   private readonly dialogs = inject(Dialogs);
-  private readonly navigation = inject(NavigationService);
   private readonly toaster = inject(ToasterService);
 
   protected readonly limit = limit;
@@ -59,7 +57,6 @@ export class DescriptionComponent {
     await this.dialogs.modal(DescriptionModalComponent, {
       cssClass: 'modal--bottom',
       inputs: { description: this.text() ?? '', propertiesItems: this.propertiesItems(), ...this.modalHeader() },
-      closeOn: this.navigation.$left,
     });
   });
 

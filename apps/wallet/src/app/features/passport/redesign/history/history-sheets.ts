@@ -26,11 +26,9 @@ export function historySheets(): () => Promise<void> {
     if (!historyItems) return toaster.toastMessage('Error.GenericMessage');
 
     const header = { title: translate.instant('ProductDetails.history') as string, icon: sheetIcon('icon-history') };
-    const closeOn = shown.$left;
     const row = await dialogs.modal(sheet.HistoryModalComponent, {
       cssClass,
       inputs: { header, historyItems, answers: shown.eventAnswers },
-      closeOn,
     });
     if (!row?.event) return;
 
@@ -47,7 +45,6 @@ export function historySheets(): () => Promise<void> {
         warning: row.warning,
         answers: shown.eventAnswers,
       },
-      closeOn,
     });
   });
 }

@@ -65,6 +65,6 @@ export class PassportSheets {
   }
 
   private openModal<C>(component: Type<C>, inputs: DialogOptions<NoInfer<C>>['inputs']) {
-    return this.dialogs.modal(component, { inputs, cssClass: 'modal--bottom', closeOn: this.shown.$left });
+    return this.dialogs.modal(component, { inputs, cssClass: 'modal--bottom' });
   }
 }

@@ -1,8 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import type { LinkType } from '@zerlinprivate/wallet-shared-components/given-links';
-import { filter } from 'rxjs';
+import { filter, merge } from 'rxjs';
 import { singleFlight } from '../../../../core/helpers/single-flight';
 import { collectionUrl, pathOf } from '../../../../core/platform/app-urls';
 import { NavigationService } from '../../../../core/platform/navigation.service';
@@ -30,7 +29,6 @@ export class TransferSheets {
   private readonly links = inject(CertificateLinkDialogs);
   private readonly navigation = inject(NavigationService);
   private readonly passport = inject(PassportService);
-  private readonly router = inject(Router);
   private readonly shown = inject(ShownProduct);
   private readonly translate = inject(TranslateService);
 
@@ -70,17 +68,17 @@ export class TransferSheets {
         wallet: await this.passport.withWallet((wallet) => wallet),
         certificate: own.certificate,
         item: { url: pictureOf(this.shown.carouselItems()), legend: this.shown.summary()?.name },
-        $outdated: this.links.$outdated(own),
+        $outdated: merge(this.links.$outdated(own), this.navigation.leaving(this.passport.path)),
       },
+      staysOpen: true,
       closeOn: this.$elsewhere(),
     });
   }
 
   /** Emits when neither this passport is shown, nor the collection, to which it gives way after a transfer. */
   private $elsewhere() {
-    const passport = pathOf(this.router.url);
     return this.navigation.currentRoute.pipe(
-      filter((url) => ![passport, collectionUrl, this.navigation.homeUrl].includes(pathOf(url))),
+      filter((url) => ![this.passport.path, collectionUrl, this.navigation.homeUrl].includes(pathOf(url))),
     );
   }
 
@@ -94,7 +92,7 @@ export class TransferSheets {
 
   private ownCertificate(): OwnCertificate {
     const { network } = this.passport.target!;
-    return { certificate: this.passport.certificate()!, network, closeOn: this.passport.$left };
+    return { certificate: this.passport.certificate()!, network };
   }
 
   private log(event: string): void {
