@@ -4,7 +4,8 @@ import { IonModal } from '@ionic/angular/ion-modal';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ImageProxyPipe } from '../../pipes/pipes';
 
-/** Shows a picture on the whole screen, to be enlarged by a pinch or a double tap. It opens when it is created. */
+/** Shows a picture on the whole screen, to be enlarged by a pinch or a double tap. It opens when it is created,
+ * and closes when `isPageShown` turns false. */
 @Component({
   selector: 'lib-photo-viewer',
   imports: [AsyncPipe, ImageProxyPipe, IonModal, TranslatePipe],
@@ -13,7 +14,7 @@ import { ImageProxyPipe } from '../../pipes/pipes';
     <ion-modal
       #modal
       class="modal--full_screen"
-      [isOpen]="true"
+      [isOpen]="isPageShown()"
       [attr.aria-label]="name()"
       (didDismiss)="closed.emit()"
     >
@@ -35,6 +36,8 @@ export class PhotoViewerComponent {
   readonly url = input.required<string>();
   /** What the picture shows, for screen readers. */
   readonly name = input.required<string>();
+  /** Ionic only hides a page that is left. */
+  readonly isPageShown = input(true);
   readonly closed = output();
 
   constructor() {

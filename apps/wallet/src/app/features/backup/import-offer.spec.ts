@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { of } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -18,6 +19,7 @@ describe('The offer of an import', () => {
   let offer: ImportOffer;
   let hasBackup: boolean;
   let dialogs: FakeDialogs;
+  let router: { url: string };
   const getBackupsId = vi.fn<() => Promise<{ id: string }[]>>();
   const whatIsHeldBy = vi.fn<() => Promise<(string | undefined)[]>>();
   const isShown = (): boolean => dialogs.popover.mock.calls.length > 0;
@@ -26,12 +28,14 @@ describe('The offer of an import', () => {
     vi.useFakeTimers();
     dialogs = new FakeDialogs();
     hasBackup = false;
+    router = { url: '/tab/brand-list' };
     getBackupsId.mockReset().mockResolvedValue(others);
     whatIsHeldBy.mockReset().mockResolvedValue([]);
     TestBed.configureTestingModule({
       providers: [
         dialogs.provider,
         provideZerlin(),
+        { provide: Router, useValue: router },
         { provide: BackupService, useValue: { hasBackup: () => of(hasBackup), getBackupsId } },
         { provide: ImportWarning, useValue: { whatIsHeldBy } },
       ],
@@ -84,6 +88,13 @@ describe('The offer of an import', () => {
     await outlast(offer.make(stayed));
     expect(await outlast(offer.makeBeforeClaim())).toBe(times === 1 ? undefined : outcome);
     expect(dialogs.popover).toHaveBeenCalledTimes(times);
+  });
+
+  it('is no decision, and stops a claim, if a link closes it', async () => {
+    dialogs.popover.mockImplementation(async () => void (router.url = '/tab/other'));
+    expect(await outlast(offer.makeBeforeClaim())).toBe('failed');
+    await outlast(offer.makeBeforeClaim());
+    expect(dialogs.popover).toHaveBeenCalledTimes(2);
   });
 
   it('does not hold up a claim when iCloud is silent', async () => {

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
@@ -22,6 +23,7 @@ export class ImportOffer {
   private readonly backup = inject(BackupService);
   private readonly dialogs = inject(Dialogs);
   private readonly loader = inject(LoaderService);
+  private readonly router = inject(Router);
   private readonly warning = inject(ImportWarning);
   private readonly zerlin = inject(ZerlinService);
 
@@ -34,21 +36,28 @@ export class ImportOffer {
     if (backups.length && !hasMovedOn()) await this.show(backups);
   }
 
-  /** The user must decide by a button: a stray tap would send the claim to the new wallet. */
+  /**
+   * The user must decide by a button: a stray tap would send the claim to the new wallet. "failed" also if a link has led
+   * them elsewhere before they have decided.
+   */
   async makeBeforeClaim(): Promise<ImportOutcome> {
+    const { url } = this.router;
     const backups = await this.loader.during(() => this.findBackups());
-    return backups.length ? this.show(backups, { backdropDismiss: false }) : undefined;
+    if (!backups.length) return undefined;
+    return this.router.url === url ? this.show(backups, { backdropDismiss: false }) : 'failed';
   }
 
   private readonly show = singleFlight(
     async (backups: readonly BackupEntry[], options?: { backdropDismiss: boolean }): Promise<ImportOutcome> => {
       const address = await this.zerlin.waitForAddress();
+      const { url } = this.router;
       const { ImportPopoverComponent } = await import('./restore-cloud/import-popover.component');
       const outcome = await this.dialogs.popover(ImportPopoverComponent, {
         inputs: { backups, restarts: false },
         cssClass: 'backup-popover',
         ...options,
       });
+      if (!outcome && this.router.url !== url) return 'failed';
       if (outcome !== 'failed') this.decidedFor = address;
       return outcome;
     },

@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import type { ActionSheetButton } from '@ionic/angular';
 import { IonActionSheet } from '@ionic/angular/ion-action-sheet';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -15,6 +15,7 @@ import { BrandListItemComponent } from '@zerlinprivate/wallet-shared-components/
 import { checkmark } from 'ionicons/icons';
 import { Subject, distinctUntilChanged, scan, switchMap, type Observable } from 'rxjs';
 import { UserService } from '../../../core/account/user.service';
+import { NavigationService } from '../../../core/platform/navigation.service';
 import { whileShown } from '../../../core/platform/while-shown';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -25,6 +26,8 @@ import { IssuerApprovals } from '../../certificates/issuer-approvals';
 import { readingOf } from '../reading-of';
 import { ZerlinApiService, type PartnerIdentity } from '../zerlin-api.service';
 import { AskForBrandDialogComponent } from './ask-for-brand-dialog.component';
+
+const pageUrl = '/tab/brands';
 
 const nameOf = (brand: PartnerIdentity): string => (brandName(brand) ?? '').trim().toLowerCase();
 
@@ -67,7 +70,7 @@ export class ZerlinBrandsListPage {
 
   protected readonly approvals = inject(IssuerApprovals);
   protected readonly retries = new Subject<void>();
-  private readonly $reading = whileShown('/tab/brands', () => this.read(), this.retries).pipe(
+  private readonly $reading = whileShown(pageUrl, () => this.read(), this.retries).pipe(
     scan((last, next) => ({ ...last, ...next })), // a failure leaves the last list on the page
   );
   /** Starts anew when the chain type is switched: each has its own brands. */
@@ -88,6 +91,13 @@ export class ZerlinBrandsListPage {
   });
   /** The choices of the sheet while it is open. */
   protected readonly sortButtons = signal<ActionSheetButton[] | undefined>(undefined);
+
+  constructor() {
+    inject(NavigationService)
+      .leaving(pageUrl)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.sortButtons.set(undefined));
+  }
 
   protected readonly onClickAskForNewBrand = singleFlight(async () => {
     this.eventLogger.logEvent('zerlin-brand-list_clickAskForNewBrand');

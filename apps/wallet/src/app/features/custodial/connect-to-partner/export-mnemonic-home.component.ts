@@ -19,7 +19,7 @@ import { UserService } from '../../../core/account/user.service';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
-import { collectionUrl } from '../../../core/platform/app-urls';
+import { collectionUrl, pathOf } from '../../../core/platform/app-urls';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { isRefusal } from '../../../core/platform/refusal';
 import { fetchBoundedText } from '../../../core/platform/requests';
@@ -64,6 +64,7 @@ export class ExportMnemonicHomeComponent {
   protected readonly stepNumber = signal(0);
   protected readonly errorSameWallet = signal(false);
 
+  private readonly path = pathOf(this.router.url);
   /** The link that the page shows; undefined once the page is destroyed. */
   private link?: Link;
 
@@ -187,11 +188,15 @@ export class ExportMnemonicHomeComponent {
     return address?.toLowerCase() === (await this.zerlin.waitForAddress()).toLowerCase();
   }
 
-  /** Hides the page's buttons and shows an alert that leads to the collection. */
+  /** Hides the page's buttons and shows an alert that leads to the collection, unless the user has left the page. */
   private refuse(message: string): void {
     this.errorSameWallet.set(true);
     const text = this.translate.instant('ExportMnemonics.notRightWallet.ok') as string;
-    this.toaster.alert({ message, backdropDismiss: false, buttons: [{ text, handler: () => this.skip() }] });
+    const handler = (): void => {
+      if (pathOf(this.router.url) === this.path) this.skip();
+      else this.errorSameWallet.set(false);
+    };
+    this.toaster.alert({ message, backdropDismiss: false, buttons: [{ text, handler }] });
   }
 
   private logEvent(name: string): void {

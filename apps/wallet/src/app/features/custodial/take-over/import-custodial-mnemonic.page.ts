@@ -1,6 +1,6 @@
 import { Component, ErrorHandler, inject } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { ActivatedRoute, Router } from '@angular/router';
+import type { ViewWillEnter } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
@@ -12,7 +12,8 @@ import { firstValueFrom } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { fromBase64 } from '../../../core/helpers/from-base64';
-import { collectionUrl } from '../../../core/platform/app-urls';
+import { singleFlight } from '../../../core/helpers/single-flight';
+import { collectionUrl, pathOf } from '../../../core/platform/app-urls';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { BackupService } from '../../backup/backup.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
@@ -47,7 +48,7 @@ const alertOptions = { cssClass: 'alertCtrl', backdropDismiss: false };
   // This header has no buttons, so the title can use the full width.
   styles: 'ion-title { padding: 0 16px; }',
 })
-export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
+export class ImportCustodialMnemonic implements ViewWillEnter {
   private readonly dialogs = inject(Dialogs);
   private readonly backup = inject(BackupService);
   private readonly custodialWallets = inject(ZerlinCustodialService);
@@ -56,16 +57,16 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
   private readonly route = inject(ActivatedRoute);
+  private readonly router = inject(Router);
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
   private readonly zerlin = inject(ZerlinService);
 
-  private isShown = false;
+  private readonly path = pathOf(this.router.url);
 
-  async ionViewWillEnter(): Promise<void> {
-    this.isShown = true;
-    const jwt = (await firstValueFrom(this.route.queryParamMap)).get('jwt');
-    if (!jwt) {
+  /** An entry while the last one is still being dealt with goes on with that. */
+  readonly ionViewWillEnter = singleFlight(async (): Promise<void> => {
+    if (!this.jwt) {
       this.loader.dismiss(); // raised for the link that opened this page
       await this.leave();
       this.errorHandler.handleError(new Error('No jwt'));
@@ -77,17 +78,23 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
         Promise.all([this.generateKeyPair(), this.zerlin.waitForAddress()]),
       );
       if (!this.isShown) return;
-      if (!(await this.confirmAction()) || !(await this.guard.isAuth())) return await this.leave();
-      await this.loader.during(() => this.requestExport(jwt, keys), { title: 'ImportCustodialMmnemonic.LoaderTitle' });
+      const isAllowed = (await this.confirmAction()) && (await this.guard.isAuth());
+      if (!isAllowed || !this.isShown) return await this.leave();
+      await this.loader.during(() => this.requestExport(keys), { title: 'ImportCustodialMmnemonic.LoaderTitle' });
       this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgSuccess');
     } catch (error) {
       console.error('Error', error);
       this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgError');
     }
+  });
+
+  /** That of the last link: the partner may have sent another one since the page was opened. */
+  private get jwt(): string {
+    return this.route.snapshot.queryParamMap.get('jwt') ?? '';
   }
 
-  ionViewWillLeave(): void {
-    this.isShown = false;
+  private get isShown(): boolean {
+    return pathOf(this.router.url) === this.path;
   }
 
   private async generateKeyPair(): Promise<CryptoKeyPair> {
@@ -108,9 +115,13 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
     return isConfirmed && this.backup.alertIfImportBackupNotSafe();
   }
 
-  private async requestExport(jwt: string, { publicKey, privateKey }: CryptoKeyPair): Promise<void> {
+  private async requestExport({ publicKey, privateKey }: CryptoKeyPair): Promise<void> {
     const pubKey = await crypto.subtle.exportKey('jwk', publicKey);
-    const { cipher } = await this.custodialWallets.exportZerlinCustodialToMnemonic(jwt, pubKey, environment.network);
+    const { cipher } = await this.custodialWallets.exportZerlinCustodialToMnemonic(
+      this.jwt,
+      pubKey,
+      environment.network,
+    );
     const mnemonic = new TextDecoder().decode(await crypto.subtle.decrypt(RSA_OAEP, privateKey, fromBase64(cipher)));
     if (!mnemonic) throw new Error('Error decrypting mnemonic cipher');
     await firstValueFrom(this.zerlin.switchWallet(mnemonic));
@@ -125,7 +136,8 @@ export class ImportCustodialMnemonic implements ViewWillEnter, ViewWillLeave {
     return this.translate.instant(key) as string;
   }
 
+  /** Not if a link has led the user elsewhere: that closes the question too. */
   private async leave(): Promise<void> {
-    await this.navigation.navigateRoot(collectionUrl);
+    if (this.isShown) await this.navigation.navigateRoot(collectionUrl);
   }
 }

@@ -5,13 +5,15 @@ import {
   Injector,
   afterNextRender,
   computed,
+  effect,
   inject,
   input,
   linkedSignal,
   output,
+  untracked,
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { PictureComponent } from '@zerlinprivate/wallet-shared-components/passport';
+import { PictureComponent, injectIsDisplayed } from '@zerlinprivate/wallet-shared-components/passport';
 import { wantsLessMotion } from '../../../helpers/reduced-motion';
 import { BackKey } from '../../../native/back-key';
 import { IconComponent, type IconConfig } from '../icon.component';
@@ -58,6 +60,11 @@ export class MediaCarouselFullscreenComponent {
   constructor() {
     const stopListening = inject(BackKey).closeFirst(this.element, () => this.closeFullscreen.emit(this.index()));
     inject(DestroyRef).onDestroy(stopListening);
+    const isDisplayed = injectIsDisplayed();
+    // A page that is left, by a link for instance, shows its content when the user returns.
+    effect(() => {
+      if (!isDisplayed()) this.closeFullscreen.emit(untracked(this.index));
+    });
   }
 
   protected onThumbnailTap(index: number): void {
