@@ -5,7 +5,18 @@ import { constants, createPrivateKey, createPublicKey, publicEncrypt } from 'nod
 import { describe, expect } from 'vitest';
 import { newOwner, noBackup } from './device-content.ts';
 import { journey } from './journey.ts';
-import { openedAddresses, otherPhrase, otherWallet, pathOf, phraseOn, unlock, walletOn } from './wallet.ts';
+import { openPassport } from './passport.ts';
+import {
+  openedAddresses,
+  otherPhrase,
+  otherWallet,
+  pathOf,
+  phraseOn,
+  pressBackKey,
+  tap,
+  unlock,
+  walletOn,
+} from './wallet.ts';
 
 const partner = 'https://partner.localhost';
 
@@ -161,6 +172,23 @@ describe('A partner’s link brings the wallet of an account', () => {
     await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
     await dialog.waitFor({ state: 'detached' });
     expect(sandbox.services.custodial.asked()).toEqual([]);
+  });
+
+  journey('unless a link leads the user elsewhere, where they stay', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android', { owner: newOwner() });
+    const { custodial } = sandbox.services;
+    await openLink(phone, path, { jwt: custodial.addCustomer(otherPhrase) });
+    const question = phone.page.getByRole('alertdialog');
+    await question.waitFor();
+
+    await openPassport(phone, await (await sandbox.brand('mainnet')).mint());
+    await question.waitFor({ state: 'detached' });
+    await tap(phone, 'Authentic');
+    await phone.page.locator('app-product-cert-verified').waitFor();
+    await pressBackKey(phone);
+    await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
+    expect(pathOf(phone)).toContain('/product-detail/');
+    expect(custodial.asked()).toEqual([]);
   });
 
   journey('but not over certificates that would be lost, unless the user insists', async ({ openWallet, sandbox }) => {

@@ -95,21 +95,6 @@ it.each<[string, OverlayOptions, () => Promise<unknown>]>([
   await answer;
 });
 
-it('a dialog that is sending something closes with its page only afterwards', async () => {
-  const { answer, overlay } = await openThenLeave(
-    () => dialogs.modal(PickComponent, { inputs: { colour: 'red' } }),
-    async () => {
-      document.querySelector('ion-modal')!.canDismiss = false;
-      await goTo('/bag');
-    },
-  );
-  await new Promise((resolve) => setTimeout(resolve, 50));
-  expect(overlay.isConnected).toBe(true);
-
-  (overlay as HTMLIonModalElement).canDismiss = true;
-  expect(await answer).toBeUndefined();
-});
-
 it('a dialog of a page that was left meanwhile does not open', async () => {
   await goTo('/watch');
   const page = createEnvironmentInjector([pageDialogs], TestBed.inject(EnvironmentInjector));

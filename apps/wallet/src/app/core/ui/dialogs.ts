@@ -2,7 +2,7 @@ import { Injectable, inject, type Type } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import { injectLazily, type DialogRef, type InputsOf } from '@zerlinprivate/wallet-shared-components/frame';
-import { NEVER, firstValueFrom, merge, switchMap, tap, timer, type Observable } from 'rxjs';
+import { NEVER, firstValueFrom, merge, type Observable } from 'rxjs';
 import { pathOf } from '../platform/app-urls';
 import { firstScreenShown } from '../platform/first-screen';
 import { NavigationService } from '../platform/navigation.service';
@@ -123,13 +123,11 @@ async function present(
   const closed = resolveEarly ? dialog.onWillDismiss() : dialog.onDidDismiss();
   let presented: Promise<void> | undefined;
   let isOver = false as boolean;
-  const closing = closeOn
-    .pipe(
-      tap(() => (isOver = true)),
-      switchMap(() => timer(0, 1000)), // a dialog that is sending something refuses to close
-    )
-    // A dialog that is still opening can't close before it is open.
-    .subscribe(() => void presented?.then(() => dialog.dismiss()));
+  const closing = closeOn.subscribe(() => {
+    isOver = true;
+    // If the dialog is still opening, close it once it is open.
+    void presented?.then(() => dialog.dismiss());
+  });
   if (isOver) {
     closing.unsubscribe();
     dialog.remove();

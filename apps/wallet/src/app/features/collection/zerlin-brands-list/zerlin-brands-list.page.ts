@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import type { ActionSheetButton } from '@ionic/angular';
 import { IonActionSheet } from '@ionic/angular/ion-action-sheet';
@@ -91,12 +91,13 @@ export class ZerlinBrandsListPage {
   });
   /** The choices of the sheet while it is open. */
   protected readonly sortButtons = signal<ActionSheetButton[] | undefined>(undefined);
+  private readonly sortSheet = viewChild(IonActionSheet);
 
   constructor() {
     inject(NavigationService)
       .leaving(pageUrl)
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.sortButtons.set(undefined));
+      .subscribe(() => void this.sortSheet()?.dismiss());
   }
 
   protected readonly onClickAskForNewBrand = singleFlight(async () => {
