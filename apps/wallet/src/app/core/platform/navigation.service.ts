@@ -23,6 +23,8 @@ export class NavigationService {
   readonly currentRoute = this.route.asObservable();
   /** The page on which the back key leaves the app: the collection, or the only list that it redirects to. */
   homeUrl = collectionUrl;
+  /** By the path of a page, that of the page which has taken its place in the history. */
+  private readonly successors = new Map<string, string>();
   /** When the step back under way began. */
   private stepBackBegan = -Infinity;
 
@@ -30,7 +32,8 @@ export class NavigationService {
     this.router.events.subscribe((event) => {
       if (!(event instanceof NavigationEnd)) return;
       this.stepBackBegan = -Infinity;
-      if (isReplacing(this.router)) this.history.pop();
+      const replaced = isReplacing(this.router) && this.history.pop();
+      if (replaced) this.successors.set(pathOf(replaced), pathOf(event.urlAfterRedirects));
       this.history.push(event.urlAfterRedirects);
       this.route.next(event.urlAfterRedirects);
     });
@@ -50,11 +53,11 @@ export class NavigationService {
   }
 
   /**
-   * Emits when the page at `path` is left, or at once if another one is shown already. A page that takes its place in
-   * the history goes on with what it has opened.
+   * Emits when the page at `path` is left, or at once if another one is shown already. The page that takes its place in
+   * the history counts as the same one.
    */
   leaving(path: string): Observable<unknown> {
-    return this.currentRoute.pipe(filter((url) => pathOf(url) !== path && !isReplacing(this.router)));
+    return this.currentRoute.pipe(filter((url) => ![path, this.successors.get(path)].includes(pathOf(url))));
   }
 
   /** To the page before, or to the first page when the app was opened on this one. */

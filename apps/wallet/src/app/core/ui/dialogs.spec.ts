@@ -95,11 +95,15 @@ it.each<[string, OverlayOptions, () => Promise<unknown>]>([
   await answer;
 });
 
-it('a dialog of a page that was left meanwhile does not open', async () => {
+it('a page’s dialog still opens when the page has a new address, and not once it was left', async () => {
   await goTo('/watch');
   const page = createEnvironmentInjector([pageDialogs], TestBed.inject(EnvironmentInjector));
   const ofWatch = page.get(Dialogs);
+  await goTo('/real-watch', { replaceUrl: true });
+  const answer = ofWatch.modal(PlainComponent);
+  await shown('ion-modal:not(.overlay-hidden)');
   await goTo('/bag');
+  await answer;
 
   expect(await ofWatch.modal(PlainComponent)).toBeUndefined();
   expect(document.querySelector('ion-modal')).toBeNull();
