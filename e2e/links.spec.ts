@@ -3,6 +3,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { newOwner, type Owner } from './device-content.ts';
 import { journey } from './journey.ts';
+import { lookNames, looks } from './looks.ts';
 import { openPassport } from './passport.ts';
 import { enterPin, loaderGone, openLink, openSettings, pathOf, pressBackKey, see, tap, walletOn } from './wallet.ts';
 
@@ -94,6 +95,70 @@ describe('A link opens the passport', () => {
     await phone.page.waitForURL(passportOf(forged));
   });
 });
+
+journey.for(lookNames)(
+  'A slow link ends by a press of back or a newer link, but not by a while in the background (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const [slow, quick] = [await mint(sandbox), await mint(sandbox)];
+    const { redirects } = sandbox.services;
+    const phone = await openWallet('android', { flips: looks[look].flips });
+    await walletOn(phone);
+    const openSlowly = async () => {
+      redirects.forget();
+      let answer!: (reply: Response) => void;
+      const reply = new Promise<Response>((resolve) => (answer = resolve));
+      redirects.fail('*', () => reply);
+      await openLink(phone, redirects.linkTo(slow.link));
+      await expect.poll(() => redirects.asked()).toHaveLength(1);
+      await phone.page.locator('app-loader .shown').waitFor();
+      return (text: string, status = 200) => answer(new Response(text, { status }));
+    };
+
+    const answerFirst = await openSlowly();
+    await pressBackKey(phone);
+    await phone.page.locator('app-loader .shown').waitFor({ state: 'detached', timeout: 3000 });
+    expect(pathOf(phone)).toBe('/tab/brand-list');
+
+    const answerSecond = await openSlowly();
+    await openLink(phone, quick.link);
+    await phone.page.waitForURL(passportOf(quick));
+    for (const answer of [answerFirst, answerSecond]) answer(slow.link);
+    await phone.page.waitForTimeout(1500);
+    expect(phone.page.url()).toContain(`/${quick.id}/`);
+
+    const answerThird = await openSlowly();
+    await phone.send('App', 'pause');
+    redirects.heal();
+    answerThird('', 500);
+    await phone.page.waitForTimeout(500);
+    await phone.send('App', 'resume');
+    await phone.page.waitForURL(passportOf(slow));
+  },
+);
+
+journey.for([
+  ['android', 'legacy'],
+  ['iphone', 'redesigned'],
+] as const)(
+  'A link that starts the app on %s without a network soon gives way to the collection (%s)',
+  async ([device, look], { openWallet, sandbox }) => {
+    const { link } = await mint(sandbox);
+    const referringParams = { '+clicked_branch_link': true, deeplink: link };
+    const phone = await openWallet(device, {
+      path: '/assets/icon/favicon.svg',
+      flips: looks[look].listFlips,
+      plugins: { BranchDeepLinks: { getLatestReferringParams: () => ({ referringParams }) } },
+    });
+    await phone.page.route('**/sandbox/**', (route) => route.abort('internetdisconnected'));
+    await phone.page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { value: false }));
+    await phone.page.goto(new URL('/', phone.page.url()).href);
+
+    await phone.page.locator('app-loader .shown').waitFor();
+    await phone.page.locator('ion-toast').getByText(notChecked).waitFor({ timeout: 8000 });
+    await loaderGone(phone);
+    await see(phone, 'Your collection');
+  },
+);
 
 journey('A link to a protected page asks for the PIN first', async ({ openWallet }) => {
   const phone = await openWallet('android', { owner: newOwner('4711') });

@@ -4,7 +4,7 @@ import { provideRouter } from '@angular/router';
 import { Platform, type AlertButton, type AlertOptions } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { NEVER, Subject, defer, merge, of, throwError, type Observable } from 'rxjs';
+import { NEVER, Subject, defer, merge, of, type Observable } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { AppComponent } from './app.component';
 import { UserService } from './core/account/user.service';
@@ -41,8 +41,8 @@ let sessions: Subject<DeepLinkLaunchData>;
 interface Situation {
   platform?: string;
   launch?: DeepLinkLaunchData;
-  /** The result of `handleLink`; an error is thrown. */
-  handled?: Observable<unknown> | Error;
+  /** Why a link can't be opened. */
+  refusal?: Error;
   wallet?: Observable<string>;
   secureStorage?: () => Promise<void>;
   notifications?: () => void;
@@ -50,16 +50,15 @@ interface Situation {
 
 /** Starts the app with services that only record their calls. */
 async function start(situation: Situation = {}) {
-  const { platform = 'android', launch, handled, wallet, secureStorage, notifications } = situation;
+  const { platform = 'android', launch, refusal, wallet, secureStorage, notifications } = situation;
   const note =
     <T>(operation: string, answer?: () => T) =>
     (...options: unknown[]) => {
       asked.push([operation, ...options.map((option) => JSON.stringify(option))].join(' '));
       return answer?.();
     };
-  const handleLink = (): Observable<unknown> => {
-    if (handled instanceof Error) throw handled;
-    return handled ?? NEVER;
+  const openCertificate = async (): Promise<void> => {
+    if (refusal) throw refusal;
   };
   const firstSession = defer(async () => {
     asked.push('link sessions');
@@ -74,7 +73,7 @@ async function start(situation: Situation = {}) {
       EventLoggerService,
       { init: note('analytics'), logEvent: note('log'), idfaRequestPermissionSuccess: note('tracking') },
     ],
-    [HandleLinkService, { handleLink: note('handle', handleLink), redirectWithFirstNavigation: note('open') }],
+    [HandleLinkService, { openCertificate: note('handle', openCertificate) }],
     [LaunchLinks, { $session: merge(firstSession, sessions) }],
     [NavigationService, {}],
     [NotificationService, { init: note('notifications', notifications) }],
@@ -229,7 +228,6 @@ it('takes part of the start again at each return to the app', async () => {
 describe('A link that opened the app', () => {
   const carried = { '+clicked_branch_link': true, deeplink: 'https://norelle.example/12,a' };
   const plain = { '+clicked_branch_link': false, '+non_branch_link': 'com.zerlin.wallet://item/12' };
-  const certificate = { certificateId: 12, passphrase: 'a/b;c(d)%', method: 'proof' };
 
   it('is handled at once when the deep-link service carried it, else a little later', async () => {
     await start({ launch: carried });
@@ -237,7 +235,6 @@ describe('A link that opened the app', () => {
       'log "deeplink_branchio" {"link":"https://norelle.example/12,a"}',
       'handle "https://norelle.example/12,a"',
     ]);
-    expect(isLoading()).toBe(true);
 
     TestBed.resetTestingModule();
     await start({ launch: plain });
@@ -275,34 +272,10 @@ describe('A link that opened the app', () => {
   });
 
   it.each([
-    ['a certificate', of(certificate), true, '/tab/brand-list/product-detail/mainnet/12/a%2Fb%3Bc%28d%29%25/proof'],
-    [
-      'one without a passphrase',
-      of({ certificateId: '12', network: 'polygon', method: 'notification' }),
-      true,
-      '/tab/brand-list/product-detail/polygon/12/undefined/notification',
-    ],
-    [
-      'one with an empty passphrase',
-      of({ ...certificate, passphrase: '' }),
-      true,
-      '/tab/brand-list/product-detail/mainnet/12/undefined/proof',
-    ],
-    ['nowhere when it names no certificate', of({ ...certificate, certificateId: '' }), false, undefined],
-    ['a page of the app, already open', of('/faq'), false, undefined],
-    ['a request of another app', of(false), false, undefined],
-  ])('leads to %s', async (_, handled, loading, page) => {
-    await start({ launch: carried, handled });
-    expect(isLoading()).toBe(loading);
-    expect(asked.find((each) => each.startsWith('open'))).toBe(page && `open "${page}"`);
-  });
-
-  it.each([
-    ['can’t be handled', throwError(() => new Error('Scan.notReadable')), false],
-    ['can’t even be read', new Error('This is no encrypted text'), true],
-  ])('leaves no loader behind when it %s, and reports only a fault of the app', async (_, handled, isReported) => {
-    await start({ launch: carried, handled });
-    expect(isLoading()).toBe(false);
+    [new Error('Scan.notReadable'), false],
+    [new Error('This is no encrypted text'), true],
+  ])('is reported when it fails by a fault of the app (%s: %s)', async (refusal, isReported) => {
+    await start({ launch: carried, refusal });
     expect(asked.at(-1) === 'report').toBe(isReported);
   });
 });

@@ -8,7 +8,7 @@ import {
   ToasterService,
   TranslationService,
 } from '@zerlinprivate/wallet-shared-components/frame';
-import { defer, first, firstValueFrom, type Subscription } from 'rxjs';
+import { first, firstValueFrom, timer, type Subscription } from 'rxjs';
 import { UserService } from './core/account/user.service';
 import { ZerlinService } from './core/account/zerlin.service';
 import { setDateLocale } from './core/helpers/date-locale';
@@ -18,7 +18,6 @@ import { LaunchLinks, type DeepLinkLaunchData } from './core/native/launch-links
 import { NoScreenLockError } from './core/native/secure-storage';
 import { Splash } from './core/native/splash';
 import { TextSize } from './core/native/text-size';
-import { certificateRoute } from './core/platform/certificate-route';
 import { firstPagePainted, firstScreenShown } from './core/platform/first-screen';
 import { NavigationService } from './core/platform/navigation.service';
 import { StatusBarService } from './core/platform/status-bar.service';
@@ -29,7 +28,7 @@ import { ZerlinBlockchainSyncService } from './features/certificates/zerlin-bloc
 import { ZerlinEventWatcherService } from './features/certificates/zerlin-event-watcher.service';
 import { isWcDummyLink } from './features/dapps/wallet-connect-link';
 import { HandleInappLinkService } from './features/incoming-links/handle-inapp-link.service';
-import { HandleLinkService, type DeepLinkObject } from './features/incoming-links/handle-link.service';
+import { HandleLinkService } from './features/incoming-links/handle-link.service';
 import { loggableLink } from './features/incoming-links/loggable-link';
 import { NotificationService } from './features/messages/notification.service';
 import { ScanService } from './features/scan/scan.service';
@@ -132,16 +131,9 @@ export class AppComponent {
   }
 
   handleBranchLink(link: string): void {
-    defer(() => this.handleLinkService.handleLink(link)).subscribe({
-      next: (result) => {
-        if (typeof result === 'object' && result.certificateId) this.showCertificate(result);
-        else this.loader.dismiss();
-      },
-      error: (error: unknown) => {
-        this.loader.dismiss();
-        const isRefusal = error instanceof Error && error.message === 'Scan.notReadable'; // the user has been told
-        if (!isRefusal) this.errorHandler.handleError(error);
-      },
+    this.handleLinkService.openCertificate(link).catch((error: unknown) => {
+      const isRefusal = error instanceof Error && error.message === 'Scan.notReadable'; // the user has been told
+      if (!isRefusal) this.errorHandler.handleError(error);
     });
   }
 
@@ -162,23 +154,16 @@ export class AppComponent {
     const plainLink = launch['+non_branch_link'];
     if (launch['+clicked_branch_link'] && launch.deeplink) {
       this.logLink('deeplink_branchio', launch.deeplink);
-      this.loader.showLoader();
       this.handleBranchLink(launch.deeplink);
     } else if (plainLink) {
       this.logLink('deeplink_native', plainLink);
       if (isWcDummyLink(plainLink)) return;
-      this.loader.showLoader();
-      setTimeout(() => this.handleBranchLink(plainLink), 250);
+      void this.loader.during(() => firstValueFrom(timer(250))).then(() => this.handleBranchLink(plainLink));
     }
   }
 
   private logLink(event: string, link: string): void {
     this.eventLogger.logEvent(event, { link: loggableLink(link, this.inAppLinks.leadsToPage(link)) });
-  }
-
-  private showCertificate(link: DeepLinkObject): void {
-    this.loader.showLoader({ label: 'productDetail' }); // the product page dismisses it
-    this.handleLinkService.redirectWithFirstNavigation(certificateRoute(link));
   }
 
   private resume(): void {

@@ -72,4 +72,22 @@ describe('LoaderService', () => {
     loader.dismiss();
     expect(shown()).toBe(false);
   });
+
+  it('passes a press of back on to the latest work, unless any must not be interrupted', async () => {
+    const pressed: string[] = [];
+    const waitFor = (name: string) => loader.begin({ onBack: () => pressed.push(name) });
+    const endings = [waitFor('link'), waitFor('passport')];
+
+    await loader.during(async () => loader.pressBack()); // a transaction
+    expect(pressed).toEqual([]);
+    loader.pressBack();
+    expect(pressed).toEqual(['passport']);
+
+    loader.showLoader();
+    loader.pressBack();
+    expect(pressed).toEqual(['passport']);
+    loader.dismiss();
+    for (const end of endings) end();
+    expect(shown()).toBe(false);
+  });
 });

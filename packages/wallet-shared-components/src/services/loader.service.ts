@@ -12,6 +12,8 @@ export interface LoaderOptions {
 export interface WorkOptions extends Pick<LoaderOptions, 'title'> {
   /** Adds a note that a transaction is pending. */
   fromBlockchain?: boolean;
+  /** What a press of back does meanwhile. By default nothing, for an action must not go on unseen. */
+  onBack?: () => void;
 }
 
 /** Shows and hides the one loader of the app. */
@@ -24,8 +26,8 @@ export class LoaderService {
 
   /** Between a `showLoader` and the `dismiss` that ends it. */
   private awaitsDismiss = false;
-  /** How many calls of `during` have not ended yet. */
-  private runningWork = 0;
+  /** Work that has not ended yet, the latest last. */
+  private readonly running = new Set<Pick<WorkOptions, 'onBack'>>();
 
   readonly loader$ = this.visible.asObservable();
   readonly fromBlockchain$ = this.fromBlockchain.asObservable();
@@ -48,16 +50,31 @@ export class LoaderService {
    * Shows the loader until the work has succeeded or failed. Calls may overlap or nest, and a `dismiss` from elsewhere
    * does not hide it early.
    */
-  async during<T>(work: () => Promise<T>, { title, fromBlockchain }: WorkOptions = {}): Promise<T> {
-    this.runningWork++;
-    if (fromBlockchain) this.showBlockchainNote();
-    this.show(title);
+  async during<T>(work: () => Promise<T>, options?: WorkOptions): Promise<T> {
+    const end = this.begin(options);
     try {
       return await work();
     } finally {
-      this.runningWork--;
-      this.hideIfIdle();
+      end();
     }
+  }
+
+  /** `during` for work that is no promise: it lasts until the returned function is called. */
+  begin({ title, fromBlockchain, onBack }: WorkOptions = {}): () => void {
+    const work = { onBack };
+    this.running.add(work);
+    if (fromBlockchain) this.showBlockchainNote();
+    this.show(title);
+    return () => {
+      this.running.delete(work);
+      this.hideIfIdle();
+    };
+  }
+
+  /** Call it in place of all else that the back key does while the loader is shown. */
+  pressBack(): void {
+    const running = [...this.running];
+    if (!this.awaitsDismiss && running.every(({ onBack }) => onBack)) running.at(-1)?.onBack!();
   }
 
   /** For a loader that another page is to dismiss. Otherwise use `during`. */
@@ -92,7 +109,7 @@ export class LoaderService {
   }
 
   private hideIfIdle(): void {
-    if (this.awaitsDismiss || this.runningWork) return;
+    if (this.awaitsDismiss || this.running.size) return;
     this.fromBlockchain.next(false);
     this.loaderTitle = undefined;
     this.visible.next(false);

@@ -1,13 +1,23 @@
 import { DOCUMENT, Injectable, inject } from '@angular/core';
 import { App } from '@capacitor/app';
 import { Platform } from '@ionic/angular/platform';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { topmostDialog } from '../helpers/topmost-dialog';
 
 /** The back key, or gesture, of an Android phone. */
 @Injectable({ providedIn: 'root' })
 export class BackKey {
   private readonly document = inject(DOCUMENT);
+  private readonly loader = inject(LoaderService);
   private readonly platform = inject(Platform);
+
+  constructor() {
+    // The loader covers dialogs too, which Ionic closes at priority 100.
+    this.platform.backButton.subscribeWithPriority(101, (passOn) => {
+      if (this.loader.isVisible) this.loader.pressBack();
+      else passOn();
+    });
+  }
 
   /**
    * Calls `goBack` for each press, unless a dialog is open. Ionic closes one that its backdrop can dismiss; in any

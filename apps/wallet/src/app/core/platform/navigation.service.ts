@@ -1,7 +1,6 @@
 import { Location } from '@angular/common';
 import { Injectable, inject } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
-import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ReplaySubject, filter, map, type Observable } from 'rxjs';
 import { BackKey } from '../native/back-key';
 import { collectionUrl, isReplacing, pathOf } from './app-urls';
@@ -13,7 +12,6 @@ const DOUBLE_TAP = 500;
 @Injectable({ providedIn: 'root' })
 export class NavigationService {
   private readonly backKey = inject(BackKey);
-  private readonly loader = inject(LoaderService);
   private readonly location = inject(Location);
   private readonly router = inject(Router);
   private readonly route = new ReplaySubject<string>(1);
@@ -38,7 +36,6 @@ export class NavigationService {
       this.route.next(event.urlAfterRedirects);
     });
     this.backKey.follow(() => {
-      if (this.loader.isVisible) return; // the loader blocks the back key as it blocks taps
       if ([collectionUrl, this.homeUrl].includes(pathOf(this.router.url))) this.backKey.leaveApp();
       else this.back();
     });

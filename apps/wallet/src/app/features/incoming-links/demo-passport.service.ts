@@ -29,7 +29,7 @@ export class DemoPassportService {
   readonly getDemoPassport = singleFlight(async (): Promise<void> => {
     this.eventLogger.logEvent('DemoPassportRequest');
     try {
-      const link = await this.loader.during(() => this.fetchDemoLink());
+      const link = await this.fetchDemoLink();
       if (link === undefined) return this.tellFailure('Scan.noDemoPassport');
       if (typeof link !== 'object') return; // the link handler has acted on it
       this.eventLogger.logEvent('DemoPassportSuccess');
@@ -41,7 +41,9 @@ export class DemoPassportService {
 
   /** Undefined if the maker has none left. Rejects if that is not known. */
   private async fetchDemoLink(): Promise<LinkResult | undefined> {
-    const reply = await firstValueFrom(this.http.get(environment.demoPassportEndpoint)).catch(answerOfError);
+    const reply = await this.loader
+      .during(() => firstValueFrom(this.http.get(environment.demoPassportEndpoint)))
+      .catch(answerOfError);
     if (!v.is(DemoReply, reply)) return undefined;
     return firstValueFrom(this.handleLinkService.handleLink(reply.deeplink)).catch((error: Error) => {
       if (error.cause === 'Scan.notChecked') throw error;

@@ -5,7 +5,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { BehaviorSubject, firstValueFrom } from 'rxjs';
+import { BehaviorSubject, Subject, firstValueFrom } from 'rxjs';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { FakeDialogs } from '../../../../test/dialogs';
 import { provideZerlin } from '../../../../test/zerlin';
@@ -13,6 +13,7 @@ import { environment } from '../../../environments/environment';
 import { AuthJWTService } from '../../core/account/auth-jwt.service';
 import { UserService } from '../../core/account/user.service';
 import { encryptWithPassphrase } from '../../core/helpers/passphrase-cipher';
+import { AppResume } from '../../core/native/app-resume';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
@@ -35,6 +36,7 @@ function setUp() {
   const readAhead = vi.fn<() => Promise<Partial<typeof certificate>>>(async () => certificate);
   const chainType = new BehaviorSubject('mainnet');
   const connect = vi.fn<(uri: string) => Promise<boolean>>();
+  const app = { $pause: new Subject<void>(), $resume: new Subject<void>() };
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),
@@ -42,6 +44,7 @@ function setUp() {
       provideRouter(['tab', 'faq'].map((path) => ({ path, loadChildren: () => [] }))),
       provideZerlin({ getWalletInstance: async () => wallet }),
       new FakeDialogs().provider,
+      { provide: AppResume, useValue: app },
       { provide: AuthJWTService, useValue: { authJwtGetter: () => Promise.reject(new Error('No captcha script')) } },
       { provide: CertificateReader, useValue: { readAhead } },
       { provide: ConnectedApps, useValue: { connect } },
@@ -71,6 +74,7 @@ function setUp() {
     ownerOf,
     connect,
     chainType,
+    app,
   };
 }
 
@@ -82,16 +86,19 @@ function readLink(link: string) {
 it.each([
   ['is overtaken by another', () => Promise.resolve(false), []],
   ['fails', () => Promise.reject(new Error('No chunk')), [['Error.GenericMessage']]],
-])('The loader for a passport goes when its navigation %s', async (_how, navigate, toasts) => {
+])('The loader is shown until the passport opens, and goes when its navigation %s', async (_how, navigate, toasts) => {
   const { links, navigateForward, toastMessage } = setUp();
   vi.spyOn(console, 'warn').mockReturnValue();
-  navigateForward.mockImplementation(navigate);
   const loader = TestBed.inject(LoaderService);
-  loader.showLoader({ label: 'productDetail' });
+  navigateForward.mockImplementation(() => {
+    expect(loader.isVisible).toBe(true);
+    return navigate();
+  });
 
-  links.redirectWithFirstNavigation('/tab/brand-list/product-detail/mainnet/12');
+  await links.openCertificate('com.zerlin.wallet://item/42');
 
-  await vi.waitFor(() => expect(loader.isVisible).toBe(false));
+  expect(navigateForward).toHaveBeenCalledOnce();
+  expect(loader.isVisible).toBe(false);
   expect(toastMessage.mock.calls).toEqual(toasts);
 });
 
@@ -101,9 +108,9 @@ it('The passphrase in a link that matches no route is not logged', async () => {
   warn.mockClear();
   navigateForward.mockRejectedValue(new Error("NG04002: 'tab/brand-list/product-detail/mainnet/12/k3y5ecret'"));
 
-  links.redirectWithFirstNavigation('/tab/brand-list/product-detail/mainnet/12/k3y5ecret');
+  await links.redirectWithFirstNavigation('/tab/brand-list/product-detail/mainnet/12/k3y5ecret');
 
-  await vi.waitFor(() => expect(warn).toHaveBeenCalled());
+  expect(warn).toHaveBeenCalled();
   expect(String(warn.mock.calls)).not.toContain('k3y5ecret');
 });
 
@@ -133,6 +140,140 @@ describe('A link to a page', () => {
   });
 });
 
+it.each([
+  ['https://link.localhost/12,a%2Fb', 'mainnet/12/a%252Fb/requestOwnership'],
+  ['https://polygon.localhost/12,a', 'polygon/12/a/requestOwnership'],
+  ['https://link.localhost/12,', 'mainnet/12/undefined/requestOwnership'],
+  ['com.zerlin.wallet://item/42', 'mainnet/42/undefined/notification'],
+  ['com.zerlin.wallet://item/', undefined],
+])('The certificate link %s opens %s', async (link, passport) => {
+  const { links, navigateForward } = setUp();
+  await links.openCertificate(link);
+  expect(navigateForward.mock.calls).toEqual(passport ? [[`/tab/brand-list/product-detail/${passport}`]] : []);
+});
+
+describe('One link is handled at a time', () => {
+  /** Starts to open a link whose certificate is still being read. */
+  async function openSlowly() {
+    const setting = setUp();
+    const reply = new Subject<typeof certificate>();
+    setting.readAhead.mockReturnValueOnce(firstValueFrom(reply));
+    const opened = setting.links.openCertificate('https://link.localhost/11,slow');
+    await vi.waitFor(() => expect(setting.readAhead).toHaveBeenCalled());
+    return { ...setting, opened, reply, loader: TestBed.inject(LoaderService) };
+  }
+
+  const late: [string, (reply: Subject<typeof certificate>) => void][] = [
+    ['is found', (reply) => reply.next(certificate)],
+    ['can’t be checked', (reply) => reply.error(new Error('No reply'))],
+  ];
+
+  it.each(late)('and a newer one wins, though the older %s later', async (_what, answer) => {
+    const { links, readAhead, opened, reply, navigateForward, toastMessage, loader } = await openSlowly();
+    const newerReply = new Subject<typeof certificate>();
+    readAhead.mockReturnValueOnce(firstValueFrom(newerReply));
+
+    const openedNewer = links.openCertificate('https://link.localhost/12,fast');
+    await opened;
+    answer(reply);
+    await vi.waitFor(() => expect(readAhead).toHaveBeenCalledTimes(2));
+    expect([...navigateForward.mock.calls, ...toastMessage.mock.calls]).toEqual([]);
+    expect(loader.isVisible).toBe(true);
+
+    newerReply.next(certificate);
+    await openedNewer;
+    expect(navigateForward.mock.calls).toEqual([['/tab/brand-list/product-detail/mainnet/12/fast/requestOwnership']]);
+  });
+
+  it.each(late)('until a press of back, though it %s later', async (_what, answer) => {
+    const { opened, reply, navigateForward, toastMessage, loader } = await openSlowly();
+
+    loader.pressBack();
+    expect(loader.isVisible).toBe(false);
+    await opened;
+    answer(reply);
+    await new Promise((resolve) => setTimeout(resolve));
+    expect([...navigateForward.mock.calls, ...toastMessage.mock.calls]).toEqual([]);
+  });
+
+  it('and what a brand’s link may be is not looked up any more, nor opened as a web page', async () => {
+    const { links, readAhead } = setUp();
+    readAhead.mockReturnValue(new Promise(() => undefined));
+    const tried = firstValueFrom(links.tryLink('https://link.localhost/11,slow'));
+    await firstValueFrom(links.handleLink('com.zerlin.wallet://item/42'));
+    expect(await tried).toBe(false);
+  });
+});
+
+describe('A link that can’t be checked', () => {
+  const link = 'https://link.localhost/12,sesame';
+  const cutOff = () => Promise.reject(new Error('No reply'));
+
+  function useClock() {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+  }
+
+  function goOffline() {
+    const $onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+    onTestFinished(() => $onLine.mockRestore());
+    window.dispatchEvent(new Event('offline'));
+  }
+
+  it.each([
+    ['at its start', true],
+    ['during its check', false],
+  ])('because the phone is offline %s is given up soon', async (_when, isOfflineFirst) => {
+    const { handle, readAhead, toastMessage } = setUp();
+    readAhead.mockReturnValue(new Promise(() => undefined));
+    useClock();
+    if (isOfflineFirst) goOffline();
+    const handled = expect(handle(link)).rejects.toThrow('Scan.notReadable');
+    if (!isOfflineFirst) goOffline();
+
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(toastMessage).not.toHaveBeenCalled(); // it may only change its network
+    await vi.advanceTimersByTimeAsync(1000);
+    await handled;
+    expect(toastMessage.mock.calls).toEqual([['Scan.notChecked']]);
+    expect(TestBed.inject(LoaderService).isVisible).toBe(false);
+  });
+
+  it.each(['before', 'after'] as const)(
+    'since the app was away is checked again, if it fails %s the return',
+    async (when) => {
+      const { handle, readAhead, toastMessage, app } = setUp();
+      const reply = new Subject<typeof certificate>();
+      readAhead.mockReturnValueOnce(firstValueFrom(reply));
+      const handled = handle(link);
+      await vi.waitFor(() => expect(readAhead).toHaveBeenCalled());
+      useClock();
+
+      app.$pause.next();
+      if (when === 'after') app.$resume.next();
+      reply.error(new Error('No reply'));
+      await vi.advanceTimersByTimeAsync(40_000);
+      expect(readAhead).toHaveBeenCalledTimes(when === 'after' ? 2 : 1);
+      app.$resume.next();
+      await vi.advanceTimersByTimeAsync(500);
+
+      expect(await handled).toMatchObject({ certificateId: 12 });
+      expect(toastMessage).not.toHaveBeenCalled();
+    },
+  );
+
+  it('also on return is told of once', async () => {
+    const { handle, readAhead, toastMessage, app } = setUp();
+    readAhead.mockImplementation(cutOff);
+    const handled = handle(link);
+    app.$pause.next();
+    app.$resume.next();
+    await expect(handled).rejects.toThrow('Scan.notReadable');
+    expect(readAhead).toHaveBeenCalledTimes(2);
+    expect(toastMessage.mock.calls).toEqual([['Scan.notChecked']]);
+  });
+});
+
 it("gives the certificate of a notification's link without reading it", async () => {
   const { handle, readAhead } = setUp();
 
@@ -158,15 +299,15 @@ describe('A WalletConnect URI', () => {
     async (_what, reply, toasts, asked) => {
       const { links, logEvent, toastMessage, onScanProcessed, connect } = setUp();
       const loader = TestBed.inject(LoaderService);
-      loader.showLoader();
       vi.spyOn(console, 'warn').mockReturnValue();
       connect.mockImplementation(reply);
 
       const result = links.handleLink(`https://maker.example/wc?uri=${encodeURIComponent(uri)}`, onScanProcessed);
       await vi.waitFor(() => expect(connect.mock.calls).toEqual([[uri]]));
+      const handled = firstValueFrom(result);
       expect(loader.isVisible).toBe(true);
 
-      expect(await firstValueFrom(result)).toBe(false);
+      expect(await handled).toBe(false);
       expect(loader.isVisible).toBe(false);
       expect(logEvent.mock.calls).toEqual([['handleLink_walletConnect']]);
       expect(toastMessage.mock.calls).toEqual(toasts);
@@ -315,14 +456,11 @@ it('hides the loader after a failure, and repeats its toast only when the last h
   const { handle, toastMessage, navigateForward } = setUp();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const loader = TestBed.inject(LoaderService);
-  loader.showLoader({ label: 'productDetail' });
-
   for (const toasts of [1, 1, 2]) {
     await expect(handle('see /tab/pending/x')).rejects.toThrow('Scan.notReadable');
     expect(toastMessage).toHaveBeenCalledTimes(toasts);
     vi.advanceTimersByTime(1500);
   }
-  expect(loader.isVisible).toBe(false);
+  expect(TestBed.inject(LoaderService).isVisible).toBe(false);
   expect(navigateForward).not.toHaveBeenCalled();
 });

@@ -3,9 +3,25 @@ import { Injectable, Injector, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { catchError, defer, firstValueFrom, from, of, switchMap, throwError, type Observable } from 'rxjs';
+import {
+  Subject,
+  catchError,
+  defaultIfEmpty,
+  defer,
+  finalize,
+  firstValueFrom,
+  from,
+  map,
+  of,
+  raceWith,
+  switchMap,
+  takeUntil,
+  throwError,
+  type Observable,
+} from 'rxjs';
 import { looksLikeRecoveryPhrase } from '../../core/helpers/looks-like-recovery-phrase';
 import { maskSecrets } from '../../core/helpers/mask-secrets';
+import { AppResume } from '../../core/native/app-resume';
 import { badgeUrl, collectionUrl } from '../../core/platform/app-urls';
 import { certificateRoute } from '../../core/platform/certificate-route';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
@@ -15,6 +31,7 @@ import { getWcLinkFromDeeplink } from '../dapps/wallet-connect-link';
 import { nativePrefix, type DeepLinkObject, type LinkResult } from './deep-link-object';
 import { HandleInappLinkService } from './handle-inapp-link.service';
 import { UnreachableError, messageOfLinkError } from './link-errors';
+import { $offline, retryOnReturn } from './unreachable';
 import { getChainFromWhitelabelHostname } from './whitelabel-hosts';
 
 export type { DeepLinkObject, LinkResult };
@@ -30,9 +47,13 @@ const mostHops = 4;
 /** Milliseconds for which `ToasterService` shows an error toast. */
 const toastDuration = 2500;
 
-/** Takes every text that reaches the wallet from outside: a scanned code, an NFC tag, a deep link. */
+/**
+ * Takes every text that reaches the wallet from outside: a scanned code, an NFC tag, a deep link. It handles one at a
+ * time, behind the loader. A newer one or a press of back ends it, and its caller gets `false`.
+ */
 @Injectable({ providedIn: 'root' })
 export class HandleLinkService {
+  private readonly appResume = inject(AppResume);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly inAppLinks = inject(HandleInappLinkService);
   private readonly injector = inject(Injector);
@@ -44,18 +65,18 @@ export class HandleLinkService {
   private readonly toaster = inject(ToasterService);
   private readonly whatPlatform = inject(WhatPlatformService);
 
+  private readonly ended = new Subject<void>();
   private lastToast?: { message: string; until: number };
 
   /**
-   * Emits once. On a failure it hides the loader, tells the user why, and fails with `Scan.notReadable`, whose `cause`
-   * is the message that the user got.
+   * Emits once. On a failure it tells the user why, and fails with `Scan.notReadable`, whose `cause` is the message that
+   * the user got.
    * `onScanProcessed` is not called for a certificate or a failure: those are the caller's to act on.
    */
   handleLink(link: string, onScanProcessed?: OnScanProcessed): Observable<LinkResult> {
-    return this.decryptAndHandle(link, mostHops, onScanProcessed).pipe(
+    return this.untilNext(this.decryptAndHandle(link, mostHops, onScanProcessed)).pipe(
       catchError((error: unknown) => {
         // The error itself goes no further: that of a request quotes the link, with its passphrase or token.
-        this.loader.dismiss('productDetail');
         const cause = messageOfLinkError(error);
         this.tell(cause);
         throw new Error('Scan.notReadable', { cause });
@@ -66,18 +87,25 @@ export class HandleLinkService {
   /** Handles a link and opens the certificate that it leads to. Rejects after a failure, of which the user knows. */
   async openCertificate(link: string): Promise<void> {
     const result = await firstValueFrom(this.handleLink(link));
-    if (typeof result === 'object' && result.certificateId) this.redirectWithFirstNavigation(certificateRoute(result));
+    if (typeof result !== 'object' || !result.certificateId) return;
+    await this.loader.during(() => this.redirectWithFirstNavigation(certificateRoute(result)));
   }
 
   /** For a link that may just as well be a plain web page: a failure shows no message, and emits undefined. */
   tryLink(link: string): Observable<LinkResult | undefined> {
-    return this.decryptAndHandle(link, mostHops).pipe(catchError(() => of(undefined)));
+    return this.untilNext(this.decryptAndHandle(link, mostHops)).pipe(catchError(() => of(undefined)));
   }
 
-  /** Opens a page with the collection before it in the history. */
-  redirectWithFirstNavigation(url: string): void {
+  /** Opens a page with the collection before it in the history. Tells the user if it does not open; never rejects. */
+  async redirectWithFirstNavigation(url: string): Promise<void> {
     this.location.go(`${collectionUrl}/`, '', { page_id: 1 });
-    void this.openPage(url);
+    try {
+      await this.navigation.navigateForward(url);
+    } catch (error) {
+      // The router's error quotes a URL that matches no route, and that may hold a passphrase.
+      console.warn('The page of a link did not open', maskSecrets(String(error)));
+      this.tell('Error.GenericMessage');
+    }
   }
 
   /** Reads `com.zerlin.wallet://item/<id>`, the link of a push notification. Without an id it opens nothing. */
@@ -94,16 +122,18 @@ export class HandleLinkService {
     return link.split('/').toSpliced(-1, 0, network).join('/');
   }
 
-  /** A page that does not open can't dismiss the loader that was raised for it. */
-  private async openPage(url: string): Promise<void> {
-    try {
-      if (await this.navigation.navigateForward(url)) return;
-    } catch (error) {
-      // The router's error quotes a URL that matches no route, and that may hold a passphrase.
-      console.warn('The page of a link did not open', maskSecrets(String(error)));
-      this.tell('Error.GenericMessage');
-    }
-    this.loader.dismiss('productDetail');
+  private untilNext<T>(handling: Observable<T>): Observable<T | false> {
+    return defer(() => {
+      const hideLoader = this.loader.begin({ onBack: () => this.ended.next() });
+      this.ended.next();
+      return handling.pipe(
+        raceWith($offline),
+        retryOnReturn(this.appResume),
+        takeUntil(this.ended),
+        defaultIfEmpty(false as const),
+        finalize(hideLoader),
+      );
+    });
   }
 
   private decryptAndHandle(text: string, hopsLeft: number, onScanProcessed?: OnScanProcessed): Observable<LinkResult> {
@@ -135,7 +165,7 @@ export class HandleLinkService {
     const appLink = getWcLinkFromDeeplink(link);
     if (appLink) {
       this.eventLogger.logEvent('handleLink_walletConnect');
-      return from(this.connectApp(appLink, onScanProcessed));
+      return this.connectApp(appLink, onScanProcessed);
     }
     // From here on the text is sent to servers.
     if (looksLikeRecoveryPhrase(link)) return notReadable;
@@ -157,28 +187,34 @@ export class HandleLinkService {
 
   private open(route: string, link: string, onScanProcessed?: OnScanProcessed): Observable<string> {
     return defer(() => {
-      this.redirectWithFirstNavigation(route);
+      void this.redirectWithFirstNavigation(route);
       onScanProcessed?.({ shutdownCamera: true });
       return of(link);
     });
   }
 
-  /** Resolves once the app has asked for something, or the user knows why it won't. */
-  private async connectApp(uri: string, onScanProcessed?: OnScanProcessed): Promise<false> {
-    let hasAsked = false;
-    try {
-      if (this.whatPlatform.isPWA()) this.tell('Scan.notReadableInThisApp');
-      else {
-        const { ConnectedApps } = await import('../dapps/connected-apps.service');
-        hasAsked = await this.injector.get(ConnectedApps).connect(uri);
-      }
-    } catch (error) {
-      console.warn('The app was not connected', maskSecrets(String(error)));
-      this.tell('Scan.notChecked');
+  /** Emits once the app has asked for something, or the user knows why it won't. */
+  private connectApp(uri: string, onScanProcessed?: OnScanProcessed): Observable<false> {
+    return from(this.hasAsked(uri)).pipe(
+      catchError((error: unknown) => {
+        console.warn('The app was not connected', maskSecrets(String(error)));
+        this.tell('Scan.notChecked');
+        return of(false);
+      }),
+      map((hasAsked) => {
+        onScanProcessed?.({ shutdownCamera: hasAsked });
+        return false;
+      }),
+    );
+  }
+
+  private async hasAsked(uri: string): Promise<boolean> {
+    if (this.whatPlatform.isPWA()) {
+      this.tell('Scan.notReadableInThisApp');
+      return false;
     }
-    this.loader.dismiss();
-    onScanProcessed?.({ shutdownCamera: hasAsked });
-    return false;
+    const { ConnectedApps } = await import('../dapps/connected-apps.service');
+    return this.injector.get(ConnectedApps).connect(uri);
   }
 
   /** A scan page tries again before the toast has gone, and the same toast must not cover itself. */

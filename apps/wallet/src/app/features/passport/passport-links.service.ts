@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { BrowserService } from '../../core/platform/browser.service';
@@ -18,7 +18,6 @@ export class PassportLinksService {
   private readonly browser = inject(BrowserService);
   private readonly externalContent = inject(ExternalContentService);
   private readonly handleLinkService = inject(HandleLinkService);
-  private readonly loader = inject(LoaderService);
   private readonly passport = inject(PassportService);
   private readonly toaster = inject(ToasterService);
   private readonly isWeb = inject(WhatPlatformService).isPWA();
@@ -39,12 +38,10 @@ export class PassportLinksService {
     const url = this.passport.certificateDisplay()?.fallbackClaim?.url;
     if (!url) return;
     // A browser opens certificate links too, but after a wait it would block the new page as a pop-up.
-    const link = this.isWeb
-      ? undefined
-      : await this.loader.during(() => firstValueFrom(this.handleLinkService.tryLink(url)));
+    const link = this.isWeb ? undefined : await firstValueFrom(this.handleLinkService.tryLink(url));
     if (typeof link === 'object') {
       const network = link.network ?? this.passport.target?.network;
-      this.handleLinkService.redirectWithFirstNavigation(certificateRoute({ ...link, network }));
+      await this.handleLinkService.redirectWithFirstNavigation(certificateRoute({ ...link, network }));
     } else if (link === undefined) {
       await tellIfNotOpened(this.toaster, this.browser.openBrowser(url));
     }

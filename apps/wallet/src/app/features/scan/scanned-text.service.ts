@@ -64,20 +64,19 @@ export class ScannedTextService {
 
   private async handleCertificateLink(text: string): Promise<void> {
     try {
-      await this.loader.during(async () => {
-        if (!(await this.waitOnPage())) return;
-        let isTaken = false;
-        const result = await firstValueFrom(
-          this.links.handleLink(text, ({ shutdownCamera }) => (isTaken = shutdownCamera)),
-        );
-        if (result === false) {
-          if (isTaken) await this.navigation.navigateForward(collectionUrl); // an app asks to connect
-          return;
-        }
-        const link = typeof result === 'object' ? result : undefined;
-        this.eventLogger.logEvent('scanned', { certificateId: link?.certificateId, method: link?.method });
-        if (link?.certificateId) await this.navigation.navigateForward(certificateRoute(link, 'scan'));
-      });
+      if (!(await this.loader.during(() => this.waitOnPage()))) return;
+      let isTaken = false;
+      const result = await firstValueFrom(
+        this.links.handleLink(text, ({ shutdownCamera }) => (isTaken = shutdownCamera)),
+      );
+      if (result === false) {
+        if (isTaken) await this.navigation.navigateForward(collectionUrl); // an app asks to connect
+        return;
+      }
+      const link = typeof result === 'object' ? result : undefined;
+      this.eventLogger.logEvent('scanned', { certificateId: link?.certificateId, method: link?.method });
+      if (!link?.certificateId) return;
+      await this.loader.during(() => this.navigation.navigateForward(certificateRoute(link, 'scan')));
     } catch (error) {
       // The link handler has already told the user.
       console.log('HandleCertificateLinkError', error);

@@ -31,7 +31,7 @@ import { ProofOnArrivalService } from '../transfer/proof-on-arrival.service';
 import { loadLayout } from './load-layout';
 import { sharedModalStyle } from './shared-modal-style';
 
-/** The loader blocks taps and the back key. After this many milliseconds the page's own spinner takes over. */
+/** The loader blocks taps. After this many milliseconds the page's own spinner takes over. */
 const loaderTime = 3000;
 
 /** The page of one certificate. It reads the certificate on each entry, and places the layout that shows it. */
@@ -156,7 +156,9 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
 
   private async showLoaderDuring(read: Promise<void>): Promise<void> {
     this.isLoaderShown.set(true);
-    await this.loader.during(() => firstValueFrom(race(read, timer(loaderTime), this.left)));
+    await this.loader.during(() => firstValueFrom(race(read, timer(loaderTime), this.left)), {
+      onBack: () => void this.goBack(),
+    });
     this.isLoaderShown.set(false);
   }
 

@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
 import { Subject, catchError, combineLatest, defer, of, startWith, switchMap, type Observable } from 'rxjs';
@@ -44,7 +44,6 @@ export class DeveloperToolsComponent {
   private readonly document = inject(DOCUMENT);
   private readonly guard = inject(IsAuthGuard);
   private readonly links = inject(HandleLinkService);
-  private readonly loader = inject(LoaderService);
   private readonly lostWallet = inject(LostWalletService);
   private readonly rooms = inject(MIVEXService);
   private readonly storage = inject(StorageService);
@@ -104,7 +103,7 @@ export class DeveloperToolsComponent {
   protected readonly onDeepLink = singleFlight(async (field: HTMLInputElement) => {
     const link = field.value;
     field.value = '';
-    await this.loader.during(() => this.links.openCertificate(link)).catch(() => undefined); // the user has been told
+    await this.links.openCertificate(link).catch(() => undefined); // the user has been told
   });
 
   private readBalances(network: Network): Observable<Balances | null | undefined> {
