@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import { dapps } from './dapps.ts';
 import { journey } from './journey.ts';
 import { chooseFromMenu, openOwnBag } from './passport.ts';
-import { keepToasts, loaderGone, pathOf, pressBackKey, see, typeLink, unlock } from './wallet.ts';
+import { keepToasts, loaderGone, pathOf, pressBackKey, see, typeLink, unlock, walletOn } from './wallet.ts';
 
 journey('The back key closes a dialog, goes a page back, and leaves the app from the first', async ({ openWallet }) => {
   const phone = await openWallet('android');
@@ -24,18 +24,44 @@ journey('The back key closes a dialog, goes a page back, and leaves the app from
   await expect.poll(() => phone.calls.map(({ method }) => method)).toContain('minimizeApp');
 });
 
-journey('The back key closes a dialog also while a toast is shown', async ({ openWallet, sandbox }) => {
-  const { phone } = await openOwnBag(openWallet, sandbox);
-  await keepToasts(phone);
-  await chooseFromMenu(phone, 'Declare missing');
-  (await sandbox.chain('mainnet')).front.fail('eth_sendRawTransaction', new Error('refused'));
-  await phone.page.getByRole('switch').click();
-  await see(phone, 'An error occured');
-  await loaderGone(phone);
+journey(
+  'The back key closes a dialog also while a toast is shown, but not before a transaction has ended',
+  async ({ openWallet, sandbox }) => {
+    const { phone } = await openOwnBag(openWallet, sandbox);
+    await keepToasts(phone);
+    await chooseFromMenu(phone, 'Declare missing');
+    const { front } = await sandbox.chain('mainnet');
+    let refuse!: () => void;
+    const refused = new Promise<void>((resolve) => (refuse = resolve)).then(() => {
+      throw new Error('refused');
+    });
+    front.fail('eth_sendRawTransaction', () => refused);
+    await phone.page.getByRole('switch').click();
+    await see(phone, 'Validating blockchain transaction');
+    await pressBackKey(phone);
+    expect(await phone.page.locator('ion-modal').count()).toBe(1);
+    refuse();
+    await see(phone, 'An error occured');
+    await loaderGone(phone);
+
+    await pressBackKey(phone);
+    await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
+    await see(phone, 'You are the owner');
+  },
+);
+
+journey('The back key leaves a passport that is being read', async ({ openWallet, sandbox }) => {
+  const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+  sandbox.services.issuer.fail('certificate.read', 'silent');
+  const phone = await openWallet('android');
+  await walletOn(phone);
+  await phone.follow(`/tab/brand-list/product-detail/mainnet/${id}/${passphrase}/requestOwnership`);
+  await phone.page.locator('app-product-detail').waitFor();
+  await phone.page.locator('app-loader .shown').waitFor();
 
   await pressBackKey(phone);
-  await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
-  await see(phone, 'You are the owner');
+  await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
+  await loaderGone(phone);
 });
 
 journey('The back key refuses what an app asks', async ({ openWallet, server }) => {

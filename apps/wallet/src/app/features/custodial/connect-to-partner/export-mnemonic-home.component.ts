@@ -70,7 +70,6 @@ export class ExportMnemonicHomeComponent {
 
   constructor() {
     addIcons({ checkmarkOutline, linkOutline });
-    this.loader.dismiss('productDetail');
     this.route.queryParamMap.pipe(takeUntilDestroyed()).subscribe((parameters) => this.follow(parameters));
     inject(DestroyRef).onDestroy(() => (this.link = undefined));
   }

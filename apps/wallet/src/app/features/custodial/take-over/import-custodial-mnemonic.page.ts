@@ -67,7 +67,6 @@ export class ImportCustodialMnemonic implements ViewWillEnter {
   /** An entry while the last one is still being dealt with goes on with that. */
   readonly ionViewWillEnter = singleFlight(async (): Promise<void> => {
     if (!this.jwt) {
-      this.loader.dismiss(); // raised for the link that opened this page
       await this.leave();
       this.errorHandler.handleError(new Error('No jwt'));
       return;

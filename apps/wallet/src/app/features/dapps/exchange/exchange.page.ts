@@ -27,10 +27,11 @@ const patience = 10_000;
 export class ExchangePage {
   private readonly connect = inject(IframeConnectService);
   private readonly loader = inject(LoaderService);
+  private readonly navigation = inject(NavigationService);
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
   private readonly iframeContainer = viewChild.required<ElementRef<HTMLElement>>('container');
-  private readonly $isShown = inject(NavigationService).isShown('/tab/exchange').pipe(distinctUntilChanged());
+  private readonly $isShown = this.navigation.isShown('/tab/exchange').pipe(distinctUntilChanged());
   private readonly $entered = this.$isShown.pipe(filter(Boolean));
 
   private iframe?: HTMLIFrameElement;
@@ -67,7 +68,7 @@ export class ExchangePage {
       if (await firstValueFrom(this.$isShown)) this.toaster.show({ message: 'Exchange.error' });
     });
     const left = firstValueFrom(this.$isShown.pipe(filter((isShown) => !isShown)));
-    await this.loader.during(() => Promise.race([lent, left]));
+    await this.loader.during(() => Promise.race([lent, left]), { onBack: () => this.navigation.back() });
   });
 
   private close(): void {

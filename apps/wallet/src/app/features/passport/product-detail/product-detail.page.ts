@@ -150,7 +150,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
       if (this.isWeb && this.passport.target) this.download.fetchDeepLink();
     });
     const waited = this.passport.certificate() ? read : this.showLoaderDuring(read);
-    this.loader.dismiss('productDetail'); // raised by whoever opened a link
+    this.loader.dismiss(); // raised by the guards of the web edition
     await waited;
   }
 
