@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { Platform, type AlertButton, type AlertOptions } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { NEVER, Subject, defer, merge, of, type Observable } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { AppComponent } from './app.component';
@@ -73,7 +73,7 @@ async function start(situation: Situation = {}) {
       EventLoggerService,
       { init: note('analytics'), logEvent: note('log'), idfaRequestPermissionSuccess: note('tracking') },
     ],
-    [HandleLinkService, { openCertificate: note('handle', openCertificate) }],
+    [HandleLinkService, { openCertificate: (link: string) => note('handle', openCertificate)(link) }],
     [LaunchLinks, { $session: merge(firstSession, sessions) }],
     [NavigationService, {}],
     [NotificationService, { init: note('notifications', notifications) }],
@@ -105,8 +105,6 @@ async function start(situation: Situation = {}) {
   TestBed.runInInjectionContext(() => new AppComponent());
   await vi.advanceTimersByTimeAsync(0);
 }
-
-const isLoading = (): boolean => TestBed.inject(LoaderService).isVisible;
 
 beforeEach(() => {
   asked = [];
@@ -229,7 +227,7 @@ describe('A link that opened the app', () => {
   const carried = { '+clicked_branch_link': true, deeplink: 'https://norelle.example/12,a' };
   const plain = { '+clicked_branch_link': false, '+non_branch_link': 'com.zerlin.wallet://item/12' };
 
-  it('is handled at once when the deep-link service carried it, else a little later', async () => {
+  it('is handled at once, whether or not the deep-link service carried it', async () => {
     await start({ launch: carried });
     expect(asked.slice(-2)).toEqual([
       'log "deeplink_branchio" {"link":"https://norelle.example/12,a"}',
@@ -238,10 +236,10 @@ describe('A link that opened the app', () => {
 
     TestBed.resetTestingModule();
     await start({ launch: plain });
-    expect(asked.at(-1)).toBe('log "deeplink_native" {"link":"com.zerlin.wallet://item/12"}');
-    expect(isLoading()).toBe(true);
-    await vi.advanceTimersByTimeAsync(250);
-    expect(asked.at(-1)).toBe('handle "com.zerlin.wallet://item/12"');
+    expect(asked.slice(-2)).toEqual([
+      'log "deeplink_native" {"link":"com.zerlin.wallet://item/12"}',
+      'handle "com.zerlin.wallet://item/12"',
+    ]);
   });
 
   it('is handled also when it comes in a later session', async () => {
@@ -268,7 +266,6 @@ describe('A link that opened the app', () => {
     await start({ launch: { ...plain, '+non_branch_link': DUMMY_LINK } });
     await vi.advanceTimersByTimeAsync(1000);
     expect(asked.join()).not.toContain('handle');
-    expect(isLoading()).toBe(false);
   });
 
   it.each([

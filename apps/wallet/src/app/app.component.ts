@@ -2,13 +2,8 @@ import { Component, ErrorHandler, Injector, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
-import {
-  LoaderService,
-  StyleService,
-  ToasterService,
-  TranslationService,
-} from '@zerlinprivate/wallet-shared-components/frame';
-import { first, firstValueFrom, timer, type Subscription } from 'rxjs';
+import { StyleService, ToasterService, TranslationService } from '@zerlinprivate/wallet-shared-components/frame';
+import { first, firstValueFrom, timer, type Observable, type Subscription } from 'rxjs';
 import { UserService } from './core/account/user.service';
 import { ZerlinService } from './core/account/zerlin.service';
 import { setDateLocale } from './core/helpers/date-locale';
@@ -53,7 +48,6 @@ export class AppComponent {
   private readonly inAppLinks = inject(HandleInappLinkService);
   private readonly injector = inject(Injector);
   private readonly launchLinks = inject(LaunchLinks);
-  private readonly loader = inject(LoaderService);
   private readonly notifications = inject(NotificationService);
   private readonly platform = inject(Platform);
   private readonly router = inject(Router);
@@ -130,8 +124,8 @@ export class AppComponent {
     });
   }
 
-  handleBranchLink(link: string): void {
-    this.handleLinkService.openCertificate(link).catch((error: unknown) => {
+  handleBranchLink(link: string, $start?: Observable<unknown>): void {
+    this.handleLinkService.openCertificate(link, $start).catch((error: unknown) => {
       const isRefusal = error instanceof Error && error.message === 'Scan.notReadable'; // the user has been told
       if (!isRefusal) this.errorHandler.handleError(error);
     });
@@ -158,7 +152,7 @@ export class AppComponent {
     } else if (plainLink) {
       this.logLink('deeplink_native', plainLink);
       if (isWcDummyLink(plainLink)) return;
-      void this.loader.during(() => firstValueFrom(timer(250))).then(() => this.handleBranchLink(plainLink));
+      this.handleBranchLink(plainLink, timer(250));
     }
   }
 

@@ -196,6 +196,23 @@ describe('One link is handled at a time', () => {
     expect([...navigateForward.mock.calls, ...toastMessage.mock.calls]).toEqual([]);
   });
 
+  it('from the call on, though it starts later', async () => {
+    const { links, opened, reply, navigateForward } = await openSlowly();
+    const [$start, $never] = [new Subject<void>(), new Subject<void>()];
+
+    const openedNewer = links.openCertificate('com.zerlin.wallet://item/42', $start);
+    await opened;
+    reply.next(certificate);
+    $start.next();
+    await openedNewer;
+    expect(navigateForward).toHaveBeenCalledOnce();
+
+    const unwanted = links.openCertificate('com.zerlin.wallet://item/43', $never);
+    $never.complete();
+    await unwanted;
+    expect(navigateForward).toHaveBeenCalledOnce();
+  });
+
   it('and what a brand’s link may be is not looked up any more, nor opened as a web page', async () => {
     const { links, readAhead } = setUp();
     readAhead.mockReturnValue(new Promise(() => undefined));

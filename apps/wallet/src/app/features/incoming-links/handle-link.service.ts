@@ -72,9 +72,11 @@ export class HandleLinkService {
    * Emits once. On a failure it tells the user why, and fails with `Scan.notReadable`, whose `cause` is the message that
    * the user got.
    * `onScanProcessed` is not called for a certificate or a failure: those are the caller's to act on.
+   * With `$start` it waits until that emits, and does nothing if that completes without.
    */
-  handleLink(link: string, onScanProcessed?: OnScanProcessed): Observable<LinkResult> {
-    return this.untilNext(this.decryptAndHandle(link, mostHops, onScanProcessed)).pipe(
+  handleLink(link: string, onScanProcessed?: OnScanProcessed, $start?: Observable<unknown>): Observable<LinkResult> {
+    const handle = (): Observable<LinkResult> => this.decryptAndHandle(link, mostHops, onScanProcessed);
+    return this.untilNext($start ? $start.pipe(switchMap(handle)) : handle()).pipe(
       catchError((error: unknown) => {
         // The error itself goes no further: that of a request quotes the link, with its passphrase or token.
         const cause = messageOfLinkError(error);
@@ -85,8 +87,8 @@ export class HandleLinkService {
   }
 
   /** Handles a link and opens the certificate that it leads to. Rejects after a failure, of which the user knows. */
-  async openCertificate(link: string): Promise<void> {
-    const result = await firstValueFrom(this.handleLink(link));
+  async openCertificate(link: string, $start?: Observable<unknown>): Promise<void> {
+    const result = await firstValueFrom(this.handleLink(link, undefined, $start));
     if (typeof result !== 'object' || !result.certificateId) return;
     await this.loader.during(() => this.redirectWithFirstNavigation(certificateRoute(result)));
   }

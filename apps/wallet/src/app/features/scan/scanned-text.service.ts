@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { firstValueFrom, timer } from 'rxjs';
+import { filter, firstValueFrom, isEmpty, timer, type Observable } from 'rxjs';
 import { isValidPhrase } from '../../core/account/word-list';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { collectionUrl } from '../../core/platform/app-urls';
@@ -45,10 +45,11 @@ export class ScannedTextService {
     });
   }
 
-  /** Takes the result of each frame. It is dropped while another text is being handled or a page is opening. */
+  /** Takes the result of each frame. It is dropped while another text or link is being handled or a page is opening. */
   async handleFrame(read: string | undefined): Promise<void> {
     const text = read?.trim();
-    if (this.isProcessingScan || this.router.currentNavigation() || !this.handled.isNew(text)) return;
+    const isBusy = this.isProcessingScan || this.loader.isVisible || this.router.currentNavigation();
+    if (isBusy || !this.handled.isNew(text)) return;
     this.isProcessingScan = true;
     try {
       await (isValidPhrase(text) ? this.handleMenmonic(text) : this.handleCertificateLink(text));
@@ -64,10 +65,9 @@ export class ScannedTextService {
 
   private async handleCertificateLink(text: string): Promise<void> {
     try {
-      if (!(await this.loader.during(() => this.waitOnPage()))) return;
       let isTaken = false;
       const result = await firstValueFrom(
-        this.links.handleLink(text, ({ shutdownCamera }) => (isTaken = shutdownCamera)),
+        this.links.handleLink(text, ({ shutdownCamera }) => (isTaken = shutdownCamera), this.waitOnPage()),
       );
       if (result === false) {
         if (isTaken) await this.navigation.navigateForward(collectionUrl); // an app asks to connect
@@ -86,7 +86,8 @@ export class ScannedTextService {
 
   private async handleMenmonic(phrase: string): Promise<void> {
     try {
-      if (!(await this.loader.during(() => this.waitOnPage())) || !(await this.mayReplaceWallet())) return;
+      const isLeft = await this.loader.during(() => firstValueFrom(this.waitOnPage().pipe(isEmpty())));
+      if (isLeft || !(await this.mayReplaceWallet())) return;
       await this.loader.during(() => firstValueFrom(this.zerlin.switchWallet(phrase)));
     } catch (error) {
       this.alert.tell('Backup.importBackup.onError', error);
@@ -108,10 +109,9 @@ export class ScannedTextService {
     return this.guard.isAuth(); // the session may have locked while a question was open
   }
 
-  /** False if the page was left during the wait. */
-  private async waitOnPage(): Promise<boolean> {
+  /** Does not emit if the page is left during the wait. */
+  private waitOnPage(): Observable<unknown> {
     const { url } = this.router;
-    await firstValueFrom(timer(waitBeforeHandling));
-    return this.router.url === url;
+    return timer(waitBeforeHandling).pipe(filter(() => this.router.url === url));
   }
 }
