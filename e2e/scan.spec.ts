@@ -6,6 +6,7 @@ import { journey } from './journey.ts';
 import {
   enterPin,
   loaderGone,
+  openLink,
   openScanner,
   otherPhrase,
   otherWallet,
@@ -262,6 +263,21 @@ describe('A code that stays in view', () => {
 
     await button(phone, 'Scan this code again').waitFor();
     await expectToScan(phone, sandbox);
+  });
+
+  journey('does not end the link that the user has tapped', async ({ openWallet, sandbox }) => {
+    const { redirects } = sandbox.services;
+    const [tapped, inView] = [await mint(sandbox), await mint(sandbox)];
+    const phone = await openWallet('android');
+    await openScanner(phone);
+    await see(phone, 'Hold the code inside the frame');
+    redirects.fail('*', { late: 3000 });
+
+    await openLink(phone, redirects.linkTo(tapped.link));
+    await phone.page.locator('app-loader .shown').waitFor();
+    await phone.camera.hold(inView.link);
+
+    await expectPath(phone, tapped.path.replace('/scan/', '/brand-list/'));
   });
 });
 
