@@ -256,8 +256,8 @@ describe('A link that can’t be checked', () => {
     expect(TestBed.inject(LoaderService).isVisible).toBe(false);
   });
 
-  it.each(['before', 'after'] as const)(
-    'since the app was away is checked again, if it fails %s the return',
+  it.each(['before', 'after', 'never'] as const)(
+    'since the app was away is checked again on return (its failure comes: %s)',
     async (when) => {
       const { handle, readAhead, toastMessage, app } = setUp();
       const reply = new Subject<typeof certificate>();
@@ -267,11 +267,11 @@ describe('A link that can’t be checked', () => {
       useClock();
 
       app.$pause.next();
-      if (when === 'after') app.$resume.next();
-      reply.error(new Error('No reply'));
+      if (when === 'before') reply.error(new Error('No reply'));
       await vi.advanceTimersByTimeAsync(40_000);
-      expect(readAhead).toHaveBeenCalledTimes(when === 'after' ? 2 : 1);
+      expect(readAhead).toHaveBeenCalledTimes(1);
       app.$resume.next();
+      if (when === 'after') reply.error(new Error('No reply'));
       await vi.advanceTimersByTimeAsync(500);
 
       expect(await handled).toMatchObject({ certificateId: 12 });

@@ -12,10 +12,11 @@ import {
   firstValueFrom,
   from,
   map,
+  merge,
   of,
   raceWith,
   switchMap,
-  takeUntil,
+  take,
   throwError,
   type Observable,
 } from 'rxjs';
@@ -31,7 +32,7 @@ import { getWcLinkFromDeeplink } from '../dapps/wallet-connect-link';
 import { nativePrefix, type DeepLinkObject, type LinkResult } from './deep-link-object';
 import { HandleInappLinkService } from './handle-inapp-link.service';
 import { UnreachableError, messageOfLinkError } from './link-errors';
-import { $offline, retryOnReturn } from './unreachable';
+import { $offline, repeatOnReturn } from './unreachable';
 import { getChainFromWhitelabelHostname } from './whitelabel-hosts';
 
 export type { DeepLinkObject, LinkResult };
@@ -128,13 +129,12 @@ export class HandleLinkService {
     return defer(() => {
       const hideLoader = this.loader.begin({ onBack: () => this.ended.next() });
       this.ended.next();
-      return handling.pipe(
+      const checking = handling.pipe(
         raceWith($offline),
-        retryOnReturn(this.appResume),
-        takeUntil(this.ended),
         defaultIfEmpty(false as const),
-        finalize(hideLoader),
+        repeatOnReturn(this.appResume),
       );
+      return merge(checking, this.ended.pipe(map(() => false as const))).pipe(take(1), finalize(hideLoader));
     });
   }
 

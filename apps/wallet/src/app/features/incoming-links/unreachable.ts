@@ -1,14 +1,13 @@
 import {
   NEVER,
+  catchError,
   defer,
   delay,
+  filter,
   finalize,
-  firstValueFrom,
-  from,
   fromEvent,
   map,
   merge,
-  retry,
   startWith,
   switchMap,
   timer,
@@ -33,20 +32,28 @@ export const $offline: Observable<never> = merge(fromEvent(window, 'offline'), f
   }),
 );
 
-/** A phone cuts off an app in the background, so what could not be reached from there is tried again on return. */
-export function retryOnReturn<T>({ $pause, $resume }: AppResume): MonoTypeOperatorFunction<T> {
+/**
+ * Starts anew once the app has returned from the background: a phone cuts its requests off there, or leaves them without
+ * an answer.
+ */
+export function repeatOnReturn<T>({ $pause, $resume }: AppResume): MonoTypeOperatorFunction<T> {
   return (source) =>
     defer(() => {
-      let returned: Promise<void> | undefined;
-      const pauses = $pause.subscribe(() => (returned = firstValueFrom($resume)));
-      const again = (error: unknown): Observable<void> => {
-        if (!returned || !isOutage(error)) throw error;
-        const $returned = from(returned);
-        returned = undefined;
-        return $returned.pipe(delay(waitOnReturn));
-      };
-      return source.pipe(
-        retry({ delay: again }),
+      let isAway = false;
+      const pauses = $pause.subscribe(() => (isAway = true));
+      return $resume.pipe(
+        filter(() => isAway),
+        delay(waitOnReturn),
+        startWith(undefined),
+        switchMap(() => {
+          isAway = false;
+          return source.pipe(
+            catchError((error: unknown) => {
+              if (isAway && isOutage(error)) return NEVER;
+              throw error;
+            }),
+          );
+        }),
         finalize(() => pauses.unsubscribe()),
       );
     });
