@@ -32,10 +32,11 @@ journey(
     await chooseFromMenu(phone, 'Declare missing');
     const { front } = await sandbox.chain('mainnet');
     let refuse!: () => void;
-    const refused = new Promise<void>((resolve) => (refuse = resolve)).then(() => {
+    const refusal = new Promise<void>((resolve) => (refuse = resolve));
+    front.fail('eth_sendRawTransaction', async () => {
+      await refusal;
       throw new Error('refused');
     });
-    front.fail('eth_sendRawTransaction', () => refused);
     await phone.page.getByRole('switch').click();
     await see(phone, 'Validating blockchain transaction');
     await pressBackKey(phone);
