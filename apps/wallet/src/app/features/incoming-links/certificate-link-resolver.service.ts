@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
-import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { catchError, defer, switchMap, type Observable } from 'rxjs';
 import { isTestNetwork } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
@@ -31,7 +30,6 @@ const existenceTimeout = 10_000;
 export class CertificateLinkResolver {
   private readonly eventLogger = inject(EventLoggerService);
   private readonly links = inject(HandleCertificateLinkService);
-  private readonly loader = inject(LoaderService);
   private readonly reader = inject(CertificateReader);
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
@@ -95,7 +93,6 @@ export class CertificateLinkResolver {
     const { network = 'mainnet' } = linkObject;
     // A look at a test product must not hide the user's own ones. A link without a host says nothing about the chain.
     if (content?.data && parseUrl(link) && !isTestNetwork(network)) await showChainOf(network, this.user);
-    this.loader.dismiss();
     return linkObject;
   }
 }
