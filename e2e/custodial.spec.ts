@@ -92,7 +92,7 @@ describe('A partner’s link connects the wallet with an account', () => {
     await phone.follow(`/export-mnemonic?jwt=${custodial.addCustomer()}`);
     await page.getByText('This wallet is not the one linked to your Corvanne Account.').waitFor();
     expect(await page.getByRole('button', { name: 'Connect my wallet', includeHidden: true }).count()).toBe(0);
-    await page.getByRole('button', { name: 'OK' }).click();
+    await pressBackKey(phone);
 
     await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
     expect(custodial.asked()).toEqual([]);
@@ -239,7 +239,7 @@ describe('A partner’s link brings the wallet of an account', () => {
 
     await page.getByRole('button', { name: 'Import' }).click();
     await page.getByText('An error occurred while importing your mnemonic.').waitFor();
-    await page.getByRole('button', { name: 'OK' }).click();
+    await pressBackKey(phone);
     await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
     expect(phraseOn(phone)).toBe(owner.phrase);
   });

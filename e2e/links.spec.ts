@@ -221,6 +221,7 @@ describe('A link is refused with one message', () => {
     ['if it is any text', () => 'Best before June'],
     ['if it is a script', () => 'javascript:document.body.remove()'],
     ['if it only resembles a link to a page', () => 'https://restaurant.localhost/table/5'],
+    ['if the app has no such page', () => 'https://brand.localhost/setting/xyz'],
     ['if its id is no number', () => 'https://mainnet.localhost/watch,sesame'],
     ['if its id is huge', () => `https://mainnet.localhost/${'9'.repeat(400)},sesame`],
     ['if its passphrase does not decrypt', () => 'https://mainnet.localhost/12,enc:U2FsdGVk'],

@@ -13,8 +13,10 @@ import {
   otherPhrase,
   otherWallet,
   phraseOn,
+  pressBackKey,
   pullDown,
   resumeAfterAnHour,
+  see,
   unlock,
   walletOn,
 } from './wallet.ts';
@@ -228,7 +230,8 @@ journey(
     const phrase = phraseOn(phone);
     await says(phone, 'Your phone does not give access to your pin code right now.');
     await tap(phone, 'New wallet');
-    await tap(phone, 'Keep it');
+    await see(phone, 'Keep it');
+    await pressBackKey(phone);
     expect(phraseOn(phone)).toBe(phrase);
 
     await tap(phone, 'New wallet');

@@ -8,7 +8,7 @@ import { FakeLoginGuard } from './features/onboarding/fake-login.guard';
 import { HasOnboardedGuard } from './features/onboarding/has-onboarded.guard';
 import { UserAgreedAndOnboardedGuard } from './features/onboarding/user-agreed-and-onboarded.guard';
 import { IsAuthGuard } from './features/unlock/is-auth.guard';
-import { exportMnemonic, importCustodialMnemonic, landing } from './landing-routes';
+import { exportMnemonic, importCustodialMnemonic } from './landing-routes';
 import { recoverIfFirstNavigationFails } from './shell/first-navigation';
 import { PlatformReadyGuard } from './shell/platform-ready.guard';
 
@@ -135,9 +135,6 @@ const routes: Routes = [
         canActivate: mapToCanActivate([IsNotPWAGuard, FakeLoginGuard, UserAgreedAndOnboardedGuard]),
         children: app,
       },
-      landing(() =>
-        import('./features/passport/product-detail/product-detail.module').then((m) => m.ProductDetailPageModule),
-      ),
     ],
   },
 ];

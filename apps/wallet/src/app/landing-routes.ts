@@ -29,7 +29,7 @@ export const sharedCertificate = {
   data: { title: 'CertificateInfos.nftClaim', description: 'CertificateInfos.nftClaimDescription' },
 } satisfies Route;
 
-/** Shows the certificate whose link was opened. Only the web edition admits it. */
+/** Shows the certificate whose link was opened, in the web edition. */
 export function landing(loadPassport: Route['loadChildren']): Route {
   const route = { canActivate: mapToCanActivate([SkipPWAGuard]), loadChildren: loadPassport };
   return {

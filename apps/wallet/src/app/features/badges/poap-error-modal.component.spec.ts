@@ -5,8 +5,8 @@ import { renderInModal } from '../../../../test/dialogs';
 import { PoapErrorModalComponent } from './poap-error-modal.component';
 
 it.each([
-  ['cancel', false],
-  ['retry', true],
+  ['.back-key', false],
+  ['[color=primary]', true],
 ])('says what failed, and answers %s with %s', async (button, answer) => {
   TestBed.configureTestingModule({
     providers: [provideTranslateService()],
@@ -16,7 +16,7 @@ it.each([
     message: 'poapErrorModal.message',
   });
   expect(view.textContent).toMatch(/poapErrorModal\.title.*poapErrorModal\.message/s);
-  [...view.querySelectorAll('button')].find(({ textContent }) => textContent.includes(button))!.click();
+  view.querySelector<HTMLElement>(button)!.click();
 
   expect(dismiss).toHaveBeenCalledExactlyOnceWith(answer, undefined);
 });

@@ -12,7 +12,9 @@ import { ModalHeaderComponent, type ModalHeaderConfig } from '../../core/ui/moda
       <app-modal-header [config]="headerConfig()" />
       <div class="modal-body"></div>
       <div class="modal-actions--row">
-        <button type="button" (click)="dialog.close(false)">{{ 'poapErrorModal.cancel' | translate }}</button>
+        <button type="button" class="back-key" (click)="dialog.close(false)">
+          {{ 'poapErrorModal.cancel' | translate }}
+        </button>
         <button type="button" color="primary" (click)="dialog.close(true)">
           {{ 'poapErrorModal.retry' | translate }}
         </button>

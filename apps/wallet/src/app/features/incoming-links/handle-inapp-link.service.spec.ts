@@ -7,6 +7,7 @@ it.each([
   ['https://norelle.example/setting?page=pin#top', '/setting?page=pin'],
   ['https://norelle.example/test/import-encrypted-mnemonic', '/test/import-encrypted-mnemonic'],
   ['https://norelle.example/tabs/x', '/tabs/x'],
+  ['https://norelle.example/export-mnemonic/?jwt=a', '/export-mnemonic?jwt=a'],
   ['https://norelle.example/12,sesame', undefined],
   ['https://norelle.example/proof/12,sesame', undefined],
 ])('%s leads to the page %s', (link, page) => {
@@ -15,4 +16,13 @@ it.each([
 
   expect(links.isInAppLink(link)).toBe(page !== undefined);
   if (page) expect(links.extractInAppLink(link)).toBe(page);
+});
+
+it.each([
+  ['/setting/xyz', true],
+  ['/table/5', false],
+  ['/face-id', false], // it has no way back
+])('A link to %s opens a page: %s', (path, isPage) => {
+  TestBed.configureTestingModule({ imports: [AppRoutingModule] });
+  expect(TestBed.inject(HandleInappLinkService).leadsToPage(`https://norelle.example${path}`)).toBe(isPage);
 });

@@ -1,6 +1,10 @@
+import { Location } from '@angular/common';
 import { Injectable, inject } from '@angular/core';
 import { Router, type Routes } from '@angular/router';
 import { parseUrl } from '../../core/helpers/parse-url';
+
+/** Pages without a way back, which are no use to whoever follows a link. */
+const notForLinks = ['demo', 'digit-print', 'face-id'];
 
 /** Recognises links to the app's own pages. */
 @Injectable({ providedIn: 'root' })
@@ -22,13 +26,14 @@ export class HandleInappLinkService {
   leadsToPage(link: string): boolean {
     const firstSegment = (path?: string): string | undefined => path?.match(/^\/([^/:]+)/)?.[1];
     const wanted = firstSegment(parseUrl(link)?.pathname);
-    return wanted !== undefined && this.getAllParentPath().some((path) => firstSegment(path) === wanted);
+    if (!wanted || notForLinks.includes(wanted)) return false;
+    return this.getAllParentPath().some((path) => firstSegment(path) === wanted);
   }
 
-  /** Path and query of an absolute link. */
+  /** Path and query of an absolute link. The router knows no page whose path ends with a slash. */
   extractInAppLink(link: string): string {
     const { pathname, search } = new URL(link);
-    return pathname + search;
+    return Location.stripTrailingSlash(pathname + search);
   }
 
   private findRecursively(routes: Routes, parent: string): string[] {

@@ -1,8 +1,9 @@
 import { Location } from '@angular/common';
+import { provideLocationMocks, type SpyLocation } from '@angular/common/testing';
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { provideRouter } from '@angular/router';
+import { Router, provideRouter } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, Subject, firstValueFrom } from 'rxjs';
@@ -42,6 +43,7 @@ function setUp() {
       provideHttpClient(),
       provideHttpClientTesting(),
       provideRouter(['tab', 'faq'].map((path) => ({ path, loadChildren: () => [] }))),
+      provideLocationMocks(),
       provideZerlin({ getWalletInstance: async () => wallet }),
       new FakeDialogs().provider,
       { provide: AppResume, useValue: app },
@@ -114,6 +116,28 @@ it('The passphrase in a link that matches no route is not logged', async () => {
   expect(String(warn.mock.calls)).not.toContain('k3y5ecret');
 });
 
+it.each([
+  ['if the page opens', '/tab', ['/faq', '/tab/brand-list/', '/tab'], []],
+  ['not if its guard refuses', '/closed', ['/faq'], []],
+  ['not if it is shown already', '/faq', ['/faq'], []],
+  ['not if there is no such page', '/faq/xyz', ['/faq'], [['Scan.notReadable']]],
+])('A link writes the collection into the history before its page, %s', async (_when, page, addresses, toasts) => {
+  const { links, navigateForward, toastMessage } = setUp();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const router = TestBed.inject(Router);
+  router.resetConfig([...router.config, { path: 'closed', canActivate: [async () => false], children: [] }]);
+  await router.navigateByUrl('/faq');
+  const navigated = vi.fn();
+  navigateForward.mockImplementation((url: string) => router.navigateByUrl(url).finally(navigated));
+
+  links.redirectWithFirstNavigation(page);
+  expect(TestBed.inject(Location).path()).toBe('/faq'); // the PIN may still be asked for
+
+  await vi.waitFor(() => expect(navigated).toHaveBeenCalled());
+  await vi.waitFor(() => expect(toastMessage.mock.calls).toEqual(toasts));
+  expect((TestBed.inject(Location) as SpyLocation).urlChanges).toEqual(addresses);
+});
+
 describe('A link to a page', () => {
   const badge = '/tab/brand-list/poap-detail/qr-hash';
 
@@ -134,7 +158,6 @@ describe('A link to a page', () => {
     expect(navigateForward).not.toHaveBeenCalled();
 
     expect(await firstValueFrom(result)).toBeTypeOf('string');
-    expect(TestBed.inject(Location).path()).toBe('/tab/brand-list');
     expect(navigateForward.mock.calls).toEqual([[route]]);
     expect(onScanProcessed.mock.calls).toEqual([[{ shutdownCamera: true }]]);
   });

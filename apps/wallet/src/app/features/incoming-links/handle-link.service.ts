@@ -1,6 +1,6 @@
 import { Location } from '@angular/common';
 import { Injectable, Injector, inject } from '@angular/core';
-import { Router } from '@angular/router';
+import { GuardsCheckEnd, Router, type Event } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import {
@@ -9,6 +9,7 @@ import {
   defaultIfEmpty,
   defer,
   finalize,
+  first,
   firstValueFrom,
   from,
   map,
@@ -44,6 +45,9 @@ const encryptedLastField = /(^|,)enc:[^,]*$/;
 
 /** How often one link may lead to another. Links can form a circle. */
 const mostHops = 4;
+
+/** The code of the router's error. */
+const noRouteMatches = 4002;
 
 /** Milliseconds for which `ToasterService` shows an error toast. */
 const toastDuration = 2500;
@@ -101,13 +105,20 @@ export class HandleLinkService {
 
   /** Opens a page with the collection before it in the history. Tells the user if it does not open; never rejects. */
   async redirectWithFirstNavigation(url: string): Promise<void> {
-    this.location.go(`${collectionUrl}/`, '', { page_id: 1 });
+    // Not before the guards agree: until then, and after a refusal, the page before is shown and needs its address.
+    const isOpening = (event: Event): boolean => event instanceof GuardsCheckEnd && event.shouldActivate;
+    const opening = this.router.events.pipe(first(isOpening)).subscribe(() => {
+      this.location.go(`${collectionUrl}/`, '', { page_id: 1 });
+    });
     try {
       await this.navigation.navigateForward(url);
     } catch (error) {
       // The router's error quotes a URL that matches no route, and that may hold a passphrase.
       console.warn('The page of a link did not open', maskSecrets(String(error)));
-      this.tell('Error.GenericMessage');
+      const isUnknown = (error as { code?: number }).code === noRouteMatches;
+      this.tell(isUnknown ? 'Scan.notReadable' : 'Error.GenericMessage');
+    } finally {
+      opening.unsubscribe();
     }
   }
 

@@ -35,13 +35,13 @@ export class LostWalletService {
   async giveUpWallet(read: () => Promise<unknown>): Promise<'removed' | 'kept' | 'retry'> {
     const answer = await this.dialogs.choose({
       message: 'Error.walletLost.confirm',
-      answers: { keep: 'Error.walletLost.keep', remove: 'Error.walletLost.remove' },
+      answers: { cancel: 'Error.walletLost.keep', remove: 'Error.walletLost.remove' },
       backdropDismiss: false,
       staysOpen: true,
       closeOn: this.whenReadable(read),
       resolveEarly: true, // the page behind it can be tapped again
     });
-    if (answer === 'keep') return 'kept';
+    if (answer === 'cancel') return 'kept';
     if (!answer || !(await this.loader.during(() => this.isLost(read)))) return 'retry';
     if (document.hidden) return 'retry'; // an iPhone that was just locked hides its secrets
     await this.removeWallet();

@@ -195,7 +195,8 @@ export class ExportMnemonicHomeComponent {
       if (pathOf(this.router.url) === this.path) this.skip();
       else this.errorSameWallet.set(false);
     };
-    this.toaster.alert({ message, backdropDismiss: false, buttons: [{ text, handler }] });
+    const ok = { text, role: 'cancel', handler }; // the role is for Android's back key
+    this.toaster.alert({ message, backdropDismiss: false, buttons: [ok] });
   }
 
   private logEvent(name: string): void {

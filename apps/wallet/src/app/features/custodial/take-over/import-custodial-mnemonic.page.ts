@@ -127,7 +127,8 @@ export class ImportCustodialMnemonic implements ViewWillEnter {
   }
 
   private showResultDialog(message: string): void {
-    const ok = { text: this.text('ZerlinAction.Ok'), handler: () => void this.leave() };
+    const text = this.text('ZerlinAction.Ok');
+    const ok = { text, role: 'cancel', handler: () => void this.leave() }; // the role is for Android's back key
     this.toaster.alert({ message, buttons: [ok], ...alertOptions });
   }
 
