@@ -134,6 +134,17 @@ describe('A link into the rooms', () => {
     expect(openedAddresses(phone)[0]).not.toMatch(/forged|,?0x\w{40}%22%5D/);
     expect(handedOver(phone).key).toBe(keyOf(phone));
   });
+
+  journey('opens them as an ordinary page on the web, which has no key', async ({ openWallet, sandbox }) => {
+    const { mint, products } = await sandbox.brand('mainnet');
+    const content = { ...products.bag, externalContents: [clubRoom] };
+    const { id, passphrase } = await mint({ content, owner: otherWallet });
+    const phone = await openWallet('browser', { host: 'mainnet.localhost', path: `/${id},${passphrase}` });
+
+    const opened = phone.page.context().waitForEvent('request', (request) => request.url().startsWith(rooms!));
+    await tap(phone, clubRoom.title);
+    expect((await opened).url()).toBe(clubRoom.url.replace(/#.*/, ''));
+  });
 });
 
 journey('The developer tools open the lounge', async ({ openWallet }) => {

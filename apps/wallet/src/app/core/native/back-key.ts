@@ -12,9 +12,9 @@ export class BackKey {
   private readonly platform = inject(Platform);
 
   constructor() {
-    // The loader covers dialogs too, which Ionic closes at priority 100.
+    // Before Ionic (100), which would close the dialog under the loader.
     this.platform.backButton.subscribeWithPriority(101, (passOn) => {
-      if (this.loader.isVisible) this.loader.pressBack();
+      if (this.isLoaderUppermost()) this.loader.pressBack();
       else passOn();
     });
   }
@@ -46,5 +46,10 @@ export class BackKey {
   /** Moves the app to the background. */
   leaveApp(): void {
     void App.minimizeApp();
+  }
+
+  /** An alert covers the loader, and the PIN page hides it. */
+  private isLoaderUppermost(): boolean {
+    return !!this.document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('app-loader');
   }
 }

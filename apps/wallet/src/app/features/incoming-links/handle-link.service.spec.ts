@@ -130,7 +130,7 @@ it.each([
   const navigated = vi.fn();
   navigateForward.mockImplementation((url: string) => router.navigateByUrl(url).finally(navigated));
 
-  links.redirectWithFirstNavigation(page);
+  void links.redirectWithFirstNavigation(page);
   expect(TestBed.inject(Location).path()).toBe('/faq'); // the PIN may still be asked for
 
   await vi.waitFor(() => expect(navigated).toHaveBeenCalled());

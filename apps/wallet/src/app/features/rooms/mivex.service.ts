@@ -5,6 +5,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { parseUrl } from '../../core/helpers/parse-url';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { BrowserService } from '../../core/platform/browser.service';
+import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { IsAuthGuard } from '../unlock/is-auth.guard';
 import { ProxyKeyService } from './proxy-key.service';
 
@@ -18,15 +19,17 @@ export class MIVEXService {
   private readonly guard = inject(IsAuthGuard);
   private readonly loader = inject(LoaderService);
   private readonly proxyKey = inject(ProxyKeyService);
+  private readonly whatPlatform = inject(WhatPlatformService);
   private readonly zerlin = inject(ZerlinService);
 
   /** Brands write these addresses: a page of anybody but the rooms opens without the authorization. */
   async navigateToMIVEXLink(url: string): Promise<void> {
     const page = parseUrl(url);
     const isOfRooms = page && environment.rooms.origins.includes(page.origin) && !page.username && !page.password;
-    if (isOfRooms && !(await this.guard.unlock())) return;
+    const isAuthorizing = isOfRooms && !this.whatPlatform.isPWA(); // the web edition has no key
+    if (isAuthorizing && !(await this.guard.unlock())) return;
     await this.browser.openBrowser(
-      isOfRooms ? await this.loader.during(() => withTimeout(timeLimit, this.authorize(page))) : url,
+      isAuthorizing ? await this.loader.during(() => withTimeout(timeLimit, this.authorize(page))) : url,
     );
   }
 
