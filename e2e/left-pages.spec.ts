@@ -3,7 +3,8 @@ import { expect } from 'vitest';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
-import { openLink, see, tap } from './wallet.ts';
+import { slideToClaim } from './passport.ts';
+import { loaderGone, openLink, see, tap, unlock } from './wallet.ts';
 
 const enlargePicture = ({ page }: Phone): Promise<void> =>
   page.locator('lib-media-viewer .picture, app-media-carousel .loaded').first().click();
@@ -42,3 +43,24 @@ journey.for(lookNames)(
     expect(await overPage.count()).toBe(0);
   },
 );
+
+journey('A list of backups that comes late does not open over a link’s passport', async ({ openWallet, sandbox }) => {
+  const { link } = await (await sandbox.brand('mainnet')).mint();
+  const phone = await openWallet('android', { owner: newOwner('4711') });
+  let signIn!: () => void;
+  const signedIn = new Promise<void>((resolve) => (signIn = resolve));
+  const drive = phone.plugins['SocialLogin']!;
+  const { login } = drive;
+  drive['login'] = (options) => signedIn.then(() => login!(options));
+  await unlock(phone, '/home-import');
+  await tap(phone, 'Import my backup');
+
+  await openLink(phone, link);
+  await see(phone, 'Slide to claim the NFT');
+  signIn();
+  await loaderGone(phone);
+
+  await slideToClaim(phone);
+  await see(phone, 'Congratulations!');
+  expect(await phone.page.locator('ion-popover').count()).toBe(0);
+});

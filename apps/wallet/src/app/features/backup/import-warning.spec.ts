@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, Subject, of } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -77,6 +78,16 @@ describe('Before another wallet takes the place of this one', () => {
 
   it('asks nothing when the wallet is empty', async () => {
     expect(await mayReplace()).toBe(true);
+    expect(dialogs.confirm).not.toHaveBeenCalled();
+  });
+
+  it('allows nothing, without a question, once a link has opened another page', async () => {
+    const url = vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/home-import');
+    replies.mainnet = () => {
+      url.mockReturnValue('/passport');
+      return [token('1')];
+    };
+    expect(await mayReplace()).toBe(false);
     expect(dialogs.confirm).not.toHaveBeenCalled();
   });
 

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { first, firstValueFrom } from 'rxjs';
 import { ChainType } from '../../../config/chain-types';
@@ -36,6 +37,7 @@ export class ImportWarning {
   private readonly loader = inject(LoaderService);
   private readonly pending = inject(PendingNftService);
   private readonly platform = inject(WhatPlatformService);
+  private readonly router = inject(Router);
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
 
@@ -50,10 +52,12 @@ export class ImportWarning {
 
   /**
    * Whether the wallet may be replaced. Asks the user first if it has no backup and owns, or may own, anything. What
-   * they have agreed to lose is not asked about again.
+   * they have agreed to lose is not asked about again. False also if a link has led them to another page meanwhile.
    */
   async mayReplaceWallet(): Promise<boolean> {
+    const { url } = this.router;
     const losses = await this.loader.during(() => this.whatWouldBeLost());
+    if (this.router.url !== url) return false;
     if (losses.every((loss) => this.agreed.has(loss))) return true;
     const isAgreed = await this.dialogs.confirm({
       header: 'Import.hazardModal.title',

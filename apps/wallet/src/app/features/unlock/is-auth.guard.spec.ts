@@ -44,6 +44,22 @@ it.each([true, false])('answers whether the PIN page unlocked the session: %s', 
   expect(dialogs.modal).toHaveBeenCalledOnce();
 });
 
+it('a PIN allows no tap on a page that a link has covered meanwhile, but a request of any page', async () => {
+  const { session, dialogs, guard } = lockedGuard();
+  const router = TestBed.inject(Router);
+  await router.navigateByUrl('/list');
+  dialogs.modal.mockImplementation(async () => {
+    await router.navigateByUrl('/passport');
+    session.isAuth = true;
+  });
+  expect(await guard.isAuth()).toBe(false);
+  expect(await guard.isAuth()).toBe(true);
+
+  session.isAuth = false;
+  await router.navigateByUrl('/list');
+  expect(await guard.unlock()).toBe(true);
+});
+
 it.each([
   ['there is none', of(false), true],
   ['there is one', of(true), false],

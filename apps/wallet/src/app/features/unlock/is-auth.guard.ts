@@ -1,6 +1,8 @@
 import { Injectable, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
 import { UserService } from '../../core/account/user.service';
+import { pathOf } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { Dialogs, type DialogOptions } from '../../core/ui/dialogs';
 import type { AuthAnswer, AuthPage } from './pin/auth.page';
@@ -11,6 +13,7 @@ import { SessionService } from './session.service';
 export class IsAuthGuard {
   private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavigationService);
+  private readonly router = inject(Router);
   private readonly session = inject(SessionService);
   private readonly user = inject(UserService);
   private pinCodeModal?: Promise<AuthAnswer | undefined>;
@@ -28,11 +31,15 @@ export class IsAuthGuard {
 
   /**
    * Call it at every tap that hands out or replaces the recovery phrase, also on a page behind this guard. Resolves
-   * false at once while another caller's PIN page is open.
+   * false at once while another caller's PIN page is open. Also false if a link has opened another page behind the PIN
+   * page: what was tapped must not come on top of that.
    */
   async isAuth(): Promise<boolean> {
-    if (!this.session.isAuth && !this.pinCodeModal) await this.presentModalAndWaitAuth();
-    return this.session.isAuth;
+    if (this.session.isAuth) return true;
+    if (this.pinCodeModal) return false;
+    const tappedOn = pathOf(this.router.url);
+    await this.presentModalAndWaitAuth();
+    return this.session.isAuth && pathOf(this.router.url) === tappedOn;
   }
 
   /** False for a wallet without a PIN. */
@@ -44,7 +51,8 @@ export class IsAuthGuard {
   async unlock(): Promise<boolean> {
     if (!(await this.isLocked())) return true;
     while (this.pinCodeModal) await this.pinCodeModal;
-    return this.isAuth();
+    await this.isAuth();
+    return this.session.isAuth;
   }
 
   /** Opens the PIN page, also while the session is unlocked. */

@@ -11,6 +11,7 @@ import { FeatureFlipService } from '../../../core/platform/feature-flip.service'
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 import { Dialogs } from '../../../core/ui/dialogs';
+import { pageDialogs } from '../../../core/ui/page-dialogs';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { BackupAlertService } from '../backup-alert.service';
 import { BackupService } from '../backup.service';
@@ -28,6 +29,7 @@ const notFound = 'Backup.notFound';
   imports: [BackHeaderComponent, BackupItemComponent, IonContent],
   templateUrl: './home-backup.page.html',
   styleUrl: './home-backup.page.scss',
+  providers: [pageDialogs],
 })
 export class HomeBackupPage {
   private readonly alert = inject(BackupAlertService);

@@ -11,6 +11,7 @@ import { FeatureFlipService } from '../../../core/platform/feature-flip.service'
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 import { Dialogs } from '../../../core/ui/dialogs';
+import { pageDialogs } from '../../../core/ui/page-dialogs';
 import { BackupAlertService } from '../backup-alert.service';
 import type { BackupEntry } from '../backup-format';
 import { BackupService } from '../backup.service';
@@ -22,6 +23,7 @@ import { ImportPopoverComponent } from '../restore-cloud/import-popover.componen
   imports: [BackHeaderComponent, IonButton, IonContent, TranslatePipe],
   templateUrl: './home-import.page.html',
   styleUrl: './home-import.page.scss',
+  providers: [pageDialogs],
 })
 export class HomeImportPage {
   private readonly alert = inject(BackupAlertService);
