@@ -81,6 +81,12 @@ describe('ClaimService', () => {
     );
   });
 
+  it('leaves the reminder of a backup to the collection if a link has opened another page', async () => {
+    setting.request.mockImplementation(async () => setting.currentRoute.next('/bag'));
+    await slide();
+    expect(shown).toEqual(['congratulation']);
+  });
+
   it.each<[string, ImportOutcome, string, string[]]>([
     ['which the old wallet then gets', 'imported', otherAddress, ['congratulation', 'reminder']],
     ['which the old wallet owns already', 'imported', address, []],

@@ -81,7 +81,9 @@ export class ClaimService {
       if (!(await firstValueFrom(this.user.hasPinCode))) await this.auth.isAuth(); // lets the user choose one
       return true;
     });
-    if (isClaimed) await this.backupCheck.displayIfNeededBackUpModal();
+    // Not on top of what a link has opened meanwhile: the collection asks for the reminder too.
+    const isOnScreen = await firstValueFrom(this.passport.$isOnScreen);
+    if (isClaimed && isOnScreen) await this.backupCheck.displayIfNeededBackUpModal();
   }
 
   private async send(isPending: boolean): Promise<boolean> {
