@@ -18,6 +18,7 @@ import { UserService } from '../account/user.service';
       flex-wrap: wrap;
       align-items: center;
       justify-content: flex-end;
+      margin-top: auto; /* also while the list above it is still being loaded */
       padding: 4px 4px 4px 16px;
       background: #f8f4ea;
       color: #1f1d2e;
