@@ -100,7 +100,7 @@ describe('In the web edition', () => {
     ['/tab/pending/https%3A%2F%2Fbrand.localhost%2Fshared%3Flabel%3D1', 'generic'],
     ['/wc?uri=wc%3A7f6e%402%3Frelay-protocol%3Dirn', 'generic'],
     ['/12,abc?s', 'passport'],
-  ])('%s leads to the app', async ([path, kind], { openWallet, sandbox }) => {
+  ])('%s leads to the app, and back to the page before', async ([path, kind], { openWallet, sandbox }) => {
     const phone = await openWallet('browser', { host, path: path! });
 
     await phone.page.getByRole('heading', { name: 'In the app' }).waitFor();
@@ -113,7 +113,26 @@ describe('In the web edition', () => {
     if (path!.startsWith('/export')) {
       expect(new URL(zerlinLink).searchParams.get('$og_title')).toBe('Connect your wallet');
     }
+    await phone.page.goBack();
+    expect(phone.page.url()).toBe('about:blank');
   });
+
+  journey.for(['/', '/export-mnemonic?jwt=a.b.c'])(
+    '%s offers another try when the way to the app is closed',
+    async (path, { openWallet, sandbox }) => {
+      const { share } = sandbox.services;
+      share.fail('/deeplink/:kind', 500);
+      const phone = await openWallet('browser', { host, path });
+      await phone.page.getByRole('alertdialog').getByText('An error occured').waitFor();
+      await loaderGone(phone);
+
+      share.heal();
+      await phone.page.getByRole('button', { name: 'Try again' }).click();
+      await phone.page.getByRole('heading', { name: 'In the app' }).waitFor();
+      const { zerlinLink } = share.asked('/deeplink/:kind').at(-1)!.body as { zerlinLink: string };
+      expect(zerlinLink).toContain(path);
+    },
+  );
 
   journey('the analytics event is sent before the redirect to the app', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('browser', { host, path: '/12,abc?s' });

@@ -9,9 +9,10 @@ import {
 } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { filter, switchMap, take, takeWhile } from 'rxjs';
+import { filter, firstValueFrom, switchMap, take, takeWhile } from 'rxjs';
 import { collectionUrl } from '../core/platform/app-urls';
 import { WhatPlatformService } from '../core/platform/what-platform.service';
+import { NoWayToApp } from '../features/incoming-links/web-edition/app-redirect.service';
 
 /**
  * When a guard refuses the first navigation, or no route matches it, there is no page to stay on and the screen would
@@ -37,12 +38,15 @@ function offerReloadAfterError(): void {
   inject(Router)
     .events.pipe(
       filter((event) => event instanceof NavigationError),
-      switchMap(() => translate.get('Generic.tryAgain')),
+      switchMap(async ({ error }) => ({
+        message: error instanceof NoWayToApp ? 'Error.GenericMessage' : 'CertificateInfos.notExist',
+        text: (await firstValueFrom(translate.get('Generic.tryAgain'))) as string,
+      })),
     )
-    .subscribe((text: string) => {
+    .subscribe(({ message, text }) => {
       loader.dismiss();
       const buttons = [{ text, handler: () => location.replace(link) }];
-      toaster.alert({ message: 'CertificateInfos.notExist', backdropDismiss: false, buttons });
+      toaster.alert({ message, backdropDismiss: false, buttons });
     });
 }
 

@@ -2,6 +2,9 @@ import { DOCUMENT, Injectable, inject } from '@angular/core';
 import { firstValueFrom, timeout, type Observable } from 'rxjs';
 import type { DeepLink } from '../branch.service';
 
+/** The deep-link service has given no link. The first navigation that fails with it offers another try. */
+export class NoWayToApp extends Error {}
+
 /** Redirects visitors of the web edition to the app, by a link of the deep-link service. */
 @Injectable({ providedIn: 'root' })
 export class AppRedirectService {
@@ -10,6 +13,15 @@ export class AppRedirectService {
   /** The current URL, which is the link that the visitor opened. */
   get address(): string {
     return this.location.href;
+  }
+
+  /**
+   * For a guard, in place of a page that the web edition doesn't have. Drops the address from the history: going back to
+   * it would redirect again.
+   */
+  async leaveFor(link: Observable<DeepLink>): Promise<false> {
+    if (!(await this.follow(link, { replace: true }))) throw new NoWayToApp();
+    return false;
   }
 
   /** Redirects to the link; false if it could not be fetched. With `replace` this page is dropped from the history. */

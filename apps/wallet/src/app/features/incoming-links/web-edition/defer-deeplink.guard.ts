@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { Route } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { BranchService } from '../branch.service';
@@ -12,7 +12,6 @@ import { AppRedirectService } from './app-redirect.service';
 export class DeferDeeplinkGuard {
   private readonly branch = inject(BranchService);
   private readonly loader = inject(LoaderService);
-  private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
   private readonly appRedirect = inject(AppRedirectService);
   private readonly whatPlatform = inject(WhatPlatformService);
@@ -26,11 +25,7 @@ export class DeferDeeplinkGuard {
     });
     const address = new URL(this.appRedirect.address);
     address.search += `${address.search && '&'}${preview}`;
-    if (!(await this.appRedirect.follow(this.branch.fetchGenericDeeplink(address.href)))) {
-      this.loader.dismiss();
-      this.toaster.toastMessage('Error.GenericMessage');
-    }
-    return false;
+    return this.appRedirect.leaveFor(this.branch.fetchGenericDeeplink(address.href));
   }
 
   private text(key: string): Promise<string> {

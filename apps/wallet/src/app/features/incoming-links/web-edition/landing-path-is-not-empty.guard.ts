@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { BranchService } from '../branch.service';
 import { AppRedirectService } from './app-redirect.service';
@@ -8,16 +7,12 @@ import { AppRedirectService } from './app-redirect.service';
 @Injectable({ providedIn: 'root' })
 export class LandingPathIsNotEmptyGuard {
   private readonly branch = inject(BranchService);
-  private readonly toaster = inject(ToasterService);
   private readonly appRedirect = inject(AppRedirectService);
   private readonly whatPlatform = inject(WhatPlatformService);
 
   async canActivate(): Promise<boolean> {
     const { address } = this.appRedirect;
     if (!this.whatPlatform.isPWA() || new URL(address).pathname !== '/') return true;
-    if (!(await this.appRedirect.follow(this.branch.fetchGenericDeeplink(address)))) {
-      this.toaster.toastMessage('Error.GenericMessage');
-    }
-    return false;
+    return this.appRedirect.leaveFor(this.branch.fetchGenericDeeplink(address));
   }
 }
