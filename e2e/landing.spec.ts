@@ -233,6 +233,33 @@ describe('A visitor with another wallet', () => {
     expect(front.asked('eth_sendRawTransaction')).toHaveLength(1);
   });
 
+  journey('gets from the form back to the passport, and leaves no claim under way', async ({ openWallet, sandbox }) => {
+    const { front } = await sandbox.chain('polygon');
+    const { id, passphrase } = await (await sandbox.brand('polygon')).mint();
+    const phone = await openWallet('browser', {
+      host: 'polygon.localhost',
+      path: `/${id},${passphrase}`,
+      flips: ['newProductDetail', 'landingClaimWithAddress'],
+    });
+    const { page } = phone;
+    const field = page.getByRole('textbox', { name: 'Please register your public key' });
+    await tap(phone, 'I already have a non-Zerlin wallet');
+    await field.waitFor();
+    await page.goBack();
+    await tap(phone, 'I already have a non-Zerlin wallet');
+
+    await field.fill(address);
+    front.fail('eth_getTransactionReceipt', () => null);
+    await field.press('Enter');
+    await expect.poll(() => front.asked('eth_getTransactionReceipt').length).toBeGreaterThan(0);
+    for (let press = 0; press < 2; press++) await page.goBack();
+    front.heal();
+    await see(phone, 'Congratulations!');
+
+    await page.goBack();
+    await see(phone, 'I already have a non-Zerlin wallet');
+  });
+
   journey('hears of a claim whose confirmation got lost', async ({ openWallet, sandbox }) => {
     const { front } = await sandbox.chain('polygon');
     const phone = await openClaimForm(openWallet, await (await sandbox.brand('polygon')).mint());

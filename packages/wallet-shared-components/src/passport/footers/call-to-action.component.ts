@@ -1,4 +1,4 @@
-import { Component, input, model, output, signal } from '@angular/core';
+import { Component, input, model, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AddressFormComponent } from './address-form.component';
@@ -36,8 +36,7 @@ export class CallToActionComponent {
   readonly formLabel = input<string>();
   /** What is typed into the form. */
   readonly address = model('');
+  readonly showClaimForm = model(false);
   readonly act = output<Event>();
   readonly claim = output<string>();
-
-  protected readonly showClaimForm = signal(false);
 }

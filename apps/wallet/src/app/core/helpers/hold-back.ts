@@ -22,6 +22,14 @@ export function holdBack(close: () => void): () => void {
   };
 }
 
+/** Makes the browser's back button do nothing until the work has ended: leaving the page would look like cancelling. */
+export async function ignoreBack<T>(work: () => Promise<T>): Promise<T> {
+  let release: () => void;
+  const hold = (): void => void (release = holdBack(hold));
+  hold();
+  return work().finally(() => release());
+}
+
 /** Makes the browser's back button close dialogs too, but for those that only their own buttons close. */
 export function followBackButton(): void {
   addEventListener('popstate', onStep, { capture: true });

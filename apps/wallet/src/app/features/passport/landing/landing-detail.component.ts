@@ -1,5 +1,5 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, Injector, computed, inject, input, output, signal } from '@angular/core';
+import { Component, Injector, computed, effect, inject, input, output, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -10,6 +10,7 @@ import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-comp
 import { CallToActionComponent, QrCodeComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { TimeoutError } from 'rxjs';
+import { holdBack, ignoreBack } from '../../../core/helpers/hold-back';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
@@ -71,6 +72,8 @@ export class LandingDetailComponent {
   protected readonly hasNoCode = signal(false);
   /** The address in the claim form. The panel and the footer share it. */
   protected readonly publicKey = signal('');
+  /** The footer shows the claim form in place of its buttons. */
+  protected readonly isFormOpen = signal(false);
   /** False for a link that only proves the ownership, and for a certificate that somebody has claimed. */
   protected readonly canClaim = computed(
     () =>
@@ -81,9 +84,16 @@ export class LandingDetailComponent {
     () => this.canClaim() && this.isFlipOn() && !networksWithoutRelay.includes(this.target.network),
   );
 
+  constructor() {
+    effect((onCleanup) => {
+      if (this.isFormOpen() && !this.isWide()) onCleanup(holdBack(() => this.isFormOpen.set(false)));
+    });
+  }
+
   protected readonly onClaimSubmit = singleFlight(async (): Promise<void> => {
     try {
-      await this.loader.during(() => this.claimFor(this.publicKey()), { fromBlockchain: true });
+      const claiming = () => ignoreBack(() => this.claimFor(this.publicKey()));
+      await this.loader.during(claiming, { fromBlockchain: true });
       this.publicKey.set('');
       this.toaster.show({ message: 'CertificateInfos.claimCongrat.congratulation', duration: 4000 });
     } catch (error) {
