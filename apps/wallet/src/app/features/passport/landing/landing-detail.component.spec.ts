@@ -61,7 +61,7 @@ it.each<[string, Setting, string[] | string]>([
   ],
   ['leads to the app only on mainnet', { network: 'mainnet' }, [app]],
   ['leads to the app only on testnet', { network: 'testnet' }, [app]],
-  ['leads to the app only from a proof, which claims nothing', { method: 'proof' }, [app]],
+  ['promises no claim from a proof', { method: 'proof' }, ['CertificateInfos.GetApp']],
   ['leads to the app only while the flip is off', { isFlipOn: false }, [app]],
   ['makes room for a picture on the full screen', { isFullscreen: true }, 'no footer'],
   ['leaves it to a layout that has a button of its own', { displayDownloadButton: false }, 'no footer'],
