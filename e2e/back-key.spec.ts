@@ -1,8 +1,9 @@
 import { expect } from 'vitest';
 import { dapps } from './dapps.ts';
 import { journey } from './journey.ts';
+import { lookNames, looks } from './looks.ts';
 import { chooseFromMenu, openOwnBag } from './passport.ts';
-import { keepToasts, loaderGone, pathOf, pressBackKey, see, typeLink, unlock, walletOn } from './wallet.ts';
+import { keepToasts, loaderGone, pathOf, pressBackKey, see, tap, typeLink, unlock, walletOn } from './wallet.ts';
 
 journey('The back key closes a dialog, goes a page back, and leaves the app from the first', async ({ openWallet }) => {
   const phone = await openWallet('android');
@@ -63,6 +64,17 @@ journey('The back key leaves a passport that is being read', async ({ openWallet
   await pressBackKey(phone);
   await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
   await loaderGone(phone);
+});
+
+journey.for(lookNames)('The back key gives up reading the history (%s)', async (look, { openWallet, sandbox }) => {
+  const { phone } = await openOwnBag(openWallet, sandbox, { flips: looks[look].flips });
+  sandbox.services.indexing.fail('*', 'silent');
+  await tap(phone, /^History/);
+  await phone.page.locator('app-loader .shown').waitFor();
+
+  await pressBackKey(phone);
+  await phone.page.locator('app-loader .shown').waitFor({ state: 'detached', timeout: 3000 });
+  await see(phone, 'You are the owner');
 });
 
 journey('The back key refuses what an app asks', async ({ openWallet, server }) => {

@@ -90,4 +90,12 @@ describe('LoaderService', () => {
     for (const end of endings) end();
     expect(shown()).toBe(false);
   });
+
+  it('lets a press of back give up work that sends nothing', async () => {
+    expect(await loader.untilBack(async () => 'read')).toBe('read');
+    const read = loader.untilBack(() => new Promise(() => undefined));
+    loader.pressBack();
+    expect(await read).toBeUndefined();
+    expect(shown()).toBe(false);
+  });
 });

@@ -59,6 +59,13 @@ export class LoaderService {
     }
   }
 
+  /** `during` for work that sends nothing: a press of back gives it up, and the result is undefined. */
+  untilBack<T>(work: () => Promise<T>, options?: Pick<WorkOptions, 'title'>): Promise<T | undefined> {
+    let onBack!: () => void;
+    const givenUp = new Promise<undefined>((resolve) => (onBack = () => resolve(undefined)));
+    return this.during(() => Promise.race([work(), givenUp]), { ...options, onBack });
+  }
+
   /** `during` for work that is no promise: it lasts until the returned function is called. */
   begin({ title, fromBlockchain, onBack }: WorkOptions = {}): () => void {
     const work = { onBack };

@@ -73,13 +73,14 @@ export class ImportCustodialMnemonic implements ViewWillEnter {
     }
     try {
       // Generating the key takes a few seconds on a phone, and the wallet does not open without a network.
-      const [keys] = await this.loader.during(() =>
+      const ready = await this.loader.untilBack(() =>
         Promise.all([this.generateKeyPair(), this.zerlin.waitForAddress()]),
       );
+      if (!ready) return await this.leave();
       if (!this.isShown) return;
       const isAllowed = (await this.confirmAction()) && (await this.guard.isAuth());
       if (!isAllowed || !this.isShown) return await this.leave();
-      await this.loader.during(() => this.requestExport(keys), { title: 'ImportCustodialMmnemonic.LoaderTitle' });
+      await this.loader.during(() => this.requestExport(ready[0]), { title: 'ImportCustodialMmnemonic.LoaderTitle' });
       this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgSuccess');
     } catch (error) {
       console.error('Error', error);

@@ -45,7 +45,9 @@ export class LegacyDialogsService {
 
   readonly onClickHistory = singleFlight(async () => {
     const read = () => Promise.all([this.history.getEvents(), this.zerlin.waitForAddress()]);
-    const [events, address] = await this.loader.during(read).catch(() => []);
+    const answers = await this.loader.untilBack(read).catch(() => []);
+    if (!answers) return;
+    const [events, address] = answers;
     if (!events) return this.toaster.toastMessage('Error.GenericMessage');
 
     const identity = this.passport.certificate()?.issuer?.identity;

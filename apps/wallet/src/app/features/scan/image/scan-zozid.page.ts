@@ -79,6 +79,7 @@ export class ScanZozidPage implements OnInit {
     try {
       await this.loader.during(() => this.authenticate(preview, window), {
         title: 'ScanZozid.croppingTheCurrentPhoto',
+        onBack: () => this.history.back(),
       });
     } catch (error) {
       console.warn('Error Scan Zozid', (error as Error).message); // the error itself may quote a passphrase
@@ -100,6 +101,7 @@ export class ScanZozidPage implements OnInit {
 
     const certificate = await this.loader.during(() => this.recognise(photo), {
       title: 'ScanZozid.analysisFootprintProgress',
+      onBack: () => this.history.back(),
     });
     if (!this.isShown()) return;
     if (!certificate) return this.tell('ScanZozid.authenticationFailed', 'warning');

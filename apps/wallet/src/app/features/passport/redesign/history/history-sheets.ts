@@ -19,10 +19,12 @@ export function historySheets(): () => Promise<void> {
 
   return singleFlight(async () => {
     const read = () => Promise.all([shown.readHistory(), import('./history-modal.component')]);
-    const [historyItems, sheet] = await loader.during(read).catch((error: unknown) => {
+    const answers = await loader.untilBack(read).catch((error: unknown) => {
       console.warn('The history was not read', error);
       return [];
     });
+    if (!answers) return;
+    const [historyItems, sheet] = answers;
     if (!historyItems) return toaster.toastMessage('Error.GenericMessage');
 
     const header = { title: translate.instant('ProductDetails.history') as string, icon: sheetIcon('icon-history') };
