@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService } from '@ngx-translate/core';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { of, throwError, type Observable } from 'rxjs';
 import { afterEach, expect, it, vi } from 'vitest';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
@@ -25,7 +25,7 @@ async function askForDemo(reply: () => Response, handled: Observable<unknown>) {
       provideHttpClient(),
       provideTranslateService(),
       { provide: EventLoggerService, useValue: { logEvent: (name: string) => events.push(name) } },
-      { provide: HandleLinkService, useValue: { handleLink: () => handled } },
+      { provide: HandleLinkService, useValue: { handleLink: () => handled, untilNext: <T>(request: T) => request } },
       { provide: NavController, useValue: { navigateForward } },
       { provide: ToasterService, useValue: { alert } },
     ],
@@ -33,7 +33,6 @@ async function askForDemo(reply: () => Response, handled: Observable<unknown>) {
   const demo = TestBed.inject(DemoPassportService);
   await Promise.all([demo.getDemoPassport(), demo.getDemoPassport()]);
   expect(fetch).toHaveBeenCalledExactlyOnceWith('/sandbox/demo/certificate/demo', expect.anything());
-  expect(TestBed.inject(LoaderService).isVisible).toBe(false);
   return { navigateForward, alert, events };
 }
 

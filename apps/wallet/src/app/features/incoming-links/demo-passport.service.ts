@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
@@ -20,7 +20,6 @@ export class DemoPassportService {
   private readonly eventLogger = inject(EventLoggerService);
   private readonly handleLinkService = inject(HandleLinkService);
   private readonly http = inject(HttpClient);
-  private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
@@ -31,7 +30,7 @@ export class DemoPassportService {
     try {
       const link = await this.fetchDemoLink();
       if (link === undefined) return this.tellFailure('Scan.noDemoPassport');
-      if (typeof link !== 'object') return; // the link handler has acted on it
+      if (typeof link !== 'object') return; // ended, or the link handler has acted on it
       this.eventLogger.logEvent('DemoPassportSuccess');
       await this.navigation.navigateForward(certificateRoute({ network: environment.network, ...link }));
     } catch {
@@ -39,11 +38,11 @@ export class DemoPassportService {
     }
   });
 
-  /** Undefined if the maker has none left. Rejects if that is not known. */
+  /** False if the user does not wait for it any more, undefined if the maker has none left. Rejects if that is not known. */
   private async fetchDemoLink(): Promise<LinkResult | undefined> {
-    const reply = await this.loader
-      .during(() => firstValueFrom(this.http.get(environment.demoPassportEndpoint)))
-      .catch(answerOfError);
+    const request = this.http.get(environment.demoPassportEndpoint);
+    const reply = await firstValueFrom(this.handleLinkService.untilNext(request)).catch(answerOfError);
+    if (reply === false) return false;
     if (!v.is(DemoReply, reply)) return undefined;
     return firstValueFrom(this.handleLinkService.handleLink(reply.deeplink)).catch((error: Error) => {
       if (error.cause === 'Scan.notChecked') throw error;

@@ -5,6 +5,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
+import { provideTranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, Subject, firstValueFrom } from 'rxjs';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
@@ -19,6 +20,7 @@ import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
 import { ConnectedApps } from '../dapps/connected-apps.service';
+import { DemoPassportService } from './demo-passport.service';
 import { HandleLinkService } from './handle-link.service';
 
 const certificate = { content: { data: {} }, owner: {}, issuer: { identity: { address: '0xabcd' } } };
@@ -44,6 +46,7 @@ function setUp() {
       provideHttpClientTesting(),
       provideRouter(['tab', 'faq'].map((path) => ({ path, loadChildren: () => [] }))),
       provideLocationMocks(),
+      provideTranslateService(),
       provideZerlin({ getWalletInstance: async () => wallet }),
       new FakeDialogs().provider,
       { provide: AppResume, useValue: app },
@@ -234,6 +237,18 @@ describe('One link is handled at a time', () => {
     $never.complete();
     await unwanted;
     expect(navigateForward).toHaveBeenCalledOnce();
+  });
+
+  it.each([
+    ['a newer link', (links: HandleLinkService) => links.openCertificate('com.zerlin.wallet://item/42')],
+    ['a press of back', async () => TestBed.inject(LoaderService).pressBack()],
+  ])('and %s also ends the wait for a demo passport', async (_what, end) => {
+    const { links, request } = setUp();
+    const opened = TestBed.inject(DemoPassportService).getDemoPassport();
+    const asked = await request(environment.demoPassportEndpoint);
+    await end(links);
+    expect(asked.cancelled).toBe(true);
+    await opened;
   });
 
   it('and what a brand’s link may be is not looked up any more, nor opened as a web page', async () => {

@@ -103,6 +103,20 @@ export class HandleLinkService {
     return this.untilNext(this.decryptAndHandle(link, mostHops)).pipe(catchError(() => of(undefined)));
   }
 
+  /** Waits for what a link needs, behind the loader. Emits false once a newer link or a press of back ends it. */
+  untilNext<T>(handling: Observable<T>): Observable<T | false> {
+    return defer(() => {
+      const hideLoader = this.loader.begin({ onBack: () => this.ended.next() });
+      this.ended.next();
+      const checking = handling.pipe(
+        raceWith($offline),
+        defaultIfEmpty(false as const),
+        repeatOnReturn(this.appResume),
+      );
+      return merge(checking, this.ended.pipe(map(() => false as const))).pipe(take(1), finalize(hideLoader));
+    });
+  }
+
   /** Opens a page with the collection before it in the history. Tells the user if it does not open; never rejects. */
   async redirectWithFirstNavigation(url: string): Promise<void> {
     // Not before the guards agree: until then, and after a refusal, the page before is shown and needs its address.
@@ -134,19 +148,6 @@ export class HandleLinkService {
     if (!link.includes('/tab/pending/') || /\/tab\/pending\/[a-zA-Z]+\//.test(link)) return link;
     const network = getChainFromWhitelabelHostname(new URL(link).hostname) ?? 'mainnet';
     return link.split('/').toSpliced(-1, 0, network).join('/');
-  }
-
-  private untilNext<T>(handling: Observable<T>): Observable<T | false> {
-    return defer(() => {
-      const hideLoader = this.loader.begin({ onBack: () => this.ended.next() });
-      this.ended.next();
-      const checking = handling.pipe(
-        raceWith($offline),
-        defaultIfEmpty(false as const),
-        repeatOnReturn(this.appResume),
-      );
-      return merge(checking, this.ended.pipe(map(() => false as const))).pipe(take(1), finalize(hideLoader));
-    });
   }
 
   private decryptAndHandle(text: string, hopsLeft: number, onScanProcessed?: OnScanProcessed): Observable<LinkResult> {
