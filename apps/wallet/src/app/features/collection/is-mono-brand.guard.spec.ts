@@ -60,6 +60,15 @@ describe('IsMonoBrand', () => {
     expect(TestBed.inject(NavigationService).homeUrl).toBe(router.url);
   });
 
+  it('waits no longer if the user taps again and again', async () => {
+    const router = routerOf({ status: 'reading' });
+    for (let taps = 0; taps < 3; taps++) {
+      void router.navigateByUrl(collectionUrl);
+      await vi.advanceTimersByTimeAsync(1100);
+    }
+    expect(router.url).toBe(collectionUrl);
+  });
+
   it('does not lead back to a list that has found itself empty', async () => {
     const router = routerOf({ issuers: ['0xA'] });
     await router.navigateByUrl(collectionUrl);

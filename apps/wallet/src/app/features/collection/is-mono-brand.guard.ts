@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Router, type UrlTree } from '@angular/router';
 import { combineLatest, filter, firstValueFrom, map, of, startWith, take, timeout } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { singleFlight } from '../../core/helpers/single-flight';
 import { collectionUrl } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { PoapService } from '../badges/poap.service';
@@ -30,7 +31,8 @@ export class IsMonoBrand {
     return url === collectionUrl || this.router.parseUrl(url);
   }
 
-  private firstList(): Promise<string> {
+  /** Another tap on back or on the tab joins the wait: one that began anew each time would never end. */
+  private readonly firstList = singleFlight((): Promise<string> => {
     const $grouping = this.certificates.getAllMyCertificatesGroupedByIssuer({ readAhead: true });
     const $badges = this.badges.getMyPoapNfts().pipe(take(1), startWith(undefined));
     const $url = combineLatest([$grouping, $badges]).pipe(
@@ -45,5 +47,5 @@ export class IsMonoBrand {
       timeout({ first: answerTimeout, with: () => of(collectionUrl) }),
     );
     return firstValueFrom($url);
-  }
+  });
 }
