@@ -5,13 +5,21 @@ import { lookNames, looks } from './looks.ts';
 import { chooseFromMenu, openOwnBag } from './passport.ts';
 import { keepToasts, loaderGone, pathOf, pressBackKey, see, tap, typeLink, unlock, walletOn } from './wallet.ts';
 
-journey('The back key closes a dialog, goes a page back, and leaves the app from the first', async ({ openWallet }) => {
+journey('The back key ends a wait, closes a dialog, goes back and leaves the app', async ({ openWallet }) => {
   const phone = await openWallet('android');
   const { page } = phone;
   const pressBack = () => pressBackKey(phone);
   const path = () => pathOf(phone);
   await unlock(phone, '/home-import');
-  await page.getByRole('button', { name: 'Import my backup' }).click();
+  const signIn = phone.plugins['SocialLogin']!;
+  const { login } = signIn;
+  signIn['login'] = () => new Promise(() => undefined); // the user has left the sign-in
+  await tap(phone, 'Import my backup');
+  await page.locator('app-loader .shown').waitFor();
+  await pressBack();
+  await page.locator('app-loader .shown').waitFor({ state: 'detached', timeout: 3000 });
+  signIn['login'] = login!;
+  await tap(phone, 'Import my backup');
   await page.getByRole('dialog').waitFor();
 
   await pressBack();

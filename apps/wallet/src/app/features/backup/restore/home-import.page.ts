@@ -41,7 +41,8 @@ export class HomeImportPage {
 
   protected readonly openImportWallet = singleFlight(async () => {
     try {
-      const backups = await this.loader.during(() => this.listBackups());
+      const backups = await this.loader.untilBack(() => this.listBackups());
+      if (!backups) return;
       await this.dialogs.popover(ImportPopoverComponent, {
         inputs: { backups },
         cssClass: 'backup-popover',
