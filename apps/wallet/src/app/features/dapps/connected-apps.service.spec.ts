@@ -87,14 +87,14 @@ it.each([
   expect(alert.mock.calls[0]![0].message).toBe('WalletConnect.handshakeError.text');
 });
 
-it('tells the user that the app of a code stays silent', async () => {
+it('tells the user once that the app of a code stays silent, also if its link came twice', async () => {
   const { apps, alert } = setUp();
 
-  const connected = apps.connect(uri);
+  const connected = Promise.all([apps.connect(uri), apps.connect(uri)]);
   await vi.advanceTimersByTimeAsync(6000);
 
-  expect(await connected).toBe(false);
-  expect(alert.mock.calls[0]![0].message).toBe('WalletConnect.handshakeError.text');
+  expect(await connected).toEqual([false, false]);
+  expect(alert.mock.calls).toMatchObject([[{ message: 'WalletConnect.handshakeError.text' }]]);
 });
 
 it.each([

@@ -3,6 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { serverClock } from '@zerlin/zerlinjs/clock';
 import { concatMap, filter, firstValueFrom } from 'rxjs';
+import { singleFlight } from '../../core/helpers/single-flight';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { FeatureFlipService } from '../../core/platform/feature-flip.service';
 import { farewellKey, sessionKey } from './v1/stored-keys';
@@ -72,7 +73,8 @@ export class ConnectedApps {
     return withTimeout(firstVersionTimeout, asked).catch(() => false);
   }
 
-  private async connectSecondVersion(uri: string): Promise<boolean> {
+  /** A link can come twice, and its handling starts anew when the user returns. The library refuses a used code. */
+  private readonly connectSecondVersion = singleFlight(async (uri: string): Promise<boolean> => {
     const hasAsked = await this.hasAsked(uri).catch(async (error: unknown) => {
       if (!(await isClockWrong())) throw error;
       return false;
@@ -82,7 +84,7 @@ export class ConnectedApps {
     const text = this.translate.instant(`WalletConnect.${reason}.button`) as string;
     this.toaster.alert({ message: `WalletConnect.${reason}.text`, buttons: [{ text }] });
     return false;
-  }
+  }, String);
 
   private async hasAsked(uri: string): Promise<boolean> {
     try {
