@@ -66,7 +66,9 @@ export class ImportCustodialMnemonic implements ViewWillEnter {
 
   /** An entry while the last one is still being dealt with goes on with that. */
   readonly ionViewWillEnter = singleFlight(async (): Promise<void> => {
-    if (!this.jwt) {
+    // Not read again later: that could be a newer link's, to which the user has not agreed.
+    const jwt = this.route.snapshot.queryParamMap.get('jwt');
+    if (!jwt) {
       await this.leave();
       this.errorHandler.handleError(new Error('No jwt'));
       return;
@@ -80,18 +82,13 @@ export class ImportCustodialMnemonic implements ViewWillEnter {
       if (!this.isShown) return;
       const isAllowed = (await this.confirmAction()) && (await this.guard.isAuth());
       if (!isAllowed || !this.isShown) return await this.leave();
-      await this.loader.during(() => this.requestExport(ready[0]), { title: 'ImportCustodialMmnemonic.LoaderTitle' });
+      await this.loader.during(() => this.requestExport(jwt, ready[0]), { title: 'ImportCustodialMmnemonic.LoaderTitle' });
       this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgSuccess');
     } catch (error) {
       console.error('Error', error);
       this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgError');
     }
   });
-
-  /** That of the last link: the partner may have sent another one since the page was opened. */
-  private get jwt(): string {
-    return this.route.snapshot.queryParamMap.get('jwt') ?? '';
-  }
 
   private get isShown(): boolean {
     return pathOf(this.router.url) === this.path;
@@ -115,13 +112,9 @@ export class ImportCustodialMnemonic implements ViewWillEnter {
     return isConfirmed && this.backup.alertIfImportBackupNotSafe();
   }
 
-  private async requestExport({ publicKey, privateKey }: CryptoKeyPair): Promise<void> {
+  private async requestExport(jwt: string, { publicKey, privateKey }: CryptoKeyPair): Promise<void> {
     const pubKey = await crypto.subtle.exportKey('jwk', publicKey);
-    const { cipher } = await this.custodialWallets.exportZerlinCustodialToMnemonic(
-      this.jwt,
-      pubKey,
-      environment.network,
-    );
+    const { cipher } = await this.custodialWallets.exportZerlinCustodialToMnemonic(jwt, pubKey, environment.network);
     const mnemonic = new TextDecoder().decode(await crypto.subtle.decrypt(RSA_OAEP, privateKey, fromBase64(cipher)));
     if (!mnemonic) throw new Error('Error decrypting mnemonic cipher');
     await firstValueFrom(this.zerlin.switchWallet(mnemonic));
