@@ -9,6 +9,8 @@ import { journey } from './journey.ts';
 import { looks, type LookName } from './looks.ts';
 import { chooseFromMenu } from './passport.ts';
 import {
+  enterPin,
+  loaderGone,
   openLink,
   openScanner,
   openSettings,
@@ -186,3 +188,61 @@ journey.for(['legacy', 'redesigned'] as const)(
     }
   },
 );
+
+/** Begins something that is to end in a question, and gives what it waits for. */
+const begun: [string, (setting: Setting) => Promise<() => unknown>][] = [
+  [
+    'a scanned phrase',
+    async ({ phone }) => {
+      await phone.camera.hold(otherPhrase);
+      await openScanner(phone);
+      await phone.page.locator('app-auth').waitFor();
+      return () => enterPin(phone);
+    },
+  ],
+  [
+    'a brand’s link',
+    async ({ phone, sandbox, watch }) => {
+      await phone.follow(`${list}/product-detail/mainnet/${watch}`);
+      await see(phone, 'You are the owner');
+      const answer = holdBack((await sandbox.chain('mainnet')).front);
+      await tap(phone, 'Give it back');
+      return answer;
+    },
+  ],
+  [
+    'the search for backups',
+    async ({ phone, sandbox }) => {
+      await phone.follow('/home-import');
+      const answer = holdBack(sandbox.services.drive);
+      await tap(phone, 'Import my backup');
+      return answer;
+    },
+  ],
+];
+
+/** The service answers once the returned function is called. */
+function holdBack(service: Pick<Sandbox['services']['drive'], 'fail'>): () => void {
+  let answer!: () => void;
+  service.fail('*', { late: new Promise<void>((resolve) => (answer = resolve)) });
+  return answer;
+}
+
+journey('What is due on one page does not open over that of a link', async ({ openWallet, sandbox }) => {
+  const owner = newOwner('4711');
+  const { account, mint, products } = await sandbox.brand('mainnet');
+  const url = `zerlin:transferFrom?params=%certificateId%,${account.address}`;
+  const externalContents = [{ type: 'website', title: 'Give it back', url }];
+  const watch = await mint({ owner: owner.address, content: { ...products.watch, externalContents } });
+  const phone = await openWallet('android', { owner, flips: flips.legacy, path: '/tab/setting' });
+
+  for (const [what, begin] of begun) {
+    const goOn = await begin({ phone, sandbox, watch: watch.id });
+    await openLink(phone, 'https://brand.localhost/faq');
+    await phone.page.waitForURL('**/faq');
+    await goOn();
+    await loaderGone(phone);
+    await phone.page.waitForTimeout(1000);
+    expect(await phone.page.locator('ion-alert, ion-modal, ion-popover').count(), what).toBe(0);
+  }
+});

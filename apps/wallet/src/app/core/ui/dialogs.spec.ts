@@ -106,7 +106,8 @@ it('a page’s dialog still opens when the page has a new address, and not once 
   await answer;
 
   expect(await ofWatch.modal(PlainComponent)).toBeUndefined();
-  expect(document.querySelector('ion-modal')).toBeNull();
+  expect(await dialogs.confirm({ message: 'sure', page: '/watch' })).toBe(false);
+  expect(document.querySelector('ion-modal, ion-alert')).toBeNull();
 });
 
 /** Never called: the type check of `npm run check` is the test. */

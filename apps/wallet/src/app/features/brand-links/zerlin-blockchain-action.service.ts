@@ -116,6 +116,7 @@ export class ZerlinBlockchainActionService {
     question: (certificateName: string, wallet: ZerlinWallet) => string[] | Promise<string[]>,
     yes?: string,
   ): Promise<ZerlinWallet | undefined> {
+    const page = pathOf(this.router.url);
     const { wallet, sentences } = await this.loader.during(async () => {
       const wallet = await this.zerlin.waitForWallet(network);
       const { name, isOwner } = await readCertificate(wallet, certificateId);
@@ -127,7 +128,7 @@ export class ZerlinBlockchainActionService {
     }
     const isOther = String(certificateId) !== String(tappedId);
     const header = isOther ? 'ZerlinAction.OtherCertificate' : undefined;
-    return (await this.dialogs.confirm({ header, message: sentences.join(' '), yes })) ? wallet : undefined;
+    return (await this.dialogs.confirm({ header, message: sentences.join(' '), yes, page })) ? wallet : undefined;
   }
 
   /** Resolves with false, and tells the user, while the transfer may still go through. */

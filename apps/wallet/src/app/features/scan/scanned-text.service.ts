@@ -5,7 +5,7 @@ import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { filter, firstValueFrom, isEmpty, timer, type Observable } from 'rxjs';
 import { isValidPhrase } from '../../core/account/word-list';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { collectionUrl } from '../../core/platform/app-urls';
+import { collectionUrl, pathOf } from '../../core/platform/app-urls';
 import { certificateRoute } from '../../core/platform/certificate-route';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
@@ -98,12 +98,14 @@ export class ScannedTextService {
   }
 
   private async mayReplaceWallet(): Promise<boolean> {
+    const page = pathOf(this.router.url);
     if (!(await this.guard.isAuth())) return false;
     const isSure = await this.dialogs.confirm({
       message: 'Scan.importMnemonic.message',
       yes: 'Scan.importMnemonic.Ok',
       no: 'Scan.importMnemonic.Cancel',
       backdropDismiss: false,
+      page,
     });
     if (!isSure || !(await this.backup.alertIfImportBackupNotSafe())) return false;
     return this.guard.isAuth(); // the session may have locked while a question was open
