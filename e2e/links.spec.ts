@@ -136,6 +136,22 @@ journey.for(lookNames)(
   },
 );
 
+journey('The arrow of a link’s passport leads past that of an earlier link', async ({ openWallet, sandbox }) => {
+  const [earlier, later] = [await mint(sandbox), await mint(sandbox)];
+  const phone = await openWallet('iphone');
+  for (const { id, link } of [earlier, later]) {
+    await openLink(phone, link);
+    await expect.poll(() => pathOf(phone)).toContain(`/${id}/`);
+  }
+  await openSettings(phone);
+  await see(phone, 'Security');
+  await phone.page.getByRole('tab', { name: 'NFT' }).click();
+  await expect.poll(() => pathOf(phone)).toContain(`/${later.id}/`);
+
+  await phone.page.getByRole('button', { name: 'Back', exact: true }).filter({ visible: true }).click();
+  await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
+});
+
 journey.for([
   ['android', 'legacy'],
   ['iphone', 'redesigned'],

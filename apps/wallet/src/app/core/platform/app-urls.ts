@@ -4,6 +4,9 @@ export const collectionUrl = '/tab/brand-list';
 /** Takes a badge's token id as its next segment. */
 export const badgeUrl = `${collectionUrl}/poap-detail`;
 
+/** The `info` of a navigation whose page has the collection before it, whatever was shown until then. */
+export const followsCollection = 'followsCollection';
+
 /** A URL of the router without its query, fragment and matrix parameters. */
 export const pathOf = (url: string): string => url.split(/[?#;]/)[0]!;
 

@@ -54,7 +54,7 @@ function setUp() {
       { provide: CertificateReader, useValue: { readAhead } },
       { provide: ConnectedApps, useValue: { connect } },
       { provide: EventLoggerService, useValue: { logEvent } },
-      { provide: NavController, useValue: { navigateForward } },
+      { provide: NavController, useValue: { navigateForward: (url: string) => navigateForward(url) as unknown } },
       { provide: ToasterService, useValue: { toastMessage } },
       {
         provide: UserService,

@@ -24,7 +24,7 @@ import {
 import { looksLikeRecoveryPhrase } from '../../core/helpers/looks-like-recovery-phrase';
 import { maskSecrets } from '../../core/helpers/mask-secrets';
 import { AppResume } from '../../core/native/app-resume';
-import { badgeUrl, collectionUrl } from '../../core/platform/app-urls';
+import { badgeUrl, collectionUrl, followsCollection } from '../../core/platform/app-urls';
 import { certificateRoute } from '../../core/platform/certificate-route';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
@@ -125,7 +125,7 @@ export class HandleLinkService {
       this.location.go(`${collectionUrl}/`, '', { page_id: 1 });
     });
     try {
-      await this.navigation.navigateForward(url);
+      await this.navigation.navigateForward(url, { info: followsCollection });
     } catch (error) {
       // The router's error quotes a URL that matches no route, and that may hold a passphrase.
       console.warn('The page of a link did not open', maskSecrets(String(error)));
