@@ -10,6 +10,12 @@ export const followsCollection = 'followsCollection';
 /** A URL of the router without its query, fragment and matrix parameters. */
 export const pathOf = (url: string): string => url.split(/[?#;]/)[0]!;
 
+/** Remembers the page that is shown. The returned function tells whether it still is. */
+export const rememberPage = (router: Router): (() => boolean) => {
+  const path = pathOf(router.url);
+  return () => pathOf(router.url) === path;
+};
+
 /** Whether the navigation under way replaces the page's entry in the history. A step back has the same option set. */
 export const isReplacing = (router: Router): boolean => {
   const navigation = router.currentNavigation();

@@ -5,6 +5,7 @@ import { firstValueFrom } from 'rxjs';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { withTimeout } from '../../core/helpers/with-timeout';
+import { rememberPage } from '../../core/platform/app-urls';
 import { Dialogs } from '../../core/ui/dialogs';
 import { isBackupOf, type BackupEntry } from './backup-format';
 import { BackupService } from './backup.service';
@@ -41,23 +42,23 @@ export class ImportOffer {
    * them elsewhere before they have decided.
    */
   async makeBeforeClaim(): Promise<ImportOutcome> {
-    const { url } = this.router;
+    const isStillHere = rememberPage(this.router);
     const backups = await this.loader.during(() => this.findBackups());
     if (!backups.length) return undefined;
-    return this.router.url === url ? this.show(backups, { backdropDismiss: false }) : 'failed';
+    return isStillHere() ? this.show(backups, { backdropDismiss: false }) : 'failed';
   }
 
   private readonly show = singleFlight(
     async (backups: readonly BackupEntry[], options?: { backdropDismiss: boolean }): Promise<ImportOutcome> => {
       const address = await this.zerlin.waitForAddress();
-      const { url } = this.router;
+      const isStillHere = rememberPage(this.router);
       const { ImportPopoverComponent } = await import('./restore-cloud/import-popover.component');
       const outcome = await this.dialogs.popover(ImportPopoverComponent, {
         inputs: { backups, restarts: false },
         cssClass: 'backup-popover',
         ...options,
       });
-      if (!outcome && this.router.url !== url) return 'failed';
+      if (!outcome && !isStillHere()) return 'failed';
       if (outcome !== 'failed') this.decidedFor = address;
       return outcome;
     },

@@ -5,7 +5,7 @@ import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { filter, firstValueFrom, isEmpty, timer, type Observable } from 'rxjs';
 import { isValidPhrase } from '../../core/account/word-list';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { collectionUrl, pathOf } from '../../core/platform/app-urls';
+import { collectionUrl, pathOf, rememberPage } from '../../core/platform/app-urls';
 import { certificateRoute } from '../../core/platform/certificate-route';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
@@ -113,7 +113,6 @@ export class ScannedTextService {
 
   /** Does not emit if the page is left during the wait. */
   private waitOnPage(): Observable<unknown> {
-    const { url } = this.router;
-    return timer(waitBeforeHandling).pipe(filter(() => this.router.url === url));
+    return timer(waitBeforeHandling).pipe(filter(rememberPage(this.router)));
   }
 }

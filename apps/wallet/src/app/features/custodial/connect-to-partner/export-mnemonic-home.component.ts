@@ -19,7 +19,7 @@ import { UserService } from '../../../core/account/user.service';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
-import { collectionUrl, pathOf } from '../../../core/platform/app-urls';
+import { collectionUrl, rememberPage } from '../../../core/platform/app-urls';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { isRefusal } from '../../../core/platform/refusal';
 import { fetchBoundedText } from '../../../core/platform/requests';
@@ -64,7 +64,7 @@ export class ExportMnemonicHomeComponent {
   protected readonly stepNumber = signal(0);
   protected readonly errorSameWallet = signal(false);
 
-  private readonly path = pathOf(this.router.url);
+  private readonly isShown = rememberPage(this.router);
   /** The link that the page shows; undefined once the page is destroyed. */
   private link?: Link;
 
@@ -192,7 +192,7 @@ export class ExportMnemonicHomeComponent {
     this.errorSameWallet.set(true);
     const text = this.translate.instant('ExportMnemonics.notRightWallet.ok') as string;
     const handler = (): void => {
-      if (pathOf(this.router.url) === this.path) this.skip();
+      if (this.isShown()) this.skip();
       else this.errorSameWallet.set(false);
     };
     const ok = { text, role: 'cancel', handler }; // the role is for Android's back key

@@ -13,7 +13,7 @@ import { environment } from '../../../../environments/environment';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { fromBase64 } from '../../../core/helpers/from-base64';
 import { singleFlight } from '../../../core/helpers/single-flight';
-import { collectionUrl, pathOf } from '../../../core/platform/app-urls';
+import { collectionUrl, rememberPage } from '../../../core/platform/app-urls';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { BackupService } from '../../backup/backup.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
@@ -57,12 +57,11 @@ export class ImportCustodialMnemonic implements ViewWillEnter {
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
   private readonly route = inject(ActivatedRoute);
-  private readonly router = inject(Router);
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
   private readonly zerlin = inject(ZerlinService);
 
-  private readonly path = pathOf(this.router.url);
+  private readonly isShown = rememberPage(inject(Router));
 
   /** An entry while the last one is still being dealt with goes on with that. */
   readonly ionViewWillEnter = singleFlight(async (): Promise<void> => {
@@ -79,9 +78,9 @@ export class ImportCustodialMnemonic implements ViewWillEnter {
         Promise.all([this.generateKeyPair(), this.zerlin.waitForAddress()]),
       );
       if (!ready) return await this.leave();
-      if (!this.isShown) return;
+      if (!this.isShown()) return;
       const isAllowed = (await this.confirmAction()) && (await this.guard.isAuth());
-      if (!isAllowed || !this.isShown) return await this.leave();
+      if (!isAllowed || !this.isShown()) return await this.leave();
       await this.loader.during(() => this.requestExport(jwt, ready[0]), { title: 'ImportCustodialMmnemonic.LoaderTitle' });
       this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgSuccess');
     } catch (error) {
@@ -89,10 +88,6 @@ export class ImportCustodialMnemonic implements ViewWillEnter {
       this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgError');
     }
   });
-
-  private get isShown(): boolean {
-    return pathOf(this.router.url) === this.path;
-  }
 
   private async generateKeyPair(): Promise<CryptoKeyPair> {
     return crypto.subtle.generateKey(RSA_OAEP, false, ['encrypt', 'decrypt']);
@@ -132,6 +127,6 @@ export class ImportCustodialMnemonic implements ViewWillEnter {
 
   /** Not if a link has led the user elsewhere: that closes the question too. */
   private async leave(): Promise<void> {
-    if (this.isShown) await this.navigation.navigateRoot(collectionUrl);
+    if (this.isShown()) await this.navigation.navigateRoot(collectionUrl);
   }
 }

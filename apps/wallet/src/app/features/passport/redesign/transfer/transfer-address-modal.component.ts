@@ -20,7 +20,7 @@ import { TimeoutError, map, switchMap, type Observable } from 'rxjs';
 import { environment } from '../../../../../environments/environment';
 import { singleFlight } from '../../../../core/helpers/single-flight';
 import { parseTypedAddress } from '../../../../core/helpers/typed-address';
-import { collectionUrl, pathOf } from '../../../../core/platform/app-urls';
+import { collectionUrl, rememberPage } from '../../../../core/platform/app-urls';
 import { BrowserService } from '../../../../core/platform/browser.service';
 import { EventLoggerService } from '../../../../core/reporting/event-logger.service';
 import { focusUnlessTaken } from '../../../../core/ui/focus-unless-taken';
@@ -124,7 +124,7 @@ export class TransferAddressModalComponent {
     this.step.set('transfer');
     this.displayLoader.set(true);
     const [wallet, certificate, recipient] = [this.wallet(), this.certificate(), this.recipient()!];
-    const passport = pathOf(this.router.url);
+    const isOnPassport = rememberPage(this.router);
     const send = transferCertificate(wallet, certificate, recipient);
     const transfer = () => confirmTransfer(wallet, certificate.certificateId, recipient, send);
     try {
@@ -140,7 +140,7 @@ export class TransferAddressModalComponent {
     }
     this.log('TransferToAnyAddressConfirmation');
     // The passport is no longer the user's. The result stays over the collection until they have read it.
-    if (pathOf(this.router.url) === passport) await this.navigation.navigateRoot(collectionUrl);
+    if (isOnPassport()) await this.navigation.navigateRoot(collectionUrl);
   });
 
   protected async onOpenTx(page: string): Promise<void> {
