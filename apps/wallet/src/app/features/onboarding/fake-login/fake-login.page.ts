@@ -1,4 +1,4 @@
-import { Component, DOCUMENT, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -9,6 +9,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { setLoaderHidden } from '../../../core/ui/set-loader-hidden';
 
 /** A fake login for demonstrations. The input is never read, and the button always succeeds. */
 @Component({
@@ -21,15 +22,14 @@ export class FakeLoginPage implements ViewWillEnter, ViewWillLeave {
   readonly dialog = new DialogRef();
 
   private readonly logger = inject(EventLoggerService);
-  private readonly body = inject(DOCUMENT).body;
 
   ionViewWillEnter(): void {
     this.logger.logScreen('login');
-    this.body.classList.add('body--without--app-loader');
+    setLoaderHidden(true);
   }
 
   ionViewWillLeave(): void {
-    this.body.classList.remove('body--without--app-loader');
+    setLoaderHidden(false);
   }
 
   protected login(): void {

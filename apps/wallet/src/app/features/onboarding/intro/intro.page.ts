@@ -1,4 +1,4 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, DOCUMENT, inject } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, inject } from '@angular/core';
 import type { ViewDidEnter, ViewWillLeave } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -11,6 +11,7 @@ import { arrowForward } from 'ionicons/icons';
 import { UserService } from '../../../core/account/user.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { CarouselDirective } from '../../../core/ui/carousel.directive';
+import { setLoaderHidden } from '../../../core/ui/set-loader-hidden';
 
 const slide = (name: string, picture: string) => ({
   title: `OnBoarding.${name}.title`,
@@ -32,7 +33,6 @@ export class IntroPage implements ViewDidEnter, ViewWillLeave {
   protected readonly logger = inject(EventLoggerService);
   private readonly user = inject(UserService);
   private readonly navigation = inject(NavController);
-  private readonly body = inject(DOCUMENT).body;
 
   protected readonly arrSlides = [
     slide('slide1', 'onboarding-screen-9'),
@@ -46,12 +46,12 @@ export class IntroPage implements ViewDidEnter, ViewWillLeave {
   }
 
   ionViewDidEnter(): void {
-    this.body.classList.add('body--without--app-loader');
+    setLoaderHidden(true);
     this.logger.logScreen('intro');
   }
 
   ionViewWillLeave(): void {
-    this.body.classList.remove('body--without--app-loader');
+    setLoaderHidden(false);
   }
 
   protected async getStarted(): Promise<void> {

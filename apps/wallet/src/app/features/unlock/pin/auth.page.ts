@@ -21,6 +21,7 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { AppResume } from '../../../core/native/app-resume';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { addPullDownGesture } from '../../../core/ui/pull-down';
+import { setLoaderHidden } from '../../../core/ui/set-loader-hidden';
 import { BiometricService } from '../biometric.service';
 import { LostWalletService } from '../lost-wallet.service';
 import { LOCK_INTERVAL, SessionService } from '../session.service';
@@ -31,7 +32,6 @@ const PIN_LENGTH = 4;
 const MANY_WRONG_PINS = 5;
 /** Long enough to see the last digit before the slots are emptied. */
 const PAUSE = 350;
-const WITHOUT_LOADER = 'body--without--app-loader';
 
 /** Whether the user has proved to be the owner, or has set a PIN. */
 export type AuthAnswer = 'unlocked' | 'chosen';
@@ -136,7 +136,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   ionViewWillEnter(): void {
     this.eventLogger.logScreen('auth');
     this.stop();
-    this.document.body.classList.add(WITHOUT_LOADER);
+    setLoaderHidden(true);
     this.pullDown = addPullDownGesture(this.gestures, this.element.nativeElement, {
       leave: () => this.leave(),
       canStart: () => !isScrolled(this.element.nativeElement),
@@ -321,7 +321,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   private stop(): void {
     this.pullDown?.destroy();
     this.cancel();
-    this.document.body.classList.remove(WITHOUT_LOADER);
+    setLoaderHidden(false);
   }
 }
 
