@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService } from '@ngx-translate/core';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { NEVER, ReplaySubject } from 'rxjs';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { address, otherAddress, phrase } from '../../../../../test/wallets';
@@ -59,7 +59,6 @@ async function sendSessionRequest(): Promise<void> {
   FakeSocket.opened[0]!.onmessage!({ data: JSON.stringify({ topic: 'topic', payload }) });
 }
 
-const loader = { dismiss: vi.fn() };
 const toaster = { alert: vi.fn(), show: vi.fn(), dismiss: vi.fn() };
 const dialogs = new FakeDialogs();
 
@@ -71,7 +70,6 @@ function start(zerlin: Parameters<typeof provideZerlin>[0] = {}): WalletConnectS
       provideTranslateService(),
       dialogs.provider,
       { provide: EventLoggerService, useValue: { logEvent: vi.fn() } },
-      { provide: LoaderService, useValue: loader },
       { provide: NavController, useValue: { navigateForward: vi.fn() } },
       { provide: ToasterService, useValue: toaster },
     ],
@@ -117,7 +115,6 @@ it.each([
   await vi.advanceTimersByTimeAsync(60_000);
   expect(alerts()).toEqual([message]);
   expect(onScanProcessed.mock.calls).toEqual([[{ shutdownCamera: false }]]);
-  expect(loader.dismiss).toHaveBeenCalledOnce();
 });
 
 it('gives each link its own time', async () => {

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { runInQueue } from '@zerlin/zerlinjs/promise';
 import {
   BehaviorSubject,
@@ -61,7 +61,6 @@ export class WalletConnectService {
   private readonly callRequests = inject(CallRequestsService);
   private readonly dappFacts = inject(DappFactsService);
   private readonly eventLogger = inject(EventLoggerService);
-  private readonly loader = inject(LoaderService);
   private readonly modals = inject(AppModals);
   private readonly navigation = inject(NavController);
   private readonly requestHandler = inject(WalletConnectRequestHandlerService);
@@ -256,7 +255,6 @@ export class WalletConnectService {
   private endWaiting(outcome: { shutdownCamera: boolean }): void {
     clearTimeout(this.connectionTimeout);
     this.connectionTimeout = undefined;
-    this.loader.dismiss();
     this.onScanProcessed(outcome);
   }
 }
