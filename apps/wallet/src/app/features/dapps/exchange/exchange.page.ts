@@ -14,6 +14,8 @@ import { EventLoggerService } from '../../../core/reporting/event-logger.service
 import { SessionService } from '../../unlock/session.service';
 import { IframeConnectService } from './iframe-connect.service';
 
+const pageUrl = '/tab/exchange';
+
 /** How long the loader may cover the page, in ms. The web app can still connect afterwards. */
 const patience = 10_000;
 
@@ -31,7 +33,7 @@ export class ExchangePage {
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
   private readonly iframeContainer = viewChild.required<ElementRef<HTMLElement>>('container');
-  private readonly $isShown = this.navigation.isShown('/tab/exchange').pipe(distinctUntilChanged());
+  private readonly $isShown = this.navigation.isShown(pageUrl).pipe(distinctUntilChanged());
   private readonly $entered = this.$isShown.pipe(filter(Boolean));
 
   private iframe?: HTMLIFrameElement;
@@ -67,7 +69,7 @@ export class ExchangePage {
       this.hasFailed.set(true);
       if (await firstValueFrom(this.$isShown)) this.toaster.show({ message: 'Exchange.error' });
     });
-    const left = firstValueFrom(this.$isShown.pipe(filter((isShown) => !isShown)));
+    const left = firstValueFrom(this.navigation.leaving(pageUrl));
     await this.loader.during(() => Promise.race([lent, left]), { onBack: () => this.navigation.back() });
   });
 

@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
 import { arrowBack, flash, flashOff } from 'ionicons/icons';
-import { filter, firstValueFrom, takeUntil } from 'rxjs';
+import { firstValueFrom, takeUntil } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { cropToWindow, encodePicture } from '../../../core/helpers/pictures';
 import { singleFlight } from '../../../core/helpers/single-flight';
@@ -115,8 +115,8 @@ export class ScanZozidPage implements OnInit {
 
   /** Undefined also if the page is left meanwhile, which ends the upload. */
   private recognise(photo: Blob): Promise<ZozidCertificate | undefined> {
-    const $left = this.history.isShown(pageUrl).pipe(filter((isShown) => !isShown));
-    return firstValueFrom(this.zozid.sendPhoto(photo).pipe(takeUntil($left)), { defaultValue: undefined });
+    const sending = this.zozid.sendPhoto(photo).pipe(takeUntil(this.history.leaving(pageUrl)));
+    return firstValueFrom(sending, { defaultValue: undefined });
   }
 
   private tell(message: string, color: 'danger' | 'warning'): void {
