@@ -4,8 +4,10 @@ import { IonModal } from '@ionic/angular/ion-modal';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ImageProxyPipe } from '../../pipes/pipes';
 
-/** Shows a picture on the whole screen, to be enlarged by a pinch or a double tap. It opens when it is created,
- * and closes when `isPageShown` turns false. */
+/**
+ * Shows a picture on the whole screen, to be enlarged by a pinch or a double tap. It opens when it is created, and closes
+ * when `isPageShown` turns false.
+ */
 @Component({
   selector: 'lib-photo-viewer',
   imports: [AsyncPipe, ImageProxyPipe, IonModal, TranslatePipe],

@@ -168,8 +168,8 @@ export class ActionMenuService {
       cssClass: card,
       closeOn: this.$resumedLocked,
     });
-    if (isDestroyed && (await firstValueFrom(this.passport.$isOnScreen)))
-      await this.navigation.navigateRoot(collectionUrl);
+    if (!isDestroyed || !(await firstValueFrom(this.passport.$isOnScreen))) return;
+    await this.navigation.navigateRoot(collectionUrl);
   }
 
   private async exportMnemonic(): Promise<void> {

@@ -97,7 +97,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
     inject(PassportHistoryService);
     inject(TransferredCertificateService);
 
-    // A link to the passport that is on the screen raises the loader, but Ionic reports no entry.
+    // Ionic reports no entry when a link leads to the passport that is on the screen.
     this.router.events
       .pipe(
         filter((event) => event instanceof NavigationEnd || event instanceof NavigationSkipped),
