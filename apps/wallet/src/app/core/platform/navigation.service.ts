@@ -30,8 +30,10 @@ export class NavigationService {
     this.router.events.subscribe((event) => {
       if (!(event instanceof NavigationEnd)) return;
       this.stepBackBegan = -Infinity;
+      const path = pathOf(event.urlAfterRedirects);
+      this.successors.delete(path); // the page is shown anew
       const replaced = isReplacing(this.router) && this.history.pop();
-      if (replaced) this.successors.set(pathOf(replaced), pathOf(event.urlAfterRedirects));
+      if (replaced) this.successors.set(pathOf(replaced), path);
       this.history.push(event.urlAfterRedirects);
       this.route.next(event.urlAfterRedirects);
     });

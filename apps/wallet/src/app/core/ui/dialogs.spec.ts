@@ -83,6 +83,16 @@ it.each<[string, () => Promise<unknown>, unknown]>([
   expect(await answer).toBe(unanswered);
 });
 
+it('a dialog closes also when its page, opened anew, gives way to the one that had taken its place', async () => {
+  await goTo('/watch');
+  await goTo('/real-watch', { replaceUrl: true });
+  const { answer } = await openThenLeave(
+    () => dialogs.modal(PlainComponent),
+    () => goTo('/real-watch'),
+  );
+  expect(await answer).toBeUndefined();
+});
+
 it.each<[string, OverlayOptions, () => Promise<unknown>]>([
   ['it waits for an answer on any page', { staysOpen: true }, () => goTo('/bag')],
   ['only the query changes', {}, () => goTo('/watch?step=2')],
