@@ -2,13 +2,10 @@ import { NgModule, inject } from '@angular/core';
 import { Router, RouterModule, mapToCanActivate, type CanActivateFn, type Route, type Routes } from '@angular/router';
 import { collectionUrl } from './core/platform/app-urls';
 import { PreloadAfterFirstScreen } from './core/platform/first-screen';
-import { IsNotPWAGuard } from './features/incoming-links/web-edition/is-not-pwa.guard';
-import { LandingPathIsNotEmptyGuard } from './features/incoming-links/web-edition/landing-path-is-not-empty.guard';
 import { FakeLoginGuard } from './features/onboarding/fake-login.guard';
 import { HasOnboardedGuard } from './features/onboarding/has-onboarded.guard';
 import { UserAgreedAndOnboardedGuard } from './features/onboarding/user-agreed-and-onboarded.guard';
 import { IsAuthGuard } from './features/unlock/is-auth.guard';
-import { exportMnemonic, importCustodialMnemonic } from './landing-routes';
 import { recoverIfFirstNavigationFails } from './shell/first-navigation';
 import { PlatformReadyGuard } from './shell/platform-ready.guard';
 
@@ -104,26 +101,25 @@ const app: Routes = [
 const routes: Routes = [
   {
     path: '',
-    canActivate: mapToCanActivate([PlatformReadyGuard, LandingPathIsNotEmptyGuard]),
+    canActivate: mapToCanActivate([PlatformReadyGuard]),
     children: [
       {
         path: 'intro',
-        canActivate: mapToCanActivate([IsNotPWAGuard]),
         loadChildren: () => import('./features/onboarding/intro/intro.module').then((m) => m.IntroPageModule),
       },
       {
         path: 'auth',
-        canActivate: mapToCanActivate([IsNotPWAGuard, HasOnboardedGuard]),
+        canActivate: mapToCanActivate([HasOnboardedGuard]),
         children: [{ path: '', pathMatch: 'full', canActivate: [pinThenCollection], children: [] }],
       },
       {
-        ...exportMnemonic,
+        path: 'export-mnemonic',
         canActivate: requiresPin,
         loadChildren: () =>
           import('./features/custodial/connect-to-partner/export-mnemonic.module').then((m) => m.ExportMnemonicModule),
       },
       {
-        ...importCustodialMnemonic,
+        path: 'import-custodial-mnemonic',
         canActivate: requiresPin,
         loadChildren: () =>
           import('./features/custodial/take-over/import-custodial-mnemonic.module').then(
@@ -132,7 +128,7 @@ const routes: Routes = [
       },
       {
         path: '',
-        canActivate: mapToCanActivate([IsNotPWAGuard, FakeLoginGuard, UserAgreedAndOnboardedGuard]),
+        canActivate: mapToCanActivate([FakeLoginGuard, UserAgreedAndOnboardedGuard]),
         children: app,
       },
     ],
