@@ -81,7 +81,9 @@ export class ImportCustodialMnemonic implements ViewWillEnter {
       if (!this.isShown()) return;
       const isAllowed = (await this.confirmAction()) && (await this.guard.isAuth());
       if (!isAllowed || !this.isShown()) return await this.leave();
-      await this.loader.during(() => this.requestExport(jwt, ready[0]), { title: 'ImportCustodialMmnemonic.LoaderTitle' });
+      await this.loader.during(() => this.requestExport(jwt, ready[0]), {
+        title: 'ImportCustodialMmnemonic.LoaderTitle',
+      });
       this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgSuccess');
     } catch (error) {
       console.error('Error', error);
