@@ -205,7 +205,7 @@ const begun: [string, (setting: Setting) => Promise<() => unknown>][] = [
     async ({ phone, sandbox, watch }) => {
       await phone.follow(`${list}/product-detail/mainnet/${watch}`);
       await see(phone, 'You are the owner');
-      const answer = holdBack((await sandbox.chain('mainnet')).front);
+      const answer = holdAnswers((await sandbox.chain('mainnet')).front);
       await tap(phone, 'Give it back');
       return answer;
     },
@@ -214,7 +214,7 @@ const begun: [string, (setting: Setting) => Promise<() => unknown>][] = [
     'the search for backups',
     async ({ phone, sandbox }) => {
       await phone.follow('/home-import');
-      const answer = holdBack(sandbox.services.drive);
+      const answer = holdAnswers(sandbox.services.drive);
       await tap(phone, 'Import my backup');
       return answer;
     },
@@ -222,7 +222,7 @@ const begun: [string, (setting: Setting) => Promise<() => unknown>][] = [
 ];
 
 /** The service answers once the returned function is called. */
-function holdBack(service: Pick<Sandbox['services']['drive'], 'fail'>): () => void {
+function holdAnswers(service: Pick<Sandbox['services']['drive'], 'fail'>): () => void {
   let answer!: () => void;
   service.fail('*', { late: new Promise<void>((resolve) => (answer = resolve)) });
   return answer;

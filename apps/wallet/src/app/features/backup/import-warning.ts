@@ -6,7 +6,7 @@ import { ChainType } from '../../../config/chain-types';
 import { UserService, type BackupStatusRecord } from '../../core/account/user.service';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
-import { pathOf } from '../../core/platform/app-urls';
+import { pathOf, rememberPage } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { parseReply, validEntriesOf } from '../../core/platform/requests';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
@@ -55,9 +55,9 @@ export class ImportWarning {
    * they have agreed to lose is not asked about again. False also if a link has led them to another page meanwhile.
    */
   async mayReplaceWallet(): Promise<boolean> {
-    const { url } = this.router;
+    const isStillHere = rememberPage(this.router);
     const losses = await this.loader.during(() => this.whatWouldBeLost());
-    if (this.router.url !== url) return false;
+    if (!isStillHere()) return false;
     if (losses.every((loss) => this.agreed.has(loss))) return true;
     const isAgreed = await this.dialogs.confirm({
       header: 'Import.hazardModal.title',

@@ -38,7 +38,7 @@ export class DemoPassportService {
     }
   });
 
-  /** False if the user does not wait for it any more, undefined if the maker has none left. Rejects if that is not known. */
+  /** False if the user has given up the wait, undefined if the maker has none left. Rejects if that is not known. */
   private async fetchDemoLink(): Promise<LinkResult | undefined> {
     const request = this.http.get(environment.demoPassportEndpoint);
     const reply = await firstValueFrom(this.handleLinkService.untilNext(request)).catch(answerOfError);

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
 import { UserService } from '../../core/account/user.service';
-import { pathOf } from '../../core/platform/app-urls';
+import { rememberPage } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { Dialogs, type DialogOptions } from '../../core/ui/dialogs';
 import type { AuthAnswer, AuthPage } from './pin/auth.page';
@@ -37,9 +37,9 @@ export class IsAuthGuard {
   async isAuth(): Promise<boolean> {
     if (this.session.isAuth) return true;
     if (this.pinCodeModal) return false;
-    const tappedOn = pathOf(this.router.url);
+    const isStillHere = rememberPage(this.router);
     await this.presentModalAndWaitAuth();
-    return this.session.isAuth && pathOf(this.router.url) === tappedOn;
+    return this.session.isAuth && isStillHere();
   }
 
   /** False for a wallet without a PIN. */
