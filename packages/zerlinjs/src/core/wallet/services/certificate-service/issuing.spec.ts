@@ -112,7 +112,7 @@ describe('A batch of certificates', () => {
 
     expect(failure).toContain(`${taken}: Certificate id (${taken}) is not available`);
     expect(failure).toContain('entry 5: ');
-    expect(failure).not.toContain('800');
+    expect(failure).not.toMatch(/\b800[12]\b/);
     expect(await imprintOf(8001)).toBe(hash);
     expect(await imprintOf(8002)).not.toMatch(/^0x0*$/);
   });
