@@ -111,8 +111,8 @@ journey('A user asks for the brand that they miss', async ({ openWallet, sandbox
   await see(phone, 'We will notify you when Fern & Co uses Zerlin.');
   expect(requests()).toEqual(Array(2).fill({ address: owner.address, brand: 'Fern & Co' }));
 
-  await page.clock.runFor(4900);
+  await page.clock.runFor(3000); // the clock also goes on by itself
   expect(await page.getByText('Thanks you!').isVisible()).toBe(true);
-  await page.clock.runFor(1000);
+  await page.clock.runFor(2000);
   await page.locator('app-ask-for-brand-dialog').waitFor({ state: 'detached' });
 });
