@@ -142,10 +142,13 @@ const choose =
   (phone) =>
     chooseFromMenu(phone, entry);
 
+/** Without the ribbon, which fades on purpose. */
+const testMode = { ...iphone, preferences: { userChainType: '"testnet"' }, flips: ['hideNetworkBanner'] };
+
 // prettier-ignore
 checkScreens([
   ['collection', {}, see('It seems that you have nothing in your wallet')],
-  ['collection: test products', { ...iphone, preferences: { userChainType: '"testnet"' } }, see('Leave test mode')],
+  ['collection: test products', testMode, see('Leave test mode')],
   ['collection: loading', owning(silenceIndexing, iphone), seeLoading],
   ['collection: failed', owning(breakIndexing), see('could not be loaded')],
   ['collection: brands and a badge', owning(fillCollection, iphone), see('POAP'), see('Not verified')],
