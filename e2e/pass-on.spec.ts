@@ -7,6 +7,7 @@ import { lookNames, looks, startTransferToAddress } from './looks.ts';
 import { chooseFromMenu, openOwnBag, slideToClaim } from './passport.ts';
 import {
   enterPin,
+  keepToasts,
   lookForNews,
   openedAddresses,
   openScanner,
@@ -69,6 +70,7 @@ journey.for([
     await see(friend, 'Congratulations!');
     expect(await chain.read('smartAsset', 'ownerOf', [bag.id])).toBe(receiver.address);
 
+    await keepToasts(owner);
     await lookForNews(owner);
     await see(owner, 'You have transferred a NFT');
     await owner.page.locator('ion-toast').getByText('Corso').waitFor();
