@@ -1,4 +1,5 @@
 import type { ModalHeaderConfig } from '../../../core/ui/modal-header/modal-header.component';
+import { beginningOf } from '../../../core/helpers/beginning-of';
 import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
 
 /** The longest name that a host can have. */
@@ -24,5 +25,5 @@ function siteName(given: unknown): string {
     .replace(/[\p{C}\p{Default_Ignorable_Code_Point}]/gu, '')
     .replace(/(\p{M}{4})\p{M}+/gu, '$1') // piled up, they would cover the title
     .trim();
-  return name.length > longestName ? `${name.slice(0, longestName)}…` : name;
+  return name.length > longestName ? `${beginningOf(name, longestName)}…` : name;
 }

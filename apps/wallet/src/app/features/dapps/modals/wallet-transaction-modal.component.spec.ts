@@ -21,10 +21,8 @@ async function show(transaction: object, { usd, ...inputs }: { usd?: number; [in
     ...inputs,
   });
   const rows = [...view.querySelectorAll('dl > div')].map((row) => {
-    const [label, ...amounts] = [...row.querySelectorAll('dt, b, span, .receiver dd')].map((it) =>
-      it.textContent.trim(),
-    );
-    return [label!.split('.').pop(), ...amounts].join(' ');
+    const [label, amounts] = [...row.querySelectorAll('dt, dd')].map((it) => it.textContent.trim());
+    return `${label!.split('.').pop()} ${amounts}`;
   });
   return { view, dismiss, rows, approve: view.querySelector<HTMLButtonElement>('[color=primary]')! };
 }

@@ -35,6 +35,11 @@ it.each([
   ['90 characters', a(90), a(90), false],
   ['91 characters', a(91), `${a(90)}...`, true],
   ['a tag that the cut would halve', `${a(80)}<a href="https://brand.example">shop</a>`, `${a(80)}...`, true],
+  ['a tag of which the cut would leave "<"', `${a(89)}<b>shop</b>`, `${a(89)}...`, true],
+  ['an ampersand that the cut would halve', `${a(88)}&amp;${a(9)}`, `${a(88)}...`, true],
+  ['an emoji that the cut would halve', `${a(85)}👩‍👩‍👧${a(9)}`, `${a(85)}...`, true],
+  ['a sentence that ends at the cut', `${a(89)}. More`, `${a(89)}...`, true],
+  ['signs that are no markup', `${a(86)}R&D <3 you`, `${a(86)}R&D ...`, true],
   ['a script that the cut leaves open', `<script>steal()</script>${a(90)}`, `${a(66)}...`, true],
   ['an image with a script', `<img src=x onerror="steal()">${a(90)}`, `${a(61)}...`, true],
 ])('%s', async (_, text, shown, isCut) => {

@@ -15,12 +15,12 @@ import type { EventAnswers } from '../../history/passport-history.service';
 import type { HistoryRow } from '../rows/history-rows';
 
 const looks = {
-  accept: { color: 'white', background: '#000', doneText: 'accepted', doneColor: '#34C759', doneBackground: '#D3F3DB' },
+  accept: { color: 'white', background: '#000', doneText: 'accepted', doneColor: '#1b6b35', doneBackground: '#D3F3DB' },
   refuse: {
     color: 'black',
     background: undefined,
     doneText: 'refused',
-    doneColor: '#FF2C55',
+    doneColor: '#b80f33',
     doneBackground: '#FFDCD4',
   },
 };
