@@ -37,6 +37,7 @@ journey(
 
     await shown.click();
     await see(phone, '2 of 3');
+    await page.setViewportSize({ width: 844, height: 390 });
     await tap(phone, 'Picture 3/3');
     await see(phone, '3 of 3');
     await tap(phone, /^Close$/);

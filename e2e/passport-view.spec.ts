@@ -110,6 +110,7 @@ journey('a photograph keeps its shape, and can be enlarged', async ({ openWallet
   const photo = page.locator('ion-modal').getByRole('img', { name: 'Nocturne' });
   await tap(phone, 'Enlarge the picture');
   await page.locator('ion-modal .swiper-slide-active').waitFor();
+  await page.getByRole('dialog', { name: 'Nocturne' }).waitFor();
   await photo.dblclick();
   await expect.poll(async () => (await photo.boundingBox())?.width).toBeGreaterThan(2 * 390);
   await tap(phone, 'Close');

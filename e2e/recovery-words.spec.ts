@@ -117,7 +117,7 @@ describe('A wallet is restored from its words', () => {
 
     await page.getByRole('button', { name: 'Confirm' }).click();
     await page.getByRole('heading', { name: 'Confirm import' }).waitFor();
-    await page.touchscreen.tap(10, 10);
+    await page.getByRole('button', { name: 'Cancel' }).click();
     await page.getByRole('heading', { name: 'Confirm import' }).waitFor({ state: 'detached' });
     expect(phraseOn(phone)).toBe(phrase);
 

@@ -14,6 +14,9 @@ import { DialogRef } from '../common/dialog-ref';
       <ion-button expand="block" color="pink" (click)="dialog.close('confirm')">
         {{ 'Backup.confirmImport' | translate }}
       </ion-button>
+      <ion-button expand="block" fill="clear" color="dark" (click)="dialog.close()">
+        {{ 'ZerlinAction.Cancel' | translate }}
+      </ion-button>
     </div>
   `,
   styleUrl: './dialog.scss',

@@ -13,24 +13,27 @@ import { ImageProxyPipe } from '../../pipes/pipes';
   imports: [AsyncPipe, ImageProxyPipe, IonModal, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
-    <ion-modal
-      #modal
-      class="modal--full_screen"
-      [isOpen]="isPageShown()"
-      [attr.aria-label]="name()"
-      (didDismiss)="closed.emit()"
-    >
-      <ng-template>
-        <swiper-container zoom="true">
-          <swiper-slide>
-            <div class="swiper-zoom-container"><img [src]="url() | imageProxy | async" [alt]="name()" /></div>
-          </swiper-slide>
-        </swiper-container>
-        <button type="button" [attr.aria-label]="'ProductVerifiedDetails.close' | translate" (click)="modal.dismiss()">
-          <svg viewBox="0 0 24 24" aria-hidden="true"><path d="m6 6 12 12M18 6 6 18" /></svg>
-        </button>
-      </ng-template>
-    </ion-modal>
+    <!-- Ionic reads the name when the element comes into the page. Within this block it is bound by then. -->
+    @if (url(); as url) {
+      <ion-modal
+        #modal
+        class="modal--full_screen"
+        [isOpen]="isPageShown()"
+        [attr.aria-label]="name()"
+        (didDismiss)="closed.emit()"
+      >
+        <ng-template>
+          <swiper-container zoom="true">
+            <swiper-slide>
+              <div class="swiper-zoom-container"><img [src]="url | imageProxy | async" [alt]="name()" /></div>
+            </swiper-slide>
+          </swiper-container>
+          <button type="button" [attr.aria-label]="'ProductVerifiedDetails.close' | translate" (click)="modal.dismiss()">
+            <svg viewBox="0 0 24 24" aria-hidden="true"><path d="m6 6 12 12M18 6 6 18" /></svg>
+          </button>
+        </ng-template>
+      </ion-modal>
+    }
   `,
   styleUrl: './photo-viewer.component.scss',
 })

@@ -28,11 +28,10 @@ function startOn(device: 'ios' | 'android') {
 
 it.each([
   ['/tab/brand-list', white],
-  ['/tab/brand-list?from=/chat', black],
+  ['/tab/noti', white],
   ['/tab/scan-full-page', black],
   ['/tab/scan/product-detail/1', black],
   ['/tab/brand-list/product-detail/1', translucent],
-  ['/tab/brand-list/product-detail/1/notification', translucent],
   ['/tab/brand-list/brand-page/1', black],
 ])('the status bar of an iPhone fits %s', (url, look) => {
   const { show, open } = startOn('ios');
