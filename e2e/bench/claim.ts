@@ -1,22 +1,25 @@
+import { setTimeout } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { seen } from '../sight.ts';
 import { look } from './look.ts';
-import { openByLink, readWithSdk } from './passport.ts';
-import { bestOfThree, type Row } from './row.ts';
+import { openByLink, readWithSdk, usedWallet } from './passport.ts';
+import type { Row } from './row.ts';
 import type { Stage } from './stage.ts';
 
-export async function claim(stage: Stage): Promise<Row[]> {
-  const { bare, inApp } = await bestOfThree(async () => ({
-    bare: await claimWithSdk(stage),
-    inApp: await claimInApp(stage),
-  }));
-  const against = { what: 'the SDK’s bare claim', measured: bare };
-  return [{ what: 'Slide → congratulation', measured: inApp, unit: 'ms', against, atMost: 1.2 }];
+/** How long the finger takes for the slide, in ms. */
+const slideTime = 500;
+
+export async function claim(stage: Stage): Promise<() => Promise<Row[]>> {
+  return async () => {
+    const against = { what: 'the SDK’s bare claim', measured: await claimWithSdk(stage) };
+    const { slidAt, shownAt } = await claimInApp(stage);
+    return [{ what: 'Slide → congratulation', measured: shownAt - slidAt, unit: 'ms', against, atMost: 1.2 }];
+  };
 }
 
-async function claimWithSdk({ brand, bareWallet }: Stage): Promise<number> {
-  const certificate = await brand.mint();
-  const wallet = await bareWallet();
+async function claimWithSdk(stage: Stage): Promise<number> {
+  const certificate = await stage.brand.mint();
+  const wallet = await stage.bareWallet();
   await readWithSdk(wallet, certificate); // fills the SDK's caches, as the passport does in the app
   return wallet.evaluate(async ({ methods }, { id, passphrase }) => {
     const start = Date.now();
@@ -25,21 +28,29 @@ async function claimWithSdk({ brand, bareWallet }: Stage): Promise<number> {
   }, certificate);
 }
 
-async function claimInApp({ brand, runningWallet }: Stage): Promise<number> {
-  const phone = await runningWallet();
-  await openByLink(phone, await brand.mint());
+async function claimInApp(stage: Stage) {
+  const phone = await usedWallet(stage);
+  await openByLink(phone, await stage.brand.mint());
   const slidAt = await slide(phone.page);
-  return (await seen(phone.page, { selector: 'ion-modal h2', text: 'Congratulation' })) - slidAt;
+  return { slidAt, shownAt: await seen(phone.page, { selector: 'ion-modal h2', text: 'Congratulation' }) };
 }
 
 /** Returns the time of the move that ends the slide. */
-async function slide(page: Page): Promise<number> {
+export async function slide(page: Page): Promise<number> {
   const knob = page.locator(look.knob);
   await knob.hover();
-  const { y, height } = (await knob.boundingBox())!;
+  const { x, y, width, height } = (await knob.boundingBox())!;
+  const start = x + width / 2;
+  const way = page.viewportSize()!.width - 1 - start;
+  const moveTo = (part: number): Promise<void> => page.mouse.move(start + part * way, y + height / 2);
+  const steps = 10;
   await page.mouse.down();
+  for (let step = 1; step <= steps; step++) {
+    await setTimeout(slideTime / steps);
+    if (step < steps) await moveTo((step / steps) * 0.7); // the last one crosses the end
+  }
   const slidAt = Date.now();
-  await page.mouse.move(page.viewportSize()!.width - 1, y + height / 2);
+  await moveTo(1);
   await page.mouse.up();
   return slidAt;
 }

@@ -1,24 +1,16 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import type { Page } from 'playwright-core';
-import { english, generateMnemonic, mnemonicToAccount } from 'viem/accounts';
+import { newOwner } from '../device-content.ts';
 import { seen } from '../sight.ts';
 import { look } from './look.ts';
-import { bestOfThree, type Row } from './row.ts';
-import { holding, type Stage } from './stage.ts';
+import type { Row } from './row.ts';
+import type { Stage } from './stage.ts';
 
 const many = 1000;
 const { brandTile, productTile } = look;
 
-export async function collection(stage: Stage): Promise<Row[]> {
+export async function collection(stage: Stage): Promise<() => Promise<Row[]>> {
   const [openSmall, openLarge] = [await walletWith(stage, 10), await walletWith(stage, many)];
-  let phone: Phone;
-
-  const times = await bestOfThree(async () => {
-    const [firstOfFew, secondOfFew] = await visitTwice(stage, await openSmall());
-    const [first, second] = await visitTwice(stage, (phone = await openLarge()));
-    return { firstOfFew, secondOfFew, first, second };
-  });
-
   const row = (visit: string, measured: number, ofFew: number): Row => ({
     what: `First tiles of a brand with 1,000 certificates, ${visit} visit`,
     measured,
@@ -26,20 +18,25 @@ export async function collection(stage: Stage): Promise<Row[]> {
     against: { what: 'with 10', measured: ofFew },
     atMost: 1.5,
   });
-  return [
-    row('first', times.first, times.firstOfFew),
-    row('second', times.second, times.secondOfFew),
-    { what: 'Longest task while scrolling to its end', measured: await scroll(phone!.page), unit: 'ms', atMost: 200 },
-  ];
+
+  return async () => {
+    const [firstOfFew, secondOfFew] = await visitTwice(stage, await openSmall());
+    const phone = await openLarge();
+    const [first, second] = await visitTwice(stage, phone);
+    return [
+      row('first', first, firstOfFew),
+      row('second', second, secondOfFew),
+      { what: 'Longest task while scrolling to its end', measured: await scroll(phone.page), unit: 'ms', atMost: 200 },
+    ];
+  };
 }
 
 /** Returns a function that opens the wallet on a new phone. */
 async function walletWith({ sandbox, brand, runningWallet }: Stage, count: number): Promise<() => Promise<Phone>> {
-  const phrase = generateMnemonic(english);
-  const owner = mnemonicToAccount(phrase).address;
-  await brand.mintAll(Array.from({ length: count }, () => ({ owner })));
-  await (await sandbox.brand('mainnet', 'unapproved')).mint({ owner }); // with one brand there is no collection
-  return () => runningWallet(holding(phrase));
+  const owner = newOwner();
+  await brand.mintAll(Array.from({ length: count }, () => ({ owner: owner.address })));
+  await (await sandbox.brand('mainnet', 'unapproved')).mint({ owner: owner.address }); // with one brand there is no collection
+  return () => runningWallet({ owner });
 }
 
 /** Returns the milliseconds from each tap on the brand until two tiles show their product's name. */

@@ -1,50 +1,61 @@
 import type { Certificate } from '@zerlin/sandbox';
 import type { Page } from 'playwright-core';
 import { openByLink } from './passport.ts';
-import { leastOf, type Row } from './row.ts';
+import type { Row } from './row.ts';
 import type { Stage } from './stage.ts';
 
 declare const liveTimers: Set<number>;
 
-export async function heap({ brand, runningWallet }: Stage): Promise<Row[]> {
+export async function heap({ brand, runningWallet }: Stage): Promise<() => Promise<Row[]>> {
   const certificates = await brand.mintAll(Array.from({ length: 50 }, () => ({})));
-  const phone = await runningWallet(({ page }) => page.addInitScript(trackTimers));
 
-  async function memoryAfter(opened: Certificate[]) {
-    for (const certificate of opened) {
-      await openByLink(phone, certificate);
-      await phone.page.goBack();
-      await phone.page.locator('app-product-detail').waitFor({ state: 'detached' });
+  return async () => {
+    const phone = await runningWallet({}, ({ page }) => page.addInitScript(trackTimers));
+
+    async function memoryAfter(opened: Certificate[]) {
+      for (const certificate of opened) {
+        await openByLink(phone, certificate);
+        await phone.page.goBack();
+        await phone.page.locator('app-product-detail').waitFor({ state: 'detached' });
+      }
+      return memoryAtRest(phone.page);
     }
-    return memoryAtRest(phone.page);
-  }
-  const few = await memoryAfter(certificates.slice(0, 5));
-  const many = await memoryAfter(certificates.slice(5));
+    const few = await memoryAfter(certificates.slice(0, 5));
+    const many = await memoryAfter(certificates.slice(5));
 
-  const row = (what: string, key: keyof typeof few, atMost: number, unit = ''): Row => ({
-    what: `${what} after 50 passports`,
-    measured: many[key],
-    unit,
-    against: { what: 'after 5', measured: few[key] },
-    atMost,
-  });
-  return [
-    row('Heap', 'heap', 1.2, 'kB'),
-    row('Timers', 'timers', 1),
-    row('Subscriptions', 'subscriptions', 1),
-    row('Event listeners', 'listeners', 1),
-    row('DOM nodes', 'nodes', 1),
-  ];
+    const row = (what: string, key: keyof typeof few, atMost: number, unit = ''): Row => ({
+      what: `${what} after 50 passports`,
+      measured: many[key],
+      unit,
+      against: { what: 'after 5', measured: few[key] },
+      atMost,
+    });
+    return [
+      row('Heap', 'heap', 1.2, 'kB'),
+      row('Timers', 'timers', 1),
+      row('Subscriptions', 'subscriptions', 1),
+      row('Event listeners', 'listeners', 1),
+      row('DOM nodes', 'nodes', 1),
+    ];
+  };
 }
 
 /** The least of several samples, because a poll that is under way holds timers and subscriptions of its own. */
 async function memoryAtRest(page: Page) {
+  const timers = await page.evaluate(fewestTimers);
   const samples: Awaited<ReturnType<typeof sampleMemory>>[] = [];
   while (samples.length < 6) {
     await page.waitForTimeout(1000);
     samples.push(await sampleMemory(page));
   }
-  return leastOf(samples);
+  const least = (figure: keyof (typeof samples)[0]): number => Math.min(...samples.map((sample) => sample[figure]));
+  return {
+    timers,
+    heap: least('heap'),
+    subscriptions: least('subscriptions'),
+    listeners: least('listeners'),
+    nodes: least('nodes'),
+  };
 }
 
 async function sampleMemory(page: Page) {
@@ -64,8 +75,17 @@ async function sampleMemory(page: Page) {
   await devTools.detach(); // releases the list of objects
   const subscriptions = result.value as number;
   if (!subscriptions) throw new Error('No subscription was found: has RxJS renamed `_finalizers`?');
-  const timers = await page.evaluate(() => liveTimers.size);
-  return { heap: usedSize / 1000, timers, subscriptions, listeners: jsEventListeners, nodes };
+  return { heap: usedSize / 1000, subscriptions, listeners: jsEventListeners, nodes };
+}
+
+/** Runs inside the page, for longer than a poll takes: the queries of the heap would slow that down. */
+async function fewestTimers(): Promise<number> {
+  let fewest = Infinity;
+  for (const end = Date.now() + 10_000; Date.now() < end;) {
+    fewest = Math.min(fewest, liveTimers.size);
+    await new Promise(requestAnimationFrame);
+  }
+  return fewest;
 }
 
 /** Runs inside the page: keeps the timeouts and intervals that are still to fire in `liveTimers`. */

@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { lookNames, looks, type LookName } from '../looks.ts';
 import type { Sight } from '../sight.ts';
 
@@ -11,6 +12,8 @@ interface MeasuredLook {
   knob: string;
   brandTile: string;
   productTile: string;
+  /** Leads from the passport of a scanned product to the collection. */
+  toCollection(page: Page): Promise<void>;
 }
 
 const measuredLooks: Record<LookName, MeasuredLook> = {
@@ -19,12 +22,16 @@ const measuredLooks: Record<LookName, MeasuredLook> = {
     knob: 'app-claim-swiper .knob',
     brandTile: 'lib-brand-list-item',
     productTile: 'app-product-card',
+    toCollection: (page) => page.getByRole('tab', { name: 'NFT' }).tap(),
   },
   redesigned: {
     passport: { selector: 'app-product-detail-new h1' },
     knob: 'claim-slider .knob',
     brandTile: 'app-collection-item',
     productTile: 'app-nft-card',
+    async toCollection(page) {
+      for (const name of ['Back', 'Close']) await page.getByRole('button', { name, exact: true }).tap();
+    },
   },
 };
 

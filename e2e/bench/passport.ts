@@ -4,29 +4,47 @@ import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import type { JSHandle } from 'playwright-core';
 import { seen } from '../sight.ts';
 import { look } from './look.ts';
-import { bestOfThree, type Row } from './row.ts';
-import type { Stage } from './stage.ts';
+import type { Row } from './row.ts';
+import { delay, type Stage } from './stage.ts';
 
-export async function passport(stage: Stage): Promise<Row[]> {
+export async function passport(stage: Stage): Promise<() => Promise<Row[]>> {
   const { issuer } = stage.sandbox.services;
   const certificate = await stage.brand.mint();
-  let contentReads = 0;
 
-  const { bare, sinceLink } = await bestOfThree(async () => {
-    const bare = await readWithSdk(await stage.bareWallet(), certificate);
-    const phone = await stage.runningWallet();
+  return async () => {
+    const bare = await readWithSdk(await usedBareWallet(stage), certificate);
+    const phone = await usedWallet(stage);
     issuer.forget();
     const { receivedAt, shownAt } = await openByLink(phone, certificate);
     await phone.page.waitForTimeout(3000); // a second read may follow the first picture
-    contentReads = Math.max(contentReads, issuer.asked('certificate.read').length);
-    return { bare, sinceLink: shownAt - receivedAt };
-  });
+    const against = { what: 'a cold getCertificate', measured: bare };
+    return [
+      { what: 'Deep link received → passport shown', measured: shownAt - receivedAt, unit: 'ms', against, atMost: 1.3 },
+      { what: 'Reads of its content', measured: issuer.asked('certificate.read').length, unit: '', atMost: 1 },
+    ];
+  };
+}
 
-  const against = { what: 'a cold getCertificate', measured: bare };
-  return [
-    { what: 'Deep link received → passport shown', measured: sinceLink, unit: 'ms', against, atMost: 1.3 },
-    { what: 'Reads of its content', measured: contentReads, unit: '', atMost: 1 },
-  ];
+/** A product that the user has seen before, so that the wallet holds what it has in common with those of `brand`. */
+const earlierProduct = async ({ sandbox }: Stage): Promise<Certificate> =>
+  (await sandbox.brand('mainnet', 'labelled')).mint();
+
+/** A running wallet that has shown another brand's product before its last start. */
+export async function usedWallet(stage: Stage): Promise<Phone> {
+  const product = await earlierProduct(stage);
+  await stage.sandbox.calm();
+  const phone = await stage.runningWallet();
+  await openByLink(phone, product);
+  stage.sandbox.delayReplies(delay);
+  await stage.start(phone);
+  return phone;
+}
+
+/** A wallet of the SDK that has read another brand's product before. */
+export async function usedBareWallet(stage: Stage): Promise<JSHandle<ZerlinWallet>> {
+  const wallet = await stage.bareWallet();
+  await readWithSdk(wallet, await earlierProduct(stage));
+  return wallet;
 }
 
 /** Returns the milliseconds that the SDK takes to read what a passport shows. */

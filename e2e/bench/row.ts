@@ -8,22 +8,32 @@ export interface Row {
   atMost?: number;
 }
 
-export function format({ what, measured, unit, against, atMost }: Row): string {
-  const amount = (value: number): string =>
-    `${value.toLocaleString('en', { maximumFractionDigits: value < 1 ? 3 : 0 })} ${unit}`.trim();
+const format = ({ unit }: Row, value: number): string =>
+  `${value.toLocaleString('en', { maximumFractionDigits: value < 1 ? 3 : 0 })} ${unit}`.trim();
+
+/** Describes a row, and the same row of another build if there is one. */
+export function describeRow(row: Row, other?: Row): string {
+  const { what, measured, against, atMost } = row;
   const figure = against ? measured / against.measured : measured;
   const mark = atMost === undefined ? ' ' : figure <= atMost ? '✓' : '✗';
-  const comparison = against ? `; ${against.what}: ${amount(against.measured)}; ${figure.toFixed(2)}×` : '';
-  const limit = atMost === undefined ? '' : ` (at most ${against ? `${atMost}×` : amount(atMost)})`;
-  return `${mark} ${what}: ${amount(measured)}${comparison}${limit}`;
+  const comparison = against ? `; ${against.what}: ${format(row, against.measured)}; ${figure.toFixed(2)}×` : '';
+  const limit = atMost === undefined ? '' : ` (at most ${against ? `${atMost}×` : format(row, atMost)})`;
+  const ratio = other
+    ? `; the other build: ${format(row, other.measured)}; ${(measured / other.measured).toFixed(2)}×`
+    : '';
+  return `${mark} ${what}: ${format(row, measured)}${comparison}${limit}${ratio}`;
 }
 
-/** The minimum of each figure over the rounds, which is the one least affected by the machine's load. */
-export const bestOfThree = async <Name extends string>(round: () => Promise<Record<Name, number>>) =>
-  leastOf([await round(), await round(), await round()]);
-
-export function leastOf<Name extends string>(samples: Record<Name, number>[]): Record<Name, number> {
-  const least = { ...samples[0]! };
-  for (const name in least) least[name] = Math.min(...samples.map((sample) => sample[name]));
-  return least;
+/** Merges the rows of several rounds: the least of each time, as the machine's load only adds to it, else the most. */
+export function mergeRounds(rounds: readonly Row[][]): Row[] {
+  return rounds[0]!.map((row, index) => {
+    const pick = row.unit === 'ms' ? Math.min : Math.max;
+    const all = rounds.map((rows) => rows[index]!);
+    const measured = pick(...all.map((each) => each.measured));
+    const against = row.against && {
+      what: row.against.what,
+      measured: pick(...all.map((each) => each.against!.measured)),
+    };
+    return { ...row, measured, against };
+  });
 }

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { firstScreenLimits, openWebPassport, totalOf } from '../first-screen.ts';
 import { lookName } from './look.ts';
 import { readWithSdk } from './passport.ts';
-import { bestOfThree, type Row } from './row.ts';
+import type { Row } from './row.ts';
 import type { Stage } from './stage.ts';
 
 /** Per second. */
@@ -13,9 +13,10 @@ const latency = 150;
 const settlingTime = 5000;
 
 /** Somebody without the app scans a product's code, on a mobile network. */
-export async function webEdition(stage: Stage): Promise<Row[]> {
+export async function webEdition(stage: Stage): Promise<() => Promise<Row[]>> {
   await stage.sandbox.calm(); // the network is slow here, and not the services
-  const { sinceScan, bytes, bare, shift } = await bestOfThree(async () => {
+
+  return async () => {
     const certificate = await stage.brand.mint();
     const bareWallet = await stage.bareWallet(slowNetwork);
     const bare = await readWithSdk(bareWallet, certificate);
@@ -23,23 +24,22 @@ export async function webEdition(stage: Stage): Promise<Row[]> {
     const { page } = await stage.newPhone('browser');
     await slowNetwork(page);
     const { after, files } = await openWebPassport(page, stage.webLink(certificate), lookName);
-    return { sinceScan: after, bytes: totalOf(files), bare, shift: await layoutShift(page) };
-  });
-
-  const expected = (bytes / bandwidth) * 1000 + bare;
-  const against = { what: 'its bytes, and then a cold getCertificate', measured: expected };
-  const atMost = firstScreenLimits.passport / 1000;
-  return [
-    { what: 'Compressed bytes until the web edition shows a passport', measured: bytes / 1000, unit: 'kB', atMost },
-    {
-      what: 'Code scanned → passport shown, at 1.6 Mbit/s and 150 ms',
-      measured: sinceScan,
-      unit: 'ms',
-      against,
-      atMost: 1.3,
-    },
-    { what: 'Layout shift of that page', measured: shift, unit: '', atMost: 0.1 },
-  ];
+    const bytes = totalOf(files);
+    const expected = (bytes / bandwidth) * 1000 + bare;
+    const against = { what: 'its bytes, and then a cold getCertificate', measured: expected };
+    const atMost = firstScreenLimits.passport / 1000;
+    return [
+      { what: 'Compressed bytes until the web edition shows a passport', measured: bytes / 1000, unit: 'kB', atMost },
+      {
+        what: 'Code scanned → passport shown, at 1.6 Mbit/s and 150 ms',
+        measured: after,
+        unit: 'ms',
+        against,
+        atMost: 1.3,
+      },
+      { what: 'Layout shift of that page', measured: await layoutShift(page), unit: '', atMost: 0.1 },
+    ];
+  };
 }
 
 async function slowNetwork(page: Page): Promise<void> {
