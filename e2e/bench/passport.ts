@@ -61,8 +61,11 @@ export function readWithSdk(wallet: JSHandle<ZerlinWallet>, certificate: Certifi
 /** Brings the app to the front by a certificate's link, and waits for the passport with its slider. */
 export async function openByLink(phone: Phone, { link }: Certificate) {
   let receivedAt = NaN;
-  phone.plugins['BranchDeepLinks']!['getLatestReferringParams'] = () => {
+  const plugin = phone.plugins['BranchDeepLinks']!;
+  const usual = plugin['getLatestReferringParams']!;
+  plugin['getLatestReferringParams'] = () => {
     receivedAt = Date.now();
+    plugin['getLatestReferringParams'] = usual; // or the next start would open it again
     return { referringParams: { '+clicked_branch_link': false, '+non_branch_link': link } };
   };
   await phone.send('App', 'resume');
