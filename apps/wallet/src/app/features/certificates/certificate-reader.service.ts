@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
+import { toSignal } from '@angular/core/rxjs-interop';
+import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { ChinaService } from '../../core/platform/china.service';
 import { takeEarlyRead } from './early-read';
@@ -14,21 +15,39 @@ import { readCertificate, type CertificateToRead } from './read-certificate';
 export class CertificateReader {
   private readonly china = inject(ChinaService);
   private readonly zerlin = inject(ZerlinService);
-  private readonly handOver = new HandOver<CertificateSummary>();
+  private readonly forCheck = new HandOver<Promise<CertificateSummary>>();
+  private readonly forPassport = new HandOver<CertificateSummary>();
+  private readonly address = toSignal(this.zerlin.$address);
 
-  /** For the check of a link. The passport that opens next gets the same result, without a second read. */
+  /** Begins the read for a link that has just arrived. If its check follows soon, it takes this read over. */
+  async begin(wanted: CertificateToRead): Promise<void> {
+    const wallet = await this.zerlin.waitForWallet(wanted.network);
+    const reading = readCertificate(wallet, wanted);
+    this.forCheck.keep(keyOf(wallet.address, wanted), reading);
+    // A phone that is still waking up may have no network yet, so the check asks again.
+    const isComplete = await reading
+      .then(({ content, issuer, owner }) => content && issuer && owner)
+      .catch(() => false);
+    if (!isComplete) this.forCheck.forget(reading);
+  }
+
+  /** For the check of a link. The passport that opens next gets the same result by `takeChecked`. */
   async readAhead(wanted: CertificateToRead): Promise<CertificateSummary> {
     const wallet = await this.zerlin.waitForWallet(wanted.network);
-    const certificate = await readCertificate(wallet, wanted);
-    this.handOver.keep(keyOf(wallet, wanted), certificate);
+    const key = keyOf(wallet.address, wanted);
+    const certificate = await (this.forCheck.take(key) ?? readCertificate(wallet, wanted));
+    this.forPassport.keep(key, certificate);
     return certificate;
+  }
+
+  /** What the check of a link has just read. It is there at once, so that the passport opens complete. */
+  takeChecked(wanted: CertificateToRead): CertificateSummary | undefined {
+    return this.forPassport.take(keyOf(this.address(), wanted));
   }
 
   async read(wanted: CertificateToRead): Promise<CertificateSummary> {
     const early = await this.takeEarlyRead(wanted);
-    if (early) return early;
-    const wallet = await this.zerlin.waitForWallet(wanted.network);
-    return this.handOver.take(keyOf(wallet, wanted)) ?? readCertificate(wallet, wanted);
+    return early ?? readCertificate(await this.zerlin.waitForWallet(wanted.network), wanted);
   }
 
   /** It does without the proxy. In China, where it would only time out, nothing waits for it. */
@@ -39,5 +58,5 @@ export class CertificateReader {
   }
 }
 
-const keyOf = ({ address }: ZerlinWallet, { network, certificateId, passphrase }: CertificateToRead): string =>
+const keyOf = (address = '', { network, certificateId, passphrase }: CertificateToRead): string =>
   [address, network, certificateId, passphrase].join();

@@ -1,7 +1,7 @@
 /** In milliseconds. Short, because what was read can change on the chain at any time. */
 const lifetime = 5000;
 
-/** Passes a read from a link check or a guard to the page that opens next, so that the page does not repeat it. */
+/** Passes a read on to the step that follows, for instance from a guard to its page, so that it is not repeated. */
 export class HandOver<Value> {
   private kept?: { key: string; value: Value; until: number };
 
@@ -14,5 +14,10 @@ export class HandOver<Value> {
     const { kept } = this;
     this.kept = undefined;
     return kept?.key === key && Date.now() < kept.until ? kept.value : undefined;
+  }
+
+  /** Unless another value has taken its place. */
+  forget(value: Value): void {
+    if (this.kept?.value === value) this.kept = undefined;
   }
 }

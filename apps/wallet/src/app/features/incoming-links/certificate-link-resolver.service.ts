@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
-import { catchError, defer, switchMap, type Observable } from 'rxjs';
+import { catchError, concatMap, defer, filter, switchMap, type Observable } from 'rxjs';
 import { isTestNetwork } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
 import { showChainOf } from '../../core/account/show-chain-of';
@@ -12,6 +11,7 @@ import { withTimeout } from '../../core/helpers/with-timeout';
 import { passphraseOfRoute } from '../../core/platform/certificate-route';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
+import type { CertificateToRead } from '../certificates/read-certificate';
 import { authRedirectOf } from './auth-redirect';
 import { isLinkValid, type DeepLinkObject, type LinkResult } from './deep-link-object';
 import { HandleCertificateLinkService } from './handle-certificate-link.service';
@@ -34,6 +34,14 @@ export class CertificateLinkResolver {
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
 
+  /** Begins to read the certificate of a link that is resolved a little later. Nothing else happens. */
+  readAhead(link: string): Observable<void> {
+    return this.links.tryReadLink(link).pipe(
+      filter((linkObject) => isLinkValid(linkObject) && !!linkObject.network),
+      concatMap((linkObject) => this.reader.begin(certificateOf(linkObject))),
+    );
+  }
+
   resolve(link: string, follow: FollowLink): Observable<LinkResult> {
     return this.links.transformAnyLinkIntoDeepLinkObject(link).pipe(
       switchMap((linkObject) => {
@@ -51,6 +59,8 @@ export class CertificateLinkResolver {
   private check(link: string, follow: FollowLink): Observable<LinkResult> {
     return this.links.tryReadLink(link).pipe(
       switchMap((linkObject) => {
+        const host = parseUrl(link)?.hostname;
+        if (host && !linkObject.network) console.error(`No network is known for the host ${host}`);
         this.eventLogger.logEvent('handleLink_certificateAndVerifyValidity');
         return defer(() => this.getCertificateAndVerifyValidity(linkObject)).pipe(
           switchMap((certificate) => {
@@ -64,22 +74,18 @@ export class CertificateLinkResolver {
 
   /** Content without `data` passes: the passport reports a wrong passphrase or an issuer's server that is gone. */
   private async getCertificateAndVerifyValidity(linkObject: DeepLinkObject): Promise<CertificateSummary> {
-    const { network = 'mainnet', certificateId } = linkObject;
-    // An id beyond the safe integers has been rounded, so it would name another certificate.
-    if (!Number.isSafeInteger(certificateId) || Number(certificateId) < 0) throw new Error('Scan.notExist');
-
-    const passphrase = passphraseOfRoute(linkObject.passphrase);
-    const certificate = await this.reader.readAhead({ network, certificateId, passphrase }).catch(() => {
+    const wanted = certificateOf(linkObject);
+    const certificate = await this.reader.readAhead(wanted).catch(() => {
       throw new UnreachableError();
     });
     const { content, issuer, owner } = certificate;
     if (issuer && !isAuthorizedIssuer(issuer.identity.address)) throw new OtherEditionError();
     if (issuer && owner && content) return certificate;
-    throw (await this.isMissing(network, certificateId)) ? new Error('Scan.notExist') : new UnreachableError();
+    throw (await this.isMissing(wanted)) ? new Error('Scan.notExist') : new UnreachableError();
   }
 
   /** The SDK leaves a part out whatever went wrong. Only a revert tells a missing certificate from an outage. */
-  private async isMissing(network: Network, certificateId: number | string): Promise<boolean> {
+  private async isMissing({ network, certificateId }: CertificateToRead): Promise<boolean> {
     try {
       const { contracts } = await this.zerlin.waitForWallet(network);
       await withTimeout(existenceTimeout, contracts.smartAssetContract.methods.ownerOf(certificateId).call());
@@ -95,6 +101,13 @@ export class CertificateLinkResolver {
     if (content?.data && parseUrl(link) && !isTestNetwork(network)) await showChainOf(network, this.user);
     return linkObject;
   }
+}
+
+/** Throws if the link can't name one. */
+function certificateOf({ network = 'mainnet', certificateId, passphrase }: DeepLinkObject): CertificateToRead {
+  // An id beyond the safe integers has been rounded, so it would name another certificate.
+  if (!Number.isSafeInteger(certificateId) || Number(certificateId) < 0) throw new Error('Scan.notExist');
+  return { network, certificateId, passphrase: passphraseOfRoute(passphrase) };
 }
 
 function isAuthorizedIssuer(address: string | undefined): boolean {

@@ -125,7 +125,5 @@ const readLink = (wallet: ZerlinWallet, link: string): DeepLinkObject => ({
 
 function networkOfHost(wallet: ZerlinWallet, hostname?: string): Network | undefined {
   if (hostname === undefined) return undefined;
-  const network = wallet.utils.findChainFromHostname(hostname) ?? getChainFromWhitelabelHostname(hostname);
-  if (!network) console.error(`No network is known for the host ${hostname}`);
-  return network ?? undefined;
+  return wallet.utils.findChainFromHostname(hostname) ?? getChainFromWhitelabelHostname(hostname) ?? undefined;
 }

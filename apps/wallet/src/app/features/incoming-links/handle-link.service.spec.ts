@@ -37,6 +37,7 @@ function setUp() {
   };
   const [navigateForward, logEvent, toastMessage, onScanProcessed] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
   const readAhead = vi.fn<() => Promise<Partial<typeof certificate>>>(async () => certificate);
+  const begin = vi.fn(async () => undefined);
   const chainType = new BehaviorSubject('mainnet');
   const connect = vi.fn<(uri: string) => Promise<boolean>>();
   const app = { $pause: new Subject<void>(), $resume: new Subject<void>() };
@@ -51,7 +52,7 @@ function setUp() {
       new FakeDialogs().provider,
       { provide: AppResume, useValue: app },
       { provide: AuthJWTService, useValue: { authJwtGetter: () => Promise.reject(new Error('No captcha script')) } },
-      { provide: CertificateReader, useValue: { readAhead } },
+      { provide: CertificateReader, useValue: { begin, readAhead } },
       { provide: ConnectedApps, useValue: { connect } },
       { provide: EventLoggerService, useValue: { logEvent } },
       { provide: NavController, useValue: { navigateForward: (url: string) => navigateForward(url) as unknown } },
@@ -75,6 +76,7 @@ function setUp() {
     logEvent,
     toastMessage,
     onScanProcessed,
+    begin,
     readAhead,
     ownerOf,
     connect,
@@ -257,6 +259,48 @@ describe('One link is handled at a time', () => {
     const tried = firstValueFrom(links.tryLink('https://link.localhost/11,slow'));
     await firstValueFrom(links.handleLink('com.zerlin.wallet://item/42'));
     expect(await tried).toBe(false);
+  });
+});
+
+describe('Before its start, a link', () => {
+  const words = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
+
+  it.each([
+    ['https://polygon.localhost/12,sesame', { network: 'polygon', certificateId: 12, passphrase: 'sesame' }],
+    ['https://link.localhost/proof/12,sesame', { network: 'mainnet', certificateId: 12, passphrase: 'sesame' }],
+    ['https://brand.example/12,sesame', undefined],
+    ['https://link.localhost/shop', undefined],
+    ['https://link.localhost/faq/12,sesame', undefined],
+    ['https://badges.localhost/claim/12,sesame', undefined],
+    [`https://link.localhost/12,${words.replaceAll(' ', '+')}`, undefined],
+    ['https://link.localhost/12,enc:5a', undefined],
+    [words, undefined],
+  ])('%s is only read: %j', async (link, wanted) => {
+    const { links, http, begin, readAhead, navigateForward, logEvent, toastMessage, chainType } = setUp();
+    chainType.next('testnet');
+    const error = vi.spyOn(console, 'error');
+
+    const handling = links.handleLink(link, undefined, new Subject()).subscribe();
+    await import('./certificate-link-resolver.service');
+    await new Promise((resolve) => setTimeout(resolve));
+
+    expect(begin.mock.calls).toEqual(wanted ? [[wanted]] : []);
+    handling.unsubscribe();
+    http.verify();
+    for (const other of [readAhead, navigateForward, logEvent, toastMessage, error])
+      expect(other).not.toHaveBeenCalled();
+    expect(chainType.value).toBe('testnet');
+  });
+
+  it('is not even read once a newer one has arrived', async () => {
+    const { links, begin } = setUp();
+    const [older, newer] = [11, 12].map((id) =>
+      links.handleLink(`https://link.localhost/${id},a`, undefined, new Subject()).subscribe(),
+    );
+    await vi.waitFor(() => expect(begin).toHaveBeenCalled());
+    expect(begin.mock.calls).toEqual([[expect.objectContaining({ certificateId: 12 })]]);
+    expect([older!.closed, newer!.closed]).toEqual([true, false]);
+    newer!.unsubscribe();
   });
 });
 

@@ -4,6 +4,7 @@ import { GuardsCheckEnd, Router, type Event } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import {
+  EMPTY,
   Subject,
   catchError,
   defaultIfEmpty,
@@ -19,7 +20,9 @@ import {
   switchMap,
   take,
   throwError,
+  using,
   type Observable,
+  type Subscription,
 } from 'rxjs';
 import { looksLikeRecoveryPhrase } from '../../core/helpers/looks-like-recovery-phrase';
 import { maskSecrets } from '../../core/helpers/mask-secrets';
@@ -31,6 +34,7 @@ import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { PoapService } from '../badges/poap.service';
 import { getWcLinkFromDeeplink } from '../dapps/wallet-connect-link';
 import { nativePrefix, type DeepLinkObject, type LinkResult } from './deep-link-object';
+import type { CertificateLinkResolver } from './certificate-link-resolver.service';
 import { HandleInappLinkService } from './handle-inapp-link.service';
 import { UnreachableError, messageOfLinkError } from './link-errors';
 import { $offline, repeatOnReturn } from './unreachable';
@@ -77,11 +81,17 @@ export class HandleLinkService {
    * Emits once. On a failure it tells the user why, and fails with `Scan.notReadable`, whose `cause` is the message that
    * the user got.
    * `onScanProcessed` is not called for a certificate or a failure: those are the caller's to act on.
-   * With `$start` it waits until that emits, and does nothing if that completes without.
+   * With `$start` it waits until that emits, and does nothing if that completes without. Until then it only reads.
    */
   handleLink(link: string, onScanProcessed?: OnScanProcessed, $start?: Observable<unknown>): Observable<LinkResult> {
     const handle = (): Observable<LinkResult> => this.decryptAndHandle(link, mostHops, onScanProcessed);
-    return this.untilNext($start ? $start.pipe(switchMap(handle)) : handle()).pipe(
+    const handling = $start
+      ? using(
+          () => this.readAhead(link.trim()),
+          () => $start.pipe(switchMap(handle)),
+        )
+      : handle();
+    return this.untilNext(handling).pipe(
       catchError((error: unknown) => {
         // The error itself goes no further: that of a request quotes the link, with its passphrase or token.
         const cause = messageOfLinkError(error);
@@ -117,7 +127,10 @@ export class HandleLinkService {
     });
   }
 
-  /** Opens a page with the collection before it in the history. Tells the user if it does not open; never rejects. */
+  /**
+   * Opens a page with the collection before it in the history, in place of the loader. Tells the user if it does not
+   * open; never rejects.
+   */
   async redirectWithFirstNavigation(url: string): Promise<void> {
     // Not before the guards agree: until then, and after a refusal, the page before is shown and needs its address.
     const isOpening = (event: Event): boolean => event instanceof GuardsCheckEnd && event.shouldActivate;
@@ -125,7 +138,7 @@ export class HandleLinkService {
       this.location.go(`${collectionUrl}/`, '', { page_id: 1 });
     });
     try {
-      await this.navigation.navigateForward(url, { info: followsCollection });
+      await this.navigation.navigateForward(url, { info: followsCollection, animated: false });
     } catch (error) {
       // The router's error quotes a URL that matches no route, and that may hold a passphrase.
       console.warn('The page of a link did not open', maskSecrets(String(error)));
@@ -150,6 +163,17 @@ export class HandleLinkService {
     return link.split('/').toSpliced(-1, 0, network).join('/');
   }
 
+  /** Begins the read that the check of a certificate link will take over. */
+  private readAhead(link: string): Subscription {
+    const reading = this.isForServers(link) && !encryptedLastField.test(link) ? this.loadResolver() : EMPTY;
+    return reading
+      .pipe(
+        switchMap((resolver) => resolver.readAhead(link)),
+        catchError(() => EMPTY), // the check tells what is wrong
+      )
+      .subscribe();
+  }
+
   private decryptAndHandle(text: string, hopsLeft: number, onScanProcessed?: OnScanProcessed): Observable<LinkResult> {
     const link = text.trim();
     if (hopsLeft < 0) return notReadable;
@@ -161,6 +185,16 @@ export class HandleLinkService {
 
   /** The order of the tests matters: a text can fit several kinds of link. */
   private handle(link: string, hopsLeft: number, onScanProcessed?: OnScanProcessed): Observable<LinkResult> {
+    if (this.isForServers(link)) {
+      return this.loadResolver().pipe(
+        switchMap((resolver) =>
+          resolver.resolve(link, {
+            redirected: (next) => this.decryptAndHandle(next, hopsLeft - 1),
+            dispatched: (next) => this.decryptAndHandle(next, hopsLeft - 1, onScanProcessed),
+          }),
+        ),
+      );
+    }
     const nativeLink = this.handleNativeLink(link);
     if (nativeLink) {
       this.eventLogger.logEvent('handleLink_nativeLink');
@@ -181,15 +215,22 @@ export class HandleLinkService {
       this.eventLogger.logEvent('handleLink_walletConnect');
       return this.connectApp(appLink, onScanProcessed);
     }
-    // From here on the text is sent to servers.
-    if (looksLikeRecoveryPhrase(link)) return notReadable;
+    return notReadable;
+  }
+
+  /** False for what the wallet can open by itself, and for a secret. */
+  private isForServers(link: string): boolean {
+    const isKnown =
+      this.handleNativeLink(link) ||
+      this.poap.isPOAPLink(link) ||
+      this.inAppLinks.isInAppLink(link) ||
+      getWcLinkFromDeeplink(link);
+    return !isKnown && !looksLikeRecoveryPhrase(link);
+  }
+
+  private loadResolver(): Observable<CertificateLinkResolver> {
     return load(() => import('./certificate-link-resolver.service')).pipe(
-      switchMap(({ CertificateLinkResolver }) =>
-        this.injector.get(CertificateLinkResolver).resolve(link, {
-          redirected: (next) => this.decryptAndHandle(next, hopsLeft - 1),
-          dispatched: (next) => this.decryptAndHandle(next, hopsLeft - 1, onScanProcessed),
-        }),
-      ),
+      map(({ CertificateLinkResolver }) => this.injector.get(CertificateLinkResolver)),
     );
   }
 

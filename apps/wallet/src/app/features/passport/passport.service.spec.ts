@@ -37,6 +37,14 @@ describe('PassportService', () => {
     expect(passport.certificateDisplay()?.isOwner).toBe(true);
   });
 
+  it('shows at once what the check of its link has read', () => {
+    setting.takeChecked.mockReturnValueOnce(readOf());
+    void passport.fetchCertificate();
+
+    expect(passport.certificateDisplay()?.name).toBe('Corso');
+    expect(setting.read).not.toHaveBeenCalled();
+  });
+
   it('a wallet that does not open is not taken for a transaction that may still succeed', async () => {
     vi.spyOn(TestBed.inject(ZerlinService), 'waitForWallet').mockRejectedValue(new TimeoutError());
 

@@ -116,7 +116,9 @@ export class PassportService {
     this.failed.set(!target);
     if (!target) return;
 
-    const certificate = await this.reader.read(target).catch((error: unknown) => console.warn('Not read', error));
+    const certificate =
+      this.reader.takeChecked(target) ??
+      (await this.reader.read(target).catch((error: unknown) => console.warn('Not read', error)));
     if (read !== this.latest) return;
     if (certificate) this.logRead(certificate, target);
     const known = certificate && withKnownParts(this.certificate(), certificate);

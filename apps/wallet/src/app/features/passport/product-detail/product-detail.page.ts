@@ -8,7 +8,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LoaderService, StyleService } from '@zerlinprivate/wallet-shared-components/frame';
-import { BehaviorSubject, Subject, combineLatest, filter, firstValueFrom, race, switchMap, timer } from 'rxjs';
+import { BehaviorSubject, Subject, combineLatest, filter, firstValueFrom, of, race, switchMap, timer } from 'rxjs';
 import { CertificateCache } from '../../../core/account/certificate-cache';
 import { isReplacing, pathOf } from '../../../core/platform/app-urls';
 import { BackWithinTab } from '../../../core/platform/back-within-tab';
@@ -28,7 +28,7 @@ import { PassportLinksService } from '../passport-links.service';
 import { PassportRechecks } from '../passport-rechecks.service';
 import { PassportService } from '../passport.service';
 import { ProofOnArrivalService } from '../transfer/proof-on-arrival.service';
-import { loadLayout } from './load-layout';
+import { loadLayout, loadedLayout } from './load-layout';
 import { sharedModalStyle } from './shared-modal-style';
 
 /** The loader blocks taps. After this many milliseconds the page's own spinner takes over. */
@@ -75,7 +75,10 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   /** Null if it could not be downloaded. */
   protected readonly layout = toSignal(
     combineLatest([inject(FeatureFlipService).$isFeatureFlip('newProductDetail'), this.retries]).pipe(
-      switchMap(([isRedesigned]) => loadLayout(isRedesigned).catch(() => null)),
+      switchMap(([isRedesigned]) => {
+        const layout = loadedLayout(isRedesigned);
+        return layout ? of(layout) : loadLayout(isRedesigned).catch(() => null);
+      }),
     ),
   );
   protected readonly hasFailed = computed(() => this.layout() === null || this.passport.hasFailed());
