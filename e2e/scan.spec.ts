@@ -34,11 +34,13 @@ async function mint(sandbox: Sandbox, tab = 'scan'): Promise<{ link: string; pat
   return { link, path: `/tab/${tab}/product-detail/mainnet/${id}/${passphrase}/requestOwnership` };
 }
 
-/** Proves that the camera works: a new code opens its passport. */
+/** Proves that the camera works: a new code opens its passport, and the scan tab stays lit. */
 async function expectToScan(phone: Phone, sandbox: Sandbox): Promise<void> {
   const { link, path } = await mint(sandbox);
   await phone.camera.hold(link);
   await expectPath(phone, path);
+  // The tour may hide the tab bar.
+  await phone.page.locator('#tab-button-scan-full-page.tab-selected').waitFor({ state: 'attached' });
 }
 
 async function startScanning(phone: Phone): Promise<void> {

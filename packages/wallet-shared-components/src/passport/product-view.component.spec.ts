@@ -111,6 +111,21 @@ it('offers the AR asset over the first picture only', async () => {
   expect(view.find('.ar')).toBeNull();
 });
 
+it.each([
+  ['stays', ['new.png', 'a.png', 'b.png'], 'true,b.png'],
+  ['gives way to the first one if it is gone', ['new.png', 'a.png'], 'true,new.png'],
+])('the picture that the user has selected %s when the certificate is read again', async (_what, pictures, shown) => {
+  const view = await show({ pictures: ['a.png', 'b.png'] });
+  await view.tap('lib-thumbnails button:last-of-type');
+
+  await view.set({ certificateDisplay: recordWith({ pictures }) });
+
+  const selected = view.find('lib-thumbnails [aria-pressed=true]');
+  const picture = (element: Element | null) => element?.querySelector('img')?.getAttribute('src');
+  expect([!!selected, picture(view.find('lib-media-viewer'))].join()).toContain(shown);
+  expect(picture(selected)).toBe(picture(view.find('lib-media-viewer')));
+});
+
 it('keeps the passport when the record is taken away, and shows the strip of a record that comes late', async () => {
   const view = await show({}, { certificateDisplay: undefined });
   await view.set({ certificateDisplay: recordWith({ pictures: ['a.png', 'b.png'] }) });

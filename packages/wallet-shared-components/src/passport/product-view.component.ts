@@ -30,7 +30,7 @@ import { ProductHeadingComponent } from './details/product-heading.component';
 import { CallToActionComponent } from './footers/call-to-action.component';
 import { ClaimSwiperComponent } from './footers/claim-swiper.component';
 import { ProofFooterComponent } from './footers/proof-footer.component';
-import { galleryOf } from './media/gallery';
+import { galleryOf, type Gallery, type GalleryItem } from './media/gallery';
 import { MediaViewerComponent } from './media/media-viewer.component';
 import { ThumbnailsComponent } from './media/thumbnails.component';
 import { OwnerBarComponent } from './owner-bar.component';
@@ -147,7 +147,12 @@ export class ProductViewComponent {
   );
 
   protected readonly gallery = computed(() => galleryOf(this.record()));
-  protected readonly selection = linkedSignal(() => this.gallery().initial);
+  /** When the certificate is read again, the selected medium stays if it is still there. */
+  protected readonly selection = linkedSignal<Gallery, GalleryItem | undefined>({
+    source: this.gallery,
+    computation: ({ items, initial }, previous) =>
+      items.find(({ kind, url }) => kind === previous?.value?.kind && url === previous.value.url) ?? initial,
+  });
   /** Once hidden, the strip stays hidden. */
   protected readonly hideMiniPreview = linkedSignal<boolean, boolean>({
     source: () => !!this.record() && !this.gallery().hasChoice,

@@ -41,6 +41,16 @@ describe('TabBarService', () => {
   });
 
   it.each([
+    ['/tab/scan-full-page', 'scan-full-page'],
+    ['/tab/scan/product-detail/mainnet/12/abc/requestOwnership', 'scan-full-page'],
+    ['/tab/noti?from=push', 'noti'],
+  ])('at %s the tab %s is lit', (url, tab) => {
+    const { bar, currentRoute } = openBar('scanFullScreen');
+    currentRoute.next(url);
+    expect(bar.selectedTab()).toBe(tab);
+  });
+
+  it.each([
     [[], 'scan-full-page', '', true],
     [[], 'brand-list', '/product-detail/mainnet/12', false],
     [['newProductDetail'], 'brand-list', '/product-detail/mainnet/12', true],
@@ -51,7 +61,6 @@ describe('TabBarService', () => {
     currentRoute.next(`/tab/${tab}${rest}`);
 
     expect(bar.hideTabs()).toBe(isHidden);
-    expect(bar.selectedTab()).toBe(tab);
     expect(logEvent.mock.calls).toEqual([['tabChange', { tab }]]);
   });
 

@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Subject, combineLatest, map, merge } from 'rxjs';
 import type { FeatureFlipEntry } from '../../../config/feature-flips';
@@ -32,7 +32,12 @@ export class TabBarService {
     this.flips.$features().pipe(map((flips) => tabsFor(flips.filter(({ activated }) => activated)))),
     { initialValue: [] },
   );
-  readonly selectedTab = toSignal(this.$url.pipe(map((url) => url.split(/[/?#]/).filter(Boolean)[1])));
+  private readonly openTab = toSignal(this.$url.pipe(map((url) => url.split(/[/?#]/).filter(Boolean)[1])));
+  /** A scanned passport may be in the tab of another scan page, which has no button. */
+  readonly selectedTab = computed(() => {
+    const tab = this.openTab();
+    return tab && isScanTab(tab) ? this.tabs().find(({ name }) => isScanTab(name))?.name : tab;
+  });
   readonly network = toSignal(inject(ZerlinService).$walletInitialize);
   readonly unreadMessages = toSignal(
     inject(NotificationService)
@@ -57,6 +62,8 @@ export class TabBarService {
     this.switchedTo.next(tab);
   }
 }
+
+const isScanTab = (tab: string): boolean => tab.startsWith('scan');
 
 const isPassport = (url: string): boolean => /product-detail|poap-detail|pending/.test(url);
 

@@ -6,17 +6,14 @@ import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 /**
  * Ionic's tabs for routed pages. Its own `ion-tabs` imports the index of all its components, which puts each one that
  * any page uses into the first screen. The base class needs the queries as plain fields.
+ * It leaves it to the tab bar which of its buttons is selected.
  */
 @Component({
   selector: 'ion-tabs',
   imports: [IonRouterOutlet],
   template: `
     <div #tabsInner class="tabs-inner">
-      <ion-router-outlet
-        tabs="true"
-        (stackWillChange)="onStackWillChange($event)"
-        (stackDidChange)="onStackDidChange($event)"
-      />
+      <ion-router-outlet tabs="true" (stackWillChange)="onStackWillChange($event)" />
     </div>
     <ng-content />
   `,

@@ -1,4 +1,14 @@
-import { Component, Injector, afterNextRender, computed, inject, input, output, signal } from '@angular/core';
+import {
+  Component,
+  Injector,
+  afterNextRender,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+} from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -15,7 +25,12 @@ import type { IconConfig } from '../../../core/ui/kit/icon.component';
 import type { ListItemConfig } from '../../../core/ui/kit/list/list-item.component';
 import { ListComponent } from '../../../core/ui/kit/list/list.component';
 import { MediaCarouselFullscreenComponent } from '../../../core/ui/kit/media/media-carousel-fullscreen.component';
-import { slidesOf, stillOf, type FullscreenRequest } from '../../../core/ui/kit/media/media-carousel-item';
+import {
+  slidesOf,
+  stillOf,
+  type FullscreenRequest,
+  type MediaCarouselItem,
+} from '../../../core/ui/kit/media/media-carousel-item';
 import { MediaCarouselComponent } from '../../../core/ui/kit/media/media-carousel.component';
 import { DescriptionComponent } from '../../../core/ui/kit/page/description.component';
 import { HeaderComponent } from '../../../core/ui/kit/page/header.component';
@@ -89,8 +104,14 @@ export class ProductDetailNewComponent {
 
   private readonly fullscreen = signal(false);
   readonly isFullscreen = this.fullscreen.asReadonly();
-  /** Counts slides, not items. */
-  protected readonly currentMediaIndex = signal(0);
+  /** Counts slides, not items. When the certificate is read again, the same one stays if it is still there. */
+  protected readonly currentMediaIndex = linkedSignal<MediaCarouselItem[], number>({
+    source: () => slidesOf(this.shown.carouselItems()),
+    computation: (slides, previous) => {
+      const shown = previous?.source[previous.value]?.url;
+      return Math.max(0, slides.map(({ url }) => url).indexOf(shown));
+    },
+  });
 
   private releaseBack?: () => void;
   private viewerOpener?: HTMLElement;
