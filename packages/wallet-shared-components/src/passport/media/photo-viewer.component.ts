@@ -28,7 +28,11 @@ import { ImageProxyPipe } from '../../pipes/pipes';
               <div class="swiper-zoom-container"><img [src]="url | imageProxy | async" [alt]="name()" /></div>
             </swiper-slide>
           </swiper-container>
-          <button type="button" [attr.aria-label]="'ProductVerifiedDetails.close' | translate" (click)="modal.dismiss()">
+          <button
+            type="button"
+            [attr.aria-label]="'ProductVerifiedDetails.close' | translate"
+            (click)="modal.dismiss()"
+          >
             <svg viewBox="0 0 24 24" aria-hidden="true"><path d="m6 6 12 12M18 6 6 18" /></svg>
           </button>
         </ng-template>
