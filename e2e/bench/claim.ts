@@ -12,8 +12,7 @@ const slideTime = 500;
 export async function claim(stage: Stage): Promise<() => Promise<Row[]>> {
   return async () => {
     const against = { what: 'the SDK’s bare claim', measured: await claimWithSdk(stage) };
-    const { slidAt, shownAt } = await claimInApp(stage);
-    return [{ what: 'Slide → congratulation', measured: shownAt - slidAt, unit: 'ms', against, atMost: 1.2 }];
+    return [{ what: 'Slide → congratulation', measured: await claimInApp(stage), unit: 'ms', against, atMost: 1.2 }];
   };
 }
 
@@ -28,11 +27,16 @@ async function claimWithSdk(stage: Stage): Promise<number> {
   }, certificate);
 }
 
-async function claimInApp(stage: Stage) {
+async function claimInApp(stage: Stage): Promise<number> {
   const phone = await usedWallet(stage);
   await openByLink(phone, await stage.brand.mint());
-  const slidAt = await slide(phone.page);
-  return { slidAt, shownAt: await seen(phone.page, { selector: 'ion-modal h2', text: 'Congratulation' }) };
+  const { slidAt, congratulatedAt } = await slideToClaim(phone.page);
+  return congratulatedAt - slidAt;
+}
+
+export async function slideToClaim(page: Page) {
+  const slidAt = await slide(page);
+  return { slidAt, congratulatedAt: await seen(page, { selector: 'ion-modal h2', text: 'Congratulation' }) };
 }
 
 /** Returns the time of the move that ends the slide. */

@@ -6,6 +6,9 @@ import { messages } from './messages.ts';
 import { passport } from './passport.ts';
 import { describeRow, mergeRounds, type Row } from './row.ts';
 import { cpuSlowdown, delay, openStage, thisBuild, type Stage } from './stage.ts';
+import { restart } from './restart.ts';
+import { start } from './start.ts';
+import { waits } from './waits.ts';
 import { webEdition } from './web-edition.ts';
 
 /** Prepares what is measured, and returns a function that measures it once. */
@@ -15,6 +18,9 @@ type Measurement = (stage: Stage) => Promise<() => Promise<Row[]>>;
 const measurements: Record<string, Measurement> = {
   passport,
   claim,
+  waits,
+  start,
+  restart,
   collection,
   messages,
   heap,
@@ -23,7 +29,7 @@ const measurements: Record<string, Measurement> = {
 };
 
 /** The others are measured three times. */
-const measuredOnce = ['heap'];
+const measuredOnce = ['waits', 'restart', 'heap'];
 
 /**
  * Prints the rows of the named measurements, or of all. With the `apps/wallet` of another build, it measures both in

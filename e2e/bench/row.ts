@@ -6,6 +6,8 @@ export interface Row {
   against?: { what: string; measured: number };
   /** A row without a limit is for information. */
   atMost?: number;
+  /** What it consists of, which is told if the limit is missed. */
+  parts?: string[];
 }
 
 const format = ({ unit }: Row, value: number): string =>
@@ -13,15 +15,16 @@ const format = ({ unit }: Row, value: number): string =>
 
 /** Describes a row, and the same row of another build if there is one. */
 export function describeRow(row: Row, other?: Row): string {
-  const { what, measured, against, atMost } = row;
+  const { what, measured, against, atMost, parts = [] } = row;
   const figure = against ? measured / against.measured : measured;
-  const mark = atMost === undefined ? ' ' : figure <= atMost ? '✓' : '✗';
+  const isMissed = atMost !== undefined && figure > atMost;
+  const mark = atMost === undefined ? ' ' : isMissed ? '✗' : '✓';
   const comparison = against ? `; ${against.what}: ${format(row, against.measured)}; ${figure.toFixed(2)}×` : '';
   const limit = atMost === undefined ? '' : ` (at most ${against ? `${atMost}×` : format(row, atMost)})`;
   const ratio = other
     ? `; the other build: ${format(row, other.measured)}; ${(measured / other.measured).toFixed(2)}×`
     : '';
-  return `${mark} ${what}: ${format(row, measured)}${comparison}${limit}${ratio}`;
+  return `${mark} ${what}: ${format(row, measured)}${comparison}${limit}${ratio}${isMissed ? parts.map((part) => `\n    ${part}`).join('') : ''}`;
 }
 
 /** Merges the rows of several rounds: the least of each time, as the machine's load only adds to it, else the most. */

@@ -5,9 +5,7 @@ import { readWithSdk } from './passport.ts';
 import type { Row } from './row.ts';
 import type { Stage } from './stage.ts';
 
-/** Per second. */
-const bandwidth = 1_600_000 / 8;
-const latency = 150;
+const mobileNetwork = { bytesPerSecond: 1_600_000 / 8, latency: 150 };
 
 /** Milliseconds in which the passport may still move after it is shown. */
 const settlingTime = 5000;
@@ -18,14 +16,14 @@ export async function webEdition(stage: Stage): Promise<() => Promise<Row[]>> {
 
   return async () => {
     const certificate = await stage.brand.mint();
-    const bareWallet = await stage.bareWallet(slowNetwork);
+    const bareWallet = await stage.bareWallet((page) => slowNetwork(page, mobileNetwork));
     const bare = await readWithSdk(bareWallet, certificate);
 
     const { page } = await stage.newPhone('browser');
-    await slowNetwork(page);
+    await slowNetwork(page, mobileNetwork);
     const { after, files } = await openWebPassport(page, stage.webLink(certificate), lookName);
     const bytes = totalOf(files);
-    const expected = (bytes / bandwidth) * 1000 + bare;
+    const expected = (bytes / mobileNetwork.bytesPerSecond) * 1000 + bare;
     const against = { what: 'its bytes, and then a cold getCertificate', measured: expected };
     const atMost = firstScreenLimits.passport / 1000;
     return [
@@ -42,15 +40,16 @@ export async function webEdition(stage: Stage): Promise<() => Promise<Row[]>> {
   };
 }
 
-async function slowNetwork(page: Page): Promise<void> {
+export async function slowNetwork(page: Page, network: { latency: number; bytesPerSecond?: number }): Promise<void> {
+  const { latency, bytesPerSecond = -1 } = network;
   const devTools = await page.context().newCDPSession(page);
   await devTools.send('Security.setIgnoreCertificateErrors', { ignore: true });
   await devTools.send('Network.enable');
   await devTools.send('Network.emulateNetworkConditions', {
     offline: false,
     latency,
-    downloadThroughput: bandwidth,
-    uploadThroughput: bandwidth,
+    downloadThroughput: bytesPerSecond,
+    uploadThroughput: bytesPerSecond,
   });
 }
 
