@@ -3,7 +3,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { newOwner, type Owner } from '../device-content.ts';
 import { seen } from '../sight.ts';
 import type { Row } from './row.ts';
-import { delay, type Stage } from './stage.ts';
+import { cpuSlowdown, delay, slowDown, type Stage } from './stage.ts';
 
 const messageCount = 500;
 
@@ -38,12 +38,13 @@ async function ownerOf({ brand }: Stage, certificateCount: number): Promise<Owne
 
 async function restartWallet({ sandbox, runningWallet, url }: Stage, owner: Owner) {
   const messagesCounted = { selector: 'ion-tab-button', text: String(messageCount) };
-  await sandbox.calm(); // the first start is not what is measured
-  const phone = await runningWallet({ owner });
+  await sandbox.calm();
+  const phone = await runningWallet({ owner }, ({ page }) => slowDown(page, 1)); // its first start is not measured
   await phone.page.getByRole('tab', { name: `${messageCount} Notif`, exact: true }).waitFor({ timeout: 180_000 });
   await untilIdle(phone);
 
   sandbox.delayReplies(delay);
+  await slowDown(phone.page, cpuSlowdown);
   const [requestsBefore, callsBefore] = [sandbox.asked().length, phone.calls.length];
   const openedAt = Date.now();
   await phone.page.goto(url, { waitUntil: 'commit' });

@@ -21,6 +21,12 @@ export const cpuSlowdown = 4;
 /** Milliseconds without a download after which the wallet has preloaded its pages. */
 const quietTime = 2000;
 
+/** Makes the CPU so many times slower, for one page. */
+export async function slowDown(page: Page, rate: number): Promise<void> {
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate });
+}
+
 export type Stage = Awaited<ReturnType<typeof openStage>>;
 
 /** A slow sandbox with a brand, and slow phones that run the bare SDK, or the wallet of one of the builds. */
@@ -39,8 +45,7 @@ export async function openStage(builds: readonly string[] = [thisBuild]) {
     for (const context of browser.contexts()) await context.close();
     const phone = await Phone.unpack(browser, device);
     await fill(phone, { flips: allFlips, ...content });
-    const devTools = await phone.page.context().newCDPSession(phone.page);
-    await devTools.send('Emulation.setCPUThrottlingRate', { rate: cpuSlowdown });
+    await slowDown(phone.page, cpuSlowdown);
     return phone;
   }
 

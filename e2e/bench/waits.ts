@@ -69,7 +69,7 @@ async function requestsBetween(page: Page, start: number, end: number): Promise<
 }
 
 /** Finds it from its end: before each request comes the last one that was sent and answered by then. */
-function longestRow(requests: readonly Wait[]): Wait[] {
+export function longestRow(requests: readonly Wait[]): Wait[] {
   const row: Wait[] = [];
   for (const request of requests.toSorted((a, b) => b.sentAt - a.sentAt)) {
     if (!row[0] || request.answeredAt <= row[0].sentAt) row.unshift(request);
