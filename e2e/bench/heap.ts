@@ -48,14 +48,13 @@ async function memoryAtRest(page: Page) {
     await page.waitForTimeout(1000);
     samples.push(await sampleMemory(page));
   }
-  const least = (figure: keyof (typeof samples)[0]): number => Math.min(...samples.map((sample) => sample[figure]));
-  return {
-    timers,
-    heap: least('heap'),
-    subscriptions: least('subscriptions'),
-    listeners: least('listeners'),
-    nodes: least('nodes'),
-  };
+  return { ...leastOf(samples), timers };
+}
+
+function leastOf<Name extends string>(samples: Record<Name, number>[]): Record<Name, number> {
+  const least = { ...samples[0]! };
+  for (const name in least) least[name] = Math.min(...samples.map((sample) => sample[name]));
+  return least;
 }
 
 async function sampleMemory(page: Page) {
