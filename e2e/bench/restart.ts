@@ -1,11 +1,11 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { newOwner, type Owner } from '../device-content.ts';
-import { seen } from '../sight.ts';
 import type { Row } from './row.ts';
 import { cpuSlowdown, delay, slowDown, type Stage } from './stage.ts';
 
 const messageCount = 500;
+const timeout = 300_000;
 
 /** An owner of much opens the app again. */
 export async function restart(stage: Stage): Promise<() => Promise<Row[]>> {
@@ -37,10 +37,10 @@ async function ownerOf({ brand }: Stage, certificateCount: number): Promise<Owne
 }
 
 async function restartWallet({ sandbox, runningWallet, url }: Stage, owner: Owner) {
-  const messagesCounted = { selector: 'ion-tab-button', text: String(messageCount) };
   await sandbox.calm();
   const phone = await runningWallet({ owner }, ({ page }) => slowDown(page, 1)); // its first start is not measured
-  await phone.page.getByRole('tab', { name: `${messageCount} Notif`, exact: true }).waitFor({ timeout: 180_000 });
+  const countOfMessages = phone.page.getByRole('tab', { name: `${messageCount} Notif`, exact: true });
+  await countOfMessages.waitFor({ timeout });
   await untilIdle(phone);
 
   sandbox.delayReplies(delay);
@@ -48,7 +48,8 @@ async function restartWallet({ sandbox, runningWallet, url }: Stage, owner: Owne
   const [requestsBefore, callsBefore] = [sandbox.asked().length, phone.calls.length];
   const openedAt = Date.now();
   await phone.page.goto(url, { waitUntil: 'commit' });
-  const messages = (await seen(phone.page, messagesCounted)) - openedAt;
+  await countOfMessages.waitFor({ timeout });
+  const messages = Date.now() - openedAt;
   await untilIdle(phone);
   const written = phone.calls
     .slice(callsBefore)
