@@ -41,6 +41,8 @@ export const storageKeys = {
   confirmedTransfers: 'confirmedTransfers',
   /** Which issuers the chain has approved, by its last answers. */
   issuerApprovals: 'issuerApprovals',
+  /** What the wallet owned when the indexing API last listed it. */
+  lastCollection: 'lastCollection',
 } as const;
 
 /** What the secure store holds. */

@@ -48,3 +48,14 @@ export interface MultichainCertificateSummary {
   issuer: IssuerSummary;
   network: Network;
 }
+
+/** Without `data` the issuer's identity could not be read. */
+export function certificateSummaryFromTokenSummary(
+  { tokenId, issuer: address, imprint, network }: TokenSummary,
+  data: IdentityDocument | undefined,
+): MultichainCertificateSummary {
+  const unchecked = { isAuthentic: false, isUnchecked: true, isApproved: false, isApprovalUnchecked: true };
+  const identity = { address, data, imprint, ...unchecked };
+  const issuer = { identity, imprint, isIdentityAuthentic: false, isIdentityVerified: false };
+  return { certificateId: tokenId, issuer, network };
+}

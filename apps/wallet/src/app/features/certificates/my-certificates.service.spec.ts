@@ -28,6 +28,9 @@ describe('MyCertificatesService', () => {
   const ownerOf = vi.fn(async () => otherAddress);
   const contracts = { smartAssetContract: { methods: { ownerOf: () => ({ call: ownerOf }) } } };
 
+  /** What this phone has passed on, as the chain has confirmed it. */
+  let passedOn: { network: string; tokenId: string }[];
+
   beforeEach(() => {
     vi.useFakeTimers();
     vi.spyOn(console, 'warn').mockReturnValue();
@@ -36,21 +39,28 @@ describe('MyCertificatesService', () => {
     $chainType = new BehaviorSubject('mainnet');
     $transferToReceived = new Subject();
     $recorded = new Subject();
-    service = TestBed.configureTestingModule({
-      providers: [
-        provideHttpClient(),
-        provideZerlin({ $address, getWalletInstance: async () => ({ address, contracts }) }),
-        { provide: UserService, useValue: { $chainType: { get: () => $chainType } } },
-        { provide: ConfirmedTransfersService, useValue: { $recorded } },
-        { provide: ZerlinBlockchainProxyService, useValue: { getCertificatesGroupedByIssuer: read } },
-        { provide: ZerlinEventWatcherService, useValue: { $transferToReceived } },
-      ],
-    }).inject(MyCertificatesService);
+    passedOn = [];
+    start();
   });
   afterEach(() => {
     vi.useRealTimers();
     localStorage.clear();
   });
+
+  /** The phone keeps its storage, and nothing else. */
+  function start(): void {
+    TestBed.resetTestingModule();
+    service = TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(),
+        provideZerlin({ $address, getWalletInstance: async () => ({ address, contracts }) }),
+        { provide: UserService, useValue: { $chainType: { get: () => $chainType } } },
+        { provide: ConfirmedTransfersService, useValue: { $recorded, listOf: async () => passedOn } },
+        { provide: ZerlinBlockchainProxyService, useValue: { getCertificatesGroupedByIssuer: read } },
+        { provide: ZerlinEventWatcherService, useValue: { $transferToReceived } },
+      ],
+    }).inject(MyCertificatesService);
+  }
 
   /** Returns a function that gives the readings since its last call, each as its status and its ids by issuer. */
   function follow(
@@ -131,6 +141,43 @@ describe('MyCertificatesService', () => {
 
     expect(await readings(1000)).toEqual(['reading', 'failed']);
     expect(read).toHaveBeenLastCalledWith(...asked);
+  });
+
+  describe('after a restart', () => {
+    it.each([
+      ['the last list until it has read', () => undefined, ['reading', 'reading 1,2', 'current 3']],
+      [
+        'the last list if it can’t read',
+        () => read.mockRejectedValue('down'),
+        ['reading', 'reading 1,2', 'failed 1,2'],
+      ],
+      [
+        'nothing that this phone has passed on',
+        () => passedOn.push({ network: 'polygon', tokenId: '2' }),
+        ['reading', 'reading 1', 'current 3'],
+      ],
+      ['nothing of another wallet', () => $address.next(otherAddress), ['reading', 'current 3']],
+      ['nothing of another chain type', () => $chainType.next('testnet'), ['reading', 'current 3']],
+    ])('shows %s', async (_, change, expected) => {
+      read.mockResolvedValueOnce(owning(1, 2)).mockResolvedValue(owning(3));
+      await follow()();
+      change();
+      start();
+      expect(await follow()()).toEqual(expected);
+    });
+
+    it.each([
+      ['that was empty', {}],
+      ['that a stranger has filled up', { [brand]: Array.from({ length: 5000 }, (_, id) => certificate(id)) }],
+    ])('shows no last list %s', async (_, owned) => {
+      read.mockResolvedValueOnce(owning(1)).mockResolvedValueOnce(owned);
+      const readings = follow();
+      await readings();
+      $transferToReceived.next({});
+      await readings();
+      start();
+      expect(await follow()()).toEqual(['reading', 'current 1']);
+    });
   });
 
   it('hands a read ahead over to the next subscriber only, and not for long', async () => {

@@ -1,10 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import {
+  EMPTY,
   Observable,
   catchError,
   combineLatest,
+  concat,
+  defer,
   distinctUntilChanged,
+  filter,
   from,
   map,
   merge,
@@ -24,6 +28,7 @@ import {
   type IssuerCertificateList,
   type Reading,
 } from './held-certificate';
+import { LastCollection } from './last-collection';
 import { PendingNftService } from './pending-nft.service';
 import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
 import { ZerlinEventWatcherService } from './zerlin-event-watcher.service';
@@ -35,6 +40,7 @@ type Grouping = Reading<CertificatesGroupedByIssuer>;
 export class MyCertificatesService {
   private readonly confirmed = inject(ConfirmedTransfersService);
   private readonly indexing = inject(ZerlinBlockchainProxyService);
+  private readonly last = inject(LastCollection);
   private readonly pending = inject(PendingNftService);
   private readonly topics = inject(Events);
   private readonly user = inject(UserService);
@@ -80,12 +86,7 @@ export class MyCertificatesService {
     chainType: ChainType,
     owned: CertificatesGroupedByIssuer = {},
   ): CertificatesGroupedByIssuer {
-    const merged = { ...owned };
-    const pending = this.pending.getPendingNftsGroupedByBrand(chainType, Object.values(owned).flat());
-    for (const [issuer, records] of Object.entries(pending)) {
-      merged[issuer] = [...(merged[issuer] ?? []), ...records];
-    }
-    return merged;
+    return merged(owned, this.pending.getPendingNftsGroupedByBrand(chainType, Object.values(owned).flat()));
   }
 
   private read(chainType: ChainType, address: string, readAhead: boolean): Observable<Grouping> {
@@ -94,21 +95,35 @@ export class MyCertificatesService {
     const owned = started ?? this.indexing.getCertificatesGroupedByIssuer(chainType, address);
     if (readAhead) this.handOver.keep(holder, owned);
 
-    const value = this.latest?.holder === holder ? this.latest.grouping : undefined;
-    return from(Promise.all([owned, this.pending.restore(address)])).pipe(
+    const reply = Promise.all([owned, this.pending.restore(address)]);
+    reply.catch(() => undefined); // it can fail while the last collection is being read
+    const lastKnown = (): CertificatesGroupedByIssuer | undefined =>
+      this.latest?.holder === holder ? this.latest.grouping : undefined;
+
+    const $current = from(reply).pipe(
       map(([certificates, isRestored]): Grouping => {
         const grouping = this.mergeGroupedCertificatesWithPending(chainType, certificates);
         if (!isRestored && !Object.keys(grouping).length) throw new Error('The pending certificates can’t be read');
         this.latest = { holder, grouping };
+        this.last.keep(chainType, address, certificates).catch((error: unknown) => console.warn('Not kept', error));
         void this.pending.checkOwners(chainType);
-        return { status: 'current', value: this.latest.grouping };
+        return { status: 'current', value: grouping };
       }),
       catchError((error: unknown) => {
         console.warn('The collection could not be read', error);
-        return of<Grouping>({ status: 'failed', value });
+        return of<Grouping>({ status: 'failed', value: lastKnown() });
       }),
-      startWith<Grouping>({ status: 'reading', value }),
     );
+    const $ofLastRun = defer(() => (lastKnown() ? EMPTY : this.last.read(chainType, address))).pipe(
+      filter(Boolean),
+      filter(() => !lastKnown()), // another subscriber may have been faster
+      map((owned): Grouping => {
+        const grouping = merged(owned, this.pending.getPendingNftsGroupedByBrand(chainType));
+        this.latest = { holder, grouping };
+        return { status: 'reading', value: grouping };
+      }),
+    );
+    return concat($ofLastRun, $current).pipe(startWith<Grouping>({ status: 'reading', value: lastKnown() }));
   }
 }
 
@@ -117,3 +132,9 @@ const waitForNewWallet = (): Observable<Grouping> =>
     map((): Grouping => ({ status: 'failed' })),
     startWith<Grouping>({ status: 'reading' }),
   );
+
+function merged(owned: CertificatesGroupedByIssuer, pending: CertificatesGroupedByIssuer): CertificatesGroupedByIssuer {
+  const groups = { ...owned };
+  for (const [issuer, records] of Object.entries(pending)) groups[issuer] = [...(groups[issuer] ?? []), ...records];
+  return groups;
+}

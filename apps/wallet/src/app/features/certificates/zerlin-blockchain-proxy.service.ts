@@ -16,6 +16,7 @@ import {
   IndexedIdentity,
   ProxyMessageRef,
   TokenSummary,
+  certificateSummaryFromTokenSummary,
   type MultichainCertificateSummary,
 } from './indexing-records';
 
@@ -170,14 +171,4 @@ function filterValidCertificates(listed: unknown[]): TokenSummary[] {
     );
   }
   return tokens;
-}
-
-function certificateSummaryFromTokenSummary(
-  { tokenId, issuer: address, imprint, network }: TokenSummary,
-  data: IdentityDocument | undefined,
-): MultichainCertificateSummary {
-  const unchecked = { isAuthentic: false, isUnchecked: true, isApproved: false, isApprovalUnchecked: true };
-  const identity = { address, data, imprint, ...unchecked };
-  const issuer = { identity, imprint, isIdentityAuthentic: false, isIdentityVerified: false };
-  return { certificateId: tokenId, issuer, network };
 }

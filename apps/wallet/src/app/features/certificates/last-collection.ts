@@ -1,0 +1,54 @@
+import { Injectable, inject } from '@angular/core';
+import type { IdentityDocument } from '@zerlin/zerlinjs';
+import * as v from 'valibot';
+import type { ChainType } from '../../../config/chain-types';
+import { storageKeys } from '../../../config/storage-keys';
+import { StorageService } from '../../core/platform/storage.service';
+import { ConfirmedTransfersService } from './confirmed-transfers.service';
+import type { CertificatesGroupedByIssuer } from './held-certificate';
+import { TokenSummary, certificateSummaryFromTokenSummary } from './indexing-records';
+
+/** In characters. Strangers can fill a wallet with certificates, which must leave room for its markers. */
+const longest = 300_000;
+
+const KeptCollection = v.object({
+  holder: v.string(),
+  brands: v.array(v.object({ tokens: v.array(TokenSummary), data: v.custom<IdentityDocument>(() => true) })),
+});
+type KeptCollection = v.InferOutput<typeof KeptCollection>;
+
+/** The owned certificates as the indexing API last listed them. The next start shows them while it reads again. */
+@Injectable({ providedIn: 'root' })
+export class LastCollection {
+  private readonly confirmed = inject(ConfirmedTransfersService);
+  private readonly storage = inject(StorageService).nativeStorage;
+
+  /** Undefined if nothing is known of this wallet. Leaves out what this phone has passed on since. */
+  async read(chainType: ChainType, wallet: string): Promise<CertificatesGroupedByIssuer | undefined> {
+    const kept = await this.storage.getItem<unknown>(storageKeys.lastCollection).catch(() => undefined);
+    if (!v.is(KeptCollection, kept) || kept.holder !== holderOf(chainType, wallet)) return undefined;
+    const gone = (await this.confirmed.listOf(chainType, wallet)).filter(({ issuer }) => !issuer);
+    const isGone = ({ network, tokenId }: TokenSummary): boolean =>
+      gone.some((transfer) => transfer.network === network && transfer.tokenId === String(tokenId));
+    const groups = kept.brands.map(({ tokens, data }) =>
+      tokens.filter((token) => !isGone(token)).map((token) => certificateSummaryFromTokenSummary(token, data)),
+    );
+    const held = groups.filter(([first]) => first);
+    return held.length
+      ? Object.fromEntries(held.map((group) => [group[0]!.issuer.identity.address, group]))
+      : undefined;
+  }
+
+  async keep(chainType: ChainType, wallet: string, owned: CertificatesGroupedByIssuer): Promise<void> {
+    const brands = Object.entries(owned).map(([issuer, certificates]) => {
+      const { name, pictures } = certificates[0]!.issuer?.identity.data ?? {}; // a list shows no more of a brand
+      const tokens = certificates.map(({ certificateId, network }) => ({ tokenId: certificateId, issuer, network }));
+      return { tokens, data: { name, pictures } };
+    });
+    const kept: KeptCollection = { holder: holderOf(chainType, wallet), brands };
+    if (JSON.stringify(kept).length > longest) await this.storage.removeItem(storageKeys.lastCollection);
+    else await this.storage.setItem(storageKeys.lastCollection, kept);
+  }
+}
+
+const holderOf = (chainType: ChainType, wallet: string): string => `${chainType}/${wallet}`;
