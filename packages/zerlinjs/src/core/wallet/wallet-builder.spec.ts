@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { addressFile } from '../../../test/address-file.ts';
 import { Zerlin } from '../zerlin/zerlin.ts';
 
@@ -18,6 +18,23 @@ describe('A wallet', () => {
       expect(wallet).toMatchObject({ address, privateKey, mnemnonic: typed });
     },
   );
+
+  it.each([
+    ['with the browser’s cryptography', crypto],
+    ['on a page that is not secure', {}],
+  ])('is the same when its key is derived in small steps, %s', async (_, cryptography) => {
+    const other = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
+    vi.stubGlobal('crypto', cryptography);
+    try {
+      expect(await builder.openMnemonic(other)).toMatchObject({
+        address: '0x58A57ed9d8d624cBD12e2C467D34787555bB1b25',
+      });
+      expect(await builder.openMnemonic(phrase)).toMatchObject({ address, privateKey, mnemnonic: phrase });
+      await expect(builder.openMnemonic(phrase.replace('junk', 'test'))).rejects.toThrow('invalid mnemonic');
+    } finally {
+      vi.unstubAllGlobals();
+    }
+  });
 
   it('comes from a new phrase each time, which leads back to it', () => {
     const wallet = builder.fromRandomMnemonic();

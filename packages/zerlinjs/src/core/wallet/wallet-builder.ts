@@ -1,10 +1,10 @@
 import { generateMnemonic } from '@scure/bip39';
 import { wordlist } from '@scure/bip39/wordlists/english';
-import { isAddress, toHex, type Hex } from 'viem';
+import { isAddress, type Hex } from 'viem';
 import { privateKeyToAddress } from 'viem/accounts';
 import type { ZerlinConfiguration } from '../../models/configuration.ts';
 import type { ChainClient } from '../libs/chain-client/chain-client.ts';
-import { accountOfMnemonic } from '../libs/mnemonic.ts';
+import { accountOfMnemonic, prepareAccount } from '../libs/mnemonic.ts';
 import { isPrivateKeyValid, passphraseToPrivateKey } from '../libs/private-key.ts';
 import type { CustomSign } from './services/wallet-service/wallet-service.ts';
 import { ZerlinWallet, type WalletOrigin } from './zerlin-wallet.ts';
@@ -19,9 +19,13 @@ export class ZerlinWalletBuilder {
 
   /** The first account of an English recovery phrase, which the wallet keeps exactly as it was typed. */
   fromMnemonic(mnemonic: string): ZerlinWallet {
-    const account = accountOfMnemonic(mnemonic);
-    const privateKey = toHex(account.getHdKey().privateKey!);
-    return this.buildZelkWalletFrom({ account: { address: account.address, privateKey }, mnemonic });
+    return this.buildZelkWalletFrom({ account: { ...accountOfMnemonic(mnemonic) }, mnemonic });
+  }
+
+  /** Like `fromMnemonic`, which holds up the page for as long as it derives the key. */
+  async openMnemonic(mnemonic: string): Promise<ZerlinWallet> {
+    await prepareAccount(mnemonic);
+    return this.fromMnemonic(mnemonic);
   }
 
   fromRandomMnemonic(): ZerlinWallet {

@@ -38,8 +38,8 @@ export function connectSdk(
 }
 
 /** The wallet of a recovery phrase. Without one it is read-only. */
-export function openWallet(sdk: ZerlinWalletBuilder, mnemonic?: string): ZerlinWallet {
-  const wallet = mnemonic ? sdk.fromMnemonic(mnemonic) : sdk.readOnlyWallet();
+export async function openWallet(sdk: ZerlinWalletBuilder, mnemonic?: string): Promise<ZerlinWallet> {
+  const wallet = mnemonic ? await sdk.openMnemonic(mnemonic) : sdk.readOnlyWallet();
   return wallet.setDefaultQuery({
     ...wallet.globalConfiguration.defaultQuery,
     advanced: { languages: [...navigator.languages] },

@@ -223,7 +223,7 @@ export class ZerlinService {
   private async newWallet(network: Network, given?: string): Promise<ZerlinWallet> {
     const builder = await this.builder(network);
     const mnemonic = isWebEdition ? undefined : (given ?? (await this.mnemonic()));
-    const wallet = openWallet(builder, mnemonic);
+    const wallet = await openWallet(builder, mnemonic);
     wallet.watch.on('TransactionMined', (result) => this.mined.next({ ...(result as SendResult), wallet }));
     return wallet;
   }

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { NavigationEnd, PreloadAllModules, Router, type Route } from '@angular/router';
 import type { TranslateService } from '@ngx-translate/core';
+import { runInQueue } from '@zerlin/zerlinjs/promise';
 import {
   EMPTY,
   animationFrames,
@@ -53,13 +54,24 @@ const isLoading = (): boolean =>
   !!document.querySelector('[role="progressbar"], app-loader .shown') ||
   [...document.images].some(({ complete, loading }) => !complete && loading !== 'lazy');
 
-/** Preloads the lazy routes, but only after the first page is shown. `data: { preload: false }` excepts a route. */
+/** An iPhone can't tell whether it is idle. */
+const untilIdle = (): Promise<unknown> =>
+  new Promise((resolve) => {
+    if ('requestIdleCallback' in window) requestIdleCallback(resolve, { timeout: 1000 });
+    else setTimeout(resolve, 50);
+  });
+
+/**
+ * Preloads the lazy routes after the first page is shown, one at a time, so that the page can answer meanwhile.
+ * `data: { preload: false }` excepts a route.
+ */
 @Injectable({ providedIn: 'root' })
 export class PreloadAfterFirstScreen extends PreloadAllModules {
   private readonly shown = firstScreenShown(inject(Router));
 
   override preload(route: Route, load: () => Observable<unknown>): Observable<unknown> {
     if (route.data?.['preload'] === false) return EMPTY;
-    return from(this.shown).pipe(switchMap(() => super.preload(route, load)));
+    const turn = runInQueue(this, () => this.shown.then(untilIdle));
+    return from(turn).pipe(switchMap(() => super.preload(route, load)));
   }
 }

@@ -9,7 +9,9 @@ const keyOf = ({ network, certificateId, passphrase }: CertificateToRead): strin
 
 /** Reads a certificate without Angular, for the passport that opens once Angular has arrived. */
 export function readEarly(sdk: Zerlin, wanted: CertificateToRead): void {
-  const certificate = connectSdk(sdk, wanted.network).then((builder) => readCertificate(openWallet(builder), wanted));
+  const certificate = connectSdk(sdk, wanted.network)
+    .then((builder) => openWallet(builder))
+    .then((wallet) => readCertificate(wallet, wanted));
   early = { key: keyOf(wanted), certificate: certificate.catch(() => undefined) };
 }
 
