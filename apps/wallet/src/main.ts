@@ -1,4 +1,3 @@
-import './load-first-page'; // first, so that the downloads start before the browser runs Angular's code
 import { platformBrowser } from '@angular/platform-browser';
 import { AppModule } from './app/app.module';
 import { addContentSecurityPolicy } from './app/shell/content-security-policy';

@@ -19,6 +19,11 @@ const pinThenCollection: CanActivateFn = () => {
     .then(() => collection);
 };
 
+// The tabs and the collection arrive while Angular starts. The router, which asks for one after the other, asks again if
+// this fails.
+import('./shell/tab/tab.module').catch(() => undefined);
+import('./features/collection/brand-list/brand-list.module').catch(() => undefined);
+
 const loadChat: Route['loadChildren'] = () =>
   import('./features/messages/thread/chat.module').then((m) => m.ChatPageModule);
 /** The pages of the app. */
