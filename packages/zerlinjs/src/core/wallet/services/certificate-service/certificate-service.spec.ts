@@ -1,5 +1,5 @@
 import type { Address } from 'viem';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 import { Zerlin } from '../../../zerlin/zerlin.ts';
 
@@ -48,6 +48,8 @@ describe('A certificate', () => {
   it('is read again only for the parts that may have changed', async () => {
     const { id, passphrase } = await brand.mint();
     const { getCertificate } = newWallet();
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }); // reads of one moment share an approval
+    onTestFinished(() => void vi.useRealTimers());
     const first = await getCertificate(id, passphrase, everything);
     await sandbox.calm();
 
