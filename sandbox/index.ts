@@ -200,9 +200,12 @@ export async function startSandbox({ port, webPort, stateFile }: Persistence = {
       }
     },
 
-    /** Delays every reply of the services, and of the chains that are running, until `calm`. */
-    delayReplies(milliseconds: number): void {
-      for (const service of outside()) service.fail('*', { late: milliseconds });
+    /**
+     * Delays every reply of the services, and of the chains that are running, until `calm`: by milliseconds, or until the
+     * promise resolves.
+     */
+    delayReplies(late: number | Promise<unknown>): void {
+      for (const service of outside()) service.fail('*', { late });
     },
 
     /** The requests that the services and chains have received since `calm`. */

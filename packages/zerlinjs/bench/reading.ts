@@ -1,10 +1,9 @@
 import { startSandbox } from '@zerlin/sandbox';
 import type { Address } from 'viem';
 import { Zerlin } from '../src/index.ts';
+import { answerInRounds } from '../test/waits.ts';
 
 const collection = 200;
-/** Latency added to every request, in ms; high enough to make CPU time negligible. */
-const delay = 400;
 
 const everything = {
   content: true,
@@ -28,11 +27,8 @@ export async function readingCertificates(): Promise<string> {
   async function waits(query: object): Promise<string> {
     const { getCertificate } = newWallet().methods;
     const read = async () => {
-      await sandbox.calm();
-      sandbox.delayReplies(delay);
-      const start = performance.now();
-      await getCertificate(watch.id, watch.passphrase, query);
-      return { waits: Math.floor((performance.now() - start) / delay), requests: sandbox.asked().length };
+      const rounds = await answerInRounds(sandbox, () => getCertificate(watch.id, watch.passphrase, query));
+      return { waits: rounds.length, requests: sandbox.asked().length };
     };
     const first = await read();
     const second = await read();
@@ -50,8 +46,8 @@ export async function readingCertificates(): Promise<string> {
 
   try {
     return [
-      `First read of a certificate: ${await waits({ ...everything, zerlinEvents: true })} (at most 8)`,
-      `The same without the issuer's events: ${await waits(everything)} (at most 7)`,
+      `First read of a certificate: ${await waits({ ...everything, zerlinEvents: true })} (at most 6)`,
+      `The same without the issuer's events: ${await waits(everything)} (at most 6)`,
       `Identity fetched for ${collection} certificates of one brand: ${await readCollection()}`,
     ].join('\n');
   } finally {

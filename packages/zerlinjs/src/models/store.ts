@@ -17,4 +17,6 @@ export const StoreNamespace = {
   tooLarge: 'too-large',
   events: 'events',
   imprints: 'imprints',
+  /** Trusted JSON schemas, by address. */
+  schema: 'schema',
 } as const;

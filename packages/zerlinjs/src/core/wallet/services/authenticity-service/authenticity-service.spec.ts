@@ -6,6 +6,7 @@ import { Zerlin } from '../../../zerlin/zerlin.ts';
 
 const { sandbox, brand, builder, issuer, schemas } = await startWorld();
 const { watch, bag } = brand.products;
+const latest = (await sandbox.httpFetch(watch.$schema)) as SchemaNode;
 const newReader = () => builder.fromRandomMnemonic()['services'];
 
 async function read(
@@ -155,6 +156,47 @@ describe('What a server adds to an authentic certificate', () => {
 
     expect(isAuthentic).toBe(true);
     expect(data).toEqual({ ...content, name: 'Bag', model: 'M1', picture: 'genuine.png', serialnumber });
+  });
+});
+
+describe('A schema from an earlier start', () => {
+  const { $schema } = watch;
+  const older: SchemaNode = { type: 'object', properties: { name: { type: 'string' } } };
+
+  /** What a reader who has kept that schema says of a document that was sealed under the `sealing` one. */
+  async function readerWith(kept: unknown, sealing: SchemaNode = latest) {
+    const { authenticity, cache, utils } = newReader();
+    await cache.set('schema', $schema, kept);
+    const imprint = await utils.cert(sealing, { $schema, name: 'Watch' });
+    return () => authenticity.verify({ $schema, name: 'Watch' }, imprint);
+  }
+
+  it('serves while its server is down', async () => {
+    const verify = await readerWith(latest);
+    schemas.fail('/*', 500);
+
+    expect(await verify()).toMatchObject({ isAuthentic: true });
+  });
+
+  it.each<[string, unknown]>([
+    ['outdated', older],
+    ['damaged', { ...latest, properties: { name: null } }],
+    ['no schema', 'half a sche'],
+    ['too large', { ...latest, description: 'x'.repeat(200_000) }],
+  ])('makes no document a forgery if it is %s', async (_, kept) => {
+    const verify = await readerWith(kept);
+
+    schemas.fail('/*', 500);
+    expect(await verify()).toMatchObject({ isAuthentic: false, isUnchecked: true });
+    schemas.heal();
+    expect(await verify()).toMatchObject({ isAuthentic: true });
+  });
+
+  it('does not hold for long once its server has another one', async () => {
+    const verify = await readerWith(older, older);
+    await verify();
+
+    await vi.waitFor(async () => expect(await verify()).toMatchObject({ isAuthentic: false }));
   });
 });
 

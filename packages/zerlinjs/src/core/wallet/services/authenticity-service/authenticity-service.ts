@@ -5,6 +5,7 @@ import type { IssuerDocument } from '../../../../models/documents.ts';
 import { StoreNamespace } from '../../../../models/store.ts';
 import { Service } from '../../service.ts';
 import { cert, cleanObject } from '../utils-service/imprint.ts';
+import { KnownSchemas } from './known-schemas.ts';
 import { sealedPart, withExtras } from './sealed-part.ts';
 import { trustedSchemaURL } from './trusted-schema.ts';
 
@@ -13,6 +14,8 @@ const manyValues = 1000;
 
 /** Checks certificates, identities, events and messages against their imprints on the chain. */
 export class AuthenticityService extends Service<'configuration' | 'utils' | 'cache'> {
+  private readonly schemas = new KnownSchemas(this.services);
+
   /**
    * `data` is the document to show. If it is authentic, unsealed values that could mislead are left out. Fails for what
    * can't be a document.
@@ -22,11 +25,21 @@ export class AuthenticityService extends Service<'configuration' | 'utils' | 'ca
     imprint: string,
   ): Promise<{ data: Document; isAuthentic: boolean; isUnchecked?: boolean }> {
     const url = this.trustedSchemaURL(document);
-    const schema = url && (await this.services.utils.fetchSchema(url).catch(() => undefined));
     const data = cleanObject(document);
-    if (url && !schema) return { data, isAuthentic: false, isUnchecked: true };
-    if (!schema || (await this.imprintOf(schema, data)) !== imprint) return { data, isAuthentic: false };
-    return { data: withExtras(sealedPart(schema, data), data), isAuthentic: true };
+    if (!url) return { data, isAuthentic: false };
+
+    const check = async (schema: SchemaNode) => {
+      const isAuthentic = (await this.imprintOf(schema, data)) === imprint;
+      return { data: isAuthentic ? withExtras(sealedPart(schema, data), data) : data, isAuthentic };
+    };
+    const known = await this.schemas.find(url);
+    const checked = known && (await check(known).catch(() => undefined));
+    if (checked?.isAuthentic) return checked;
+
+    // Only the latest schema can tell that a document is not authentic: the known one may be damaged or outdated.
+    const latest = await this.schemas.fetch(url).catch(() => undefined);
+    if (!latest) return { data, isAuthentic: false, isUnchecked: true };
+    return checked && latest === known ? checked : check(latest);
   }
 
   private async imprintOf(schema: SchemaNode, document: object): Promise<string> {
@@ -39,7 +52,7 @@ export class AuthenticityService extends Service<'configuration' | 'utils' | 'ca
   async sealedPartOf<Document extends IssuerDocument>(document: Document): Promise<Document> {
     const url = this.trustedSchemaURL(document);
     if (!url) throw new Error('The document’s JSON schema is not trusted');
-    return sealedPart(await this.services.utils.fetchSchema(url), document);
+    return sealedPart((await this.schemas.find(url)) ?? (await this.schemas.fetch(url)), document);
   }
 
   /** Other schemas are not fetched: whoever writes the schema can give any content the imprint of the original. */

@@ -53,9 +53,7 @@ export class CertificateDetails extends Service<
   readonly getIssuerServer = async ({ certificateId, query }: CertificateParameters): Promise<string | undefined> => {
     if (typeof query?.issuer === 'object' && query.issuer.rpcURI) return query.issuer.rpcURI;
     const address = await this.getIssuerAddress(certificateId);
-    const { data, isUnchecked } = await this.services.identities.getCheckedIdentity({ address, query });
-    if (!data && isUnchecked) throw new Error(`The identity of ${address} could not be read`);
-    return data?.rpcEndpoint;
+    return this.services.identities.getServer({ address, query });
   };
 
   readonly fetchCertificateIssuer = async (parameters: CertificateParameters): Promise<IdentitySummary> => {

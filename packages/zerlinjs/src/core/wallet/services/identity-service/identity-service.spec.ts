@@ -1,4 +1,5 @@
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { Service, startServer } from '@zerlin/sandbox/server';
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 import { Zerlin } from '../../../zerlin/zerlin.ts';
 
@@ -84,6 +85,22 @@ describe('The identity of an issuer', () => {
       data: { name: 'Halden & Roe' },
       isAuthentic: true,
     });
+  });
+
+  it('gives neither itself nor a product a mark if it is forged, though it names the server to ask', async () => {
+    const server = await startServer();
+    onTestFinished(() => server.stop());
+    const forger = new Service().rpc('/', () => ({ ...brand.products.watch, name: 'FORGED' }));
+    server.add('/forger', forger);
+    issuer.fail('/published/*', () => ({ ...brand.identity, name: 'FORGED', rpcEndpoint: `${server.url}/forger` }), 1);
+    const { id, passphrase } = await brand.mint();
+    const { methods } = builder.fromRandomMnemonic();
+    const read = () => methods.getCertificate(id, passphrase, { content: true, issuer: true });
+
+    expect(await read()).toMatchObject({ content: { isAuthentic: false }, issuer: { isIdentityAuthentic: false } });
+    expect(forger.asked('update.read')).toHaveLength(1);
+    expect(JSON.stringify(forger.asked())).not.toContain(passphrase);
+    expect(await read()).toMatchObject({ content: { isAuthentic: true }, issuer: { isIdentityAuthentic: true } });
   });
 
   it('is approved as the chain says now, or as it said last', async () => {

@@ -1,3 +1,4 @@
+import { EventEmitter } from 'eventemitter3';
 import type { ReadMethod } from '../../../../models/contracts.ts';
 import type { IdentityDocument } from '../../../../models/documents.ts';
 import type { IdentitySummary } from '../../../../models/identity.ts';
@@ -33,6 +34,9 @@ const approvalLifetime = 500;
 export class IdentityService extends Service<
   'http' | 'authenticity' | 'contracts' | 'globalConfiguration' | 'cache' | 'proxy'
 > {
+  /** Emits the server's URL under the issuer's address, once the document that names it is read. */
+  private readonly servers = new EventEmitter();
+
   readonly getSimpleIdentity = (
     address: string,
     issuer?: ConsolidatedCertificateRequest['issuer'],
@@ -53,8 +57,25 @@ export class IdentityService extends Service<
     };
   };
 
+  /**
+   * The URL of the issuer's server, if it has one. Fails if the identity can't be read. Does not wait until the identity
+   * is checked: what the server sends has an imprint of its own.
+   */
+  readonly getServer = (parameters: IdentityParameters): Promise<string | undefined> =>
+    new Promise((resolve, reject) => {
+      const { address } = parameters;
+      this.servers.once(address, resolve);
+      this.getCheckedIdentity(parameters)
+        .then(({ data, isUnchecked }) => {
+          if (!data && isUnchecked) throw new Error(`The identity of ${address} could not be read`);
+          resolve(data?.rpcEndpoint);
+        })
+        .catch(reject)
+        .finally(() => this.servers.off(address, resolve));
+    });
+
   /** The identity without its approval. */
-  readonly getCheckedIdentity = async ({ address, query }: IdentityParameters): Promise<CheckedIdentity> => {
+  private readonly getCheckedIdentity = async ({ address, query }: IdentityParameters): Promise<CheckedIdentity> => {
     const { cache, globalConfiguration } = this.services;
     const { issuer, advanced } = globalConfiguration.getMergedQuery(query);
     const { waitingIdentity, forceRefresh } = typeof issuer === 'object' ? issuer : {};
@@ -103,6 +124,7 @@ export class IdentityService extends Service<
     readImprint: (address: string) => ReadMethod<string>,
   ): Promise<CheckedIdentity> {
     const { http, authenticity, cache } = this.services;
+    const { servers } = this;
     const nothing = { address, data: undefined, isAuthentic: false, imprint: undefined };
     // Nobody waits for it, but the phone may be offline when the approval is needed.
     void this.isApproved(address).catch(() => undefined);
@@ -118,6 +140,7 @@ export class IdentityService extends Service<
       const document = (await cache.unlessTooLarge(publishedAt, () =>
         http.fetchDocument(publishedAt),
       )) as IdentityDocument;
+      if (typeof document?.rpcEndpoint === 'string') servers.emit(address, document.rpcEndpoint);
       const imprint = await registered;
       return { ...(await authenticity.verify(document, imprint)), imprint, address };
     }

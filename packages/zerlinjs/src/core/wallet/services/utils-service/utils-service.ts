@@ -17,6 +17,8 @@ import { signProofForRequestToken, signProofForRpc } from './proofs.ts';
 
 /** Milliseconds. The reader of a document waits for its schema after the document itself. */
 const schemaTimeout = 12_000;
+/** Milliseconds for which a schema is not fetched again. Its address may get a mended one. */
+const schemaLifetime = 10_000;
 
 const SchemaOfObject = v.looseObject({
   type: v.literal('object'),
@@ -27,7 +29,7 @@ const SchemaOfObject = v.looseObject({
 });
 
 /** No other schema can give a document an imprint. */
-const isSchema = (reply: unknown): reply is SchemaNode => v.is(SchemaOfObject, reply);
+export const isSchema = (reply: unknown): reply is SchemaNode => v.is(SchemaOfObject, reply);
 
 /** Links, passphrases, signed proofs, imprints. */
 export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' | 'http' | 'gasStation'> {
@@ -75,12 +77,12 @@ export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' |
     return cert(await this.fetchSchema(document.$schema), document);
   };
 
-  /** Cached: a brand's documents share a few schemas, which never change. */
+  /** Many documents in a row share an answer. */
   readonly fetchSchema = memoizeFetch(async (address) => {
     const schema = await withTimeout(schemaTimeout, this.services.http.fetch(address));
     if (!isSchema(schema)) throw new Error(`There is no JSON schema at ${address}`);
     return schema;
-  });
+  }, schemaLifetime);
 
   readonly getTimestampFromBlock = async (blockNumber: number): Promise<number> =>
     (await this.web3.getBlock(blockNumber)).timestamp;
