@@ -8,7 +8,7 @@ import { describe, expect } from 'vitest';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import { cutOffCode } from './chunks.ts';
 import { journey, type OpenWallet } from './journey.ts';
-import { lookNames, looks } from './looks.ts';
+import { lookNames, looks, type LookName } from './looks.ts';
 import { keepToasts, loaderGone, see, tap } from './wallet.ts';
 
 const host = 'mainnet.localhost';
@@ -27,6 +27,29 @@ const becomeMakersEdition = (page: Page): Promise<unknown> =>
     const response = await route.fetch({ url });
     await route.fulfill({ response, body: (await response.text()).replaceAll('NorelleWallet', 'zerlin') });
   });
+
+/** What index.web.html draws while the code is being downloaded, and what the passport has there later. */
+const placesInPicture: Record<LookName, Record<string, string>> = {
+  legacy: {
+    '.photo': 'lib-media-viewer',
+    '.squares i': 'lib-thumbnails lib-picture',
+    '.name': 'lib-product-heading h1',
+    '.button': 'footer ion-button',
+  },
+  redesigned: {
+    '.photo': 'app-media-carousel .media',
+    '.name': 'app-product-detail-new h1',
+    '.button': 'footer ion-button',
+  },
+};
+
+/** How far apart the left edges and the middles of two elements are, or 0 if neither is shown. */
+const distanceBetween = (page: Page, ...selectors: [string, string]): Promise<number> =>
+  page.evaluate((selectors) => {
+    const [a, b] = selectors.map((selector) => document.querySelector(selector)?.getBoundingClientRect());
+    if (!a?.width && !b?.width) return 0;
+    return a?.width && b?.width ? Math.hypot(a.x - b.x, a.y + a.height / 2 - b.y - b.height / 2) : Infinity;
+  }, selectors);
 
 const inTheApp = ({ page }: Phone): Promise<void> => page.getByRole('heading', { name: 'In the app' }).waitFor();
 
@@ -49,6 +72,42 @@ describe('On a phone without the app, a certificate link', () => {
     const names = analytics.events.map((event) => event.event_type).filter((name) => name.startsWith('deeplinkFront'));
     expect(names).toEqual(['deeplinkFront_Start', 'deeplinkFront_ctaButton_Click', 'deeplinkFront_ctaButton_End']);
   });
+
+  journey.for(lookNames)(
+    'shows the shape of the %s passport before any code',
+    async (look, { openWallet, sandbox }) => {
+      const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+      const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg', flips: looks[look].flips });
+      const { page } = phone;
+      const code = Promise.withResolvers();
+      await page.route('**/*.js', async (route) => {
+        await code.promise;
+        await route.continue();
+      });
+      await page.goto(new URL(`/${id},${passphrase}`, page.url()).href, { waitUntil: 'commit' });
+      const picture = page.locator('#first-picture');
+      await picture.waitFor();
+      expect((await picture.textContent())?.trim()).toBe('');
+
+      code.resolve(true);
+      await see(phone, 'Meridian 36');
+      await loaderGone(phone);
+      await picture.waitFor({ state: 'hidden' });
+      await picture.evaluate((picture) => (picture.hidden = false));
+      for (const [width, height] of [
+        [390, 844],
+        [320, 568],
+        [844, 390],
+        [1440, 900],
+      ] as const) {
+        await page.setViewportSize({ width, height });
+        for (const [drawn, real] of Object.entries(placesInPicture[look])) {
+          const apart = () => distanceBetween(page, `#first-picture ${drawn}`, `app-product-detail ${real}`);
+          await expect.poll(apart, { message: `${drawn} at ${width}×${height}` }).toBeLessThan(8);
+        }
+      }
+    },
+  );
 
   journey('works in a browser that blocks all cookies', async ({ openWallet, sandbox }) => {
     const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();

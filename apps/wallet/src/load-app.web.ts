@@ -1,5 +1,10 @@
+import { deployment } from '@zerlin/deployment';
+import { networkURL } from '@zerlin/zerlinjs/network-url';
 import { replaceBlockedStorage } from './app/core/helpers/blocked-storage';
 import { followBackButton } from './app/core/helpers/hold-back';
+import { preload } from './app/core/helpers/preload';
+import type { CertificateToRead } from './app/features/certificates/read-certificate';
+import { getChainFromWhitelabelHostname } from './app/features/incoming-links/whitelabel-hosts';
 import { loadLayout } from './app/features/passport/product-detail/load-layout';
 import { storageKeys } from './config/storage-keys';
 import { environment } from './environments/environment';
@@ -8,13 +13,29 @@ import { environment } from './environments/environment';
 export const loadPassport = () =>
   import('./app/features/passport/product-detail/product-detail.module').then((m) => m.ProductDetailPageModule);
 
+/** The certificate whose link was opened. */
+export const linkedCertificate = certificateOfPage();
+
+/** Nearly all brands and products follow these schemas. */
+const usualSchemas = ['version1/ZerlinIdentity-i18n.json', 'version2/ZerlinProductCertificate-i18n.json'];
+
 replaceBlockedStorage(); // before any code that reads it
 
+if (linkedCertificate) {
+  preload(networkURL[linkedCertificate.network], 'fetch');
+  for (const schema of usualSchemas) preload(`${deployment.services.schemas}/${schema}`, 'fetch');
+}
 void import('./main');
 loadPassport().catch(() => undefined); // the router asks again
 loadLayout(isRedesigned()).catch(() => undefined); // the page asks again
 
 followBackButton();
+
+function certificateOfPage(): CertificateToRead | undefined {
+  const [, certificateId, passphrase] = /^(?:\/[^/]+)?\/(\d+),(\w+)$/.exec(location.pathname) ?? [];
+  const network = getChainFromWhitelabelHostname(location.hostname) ?? environment.network;
+  return certificateId ? { network, certificateId, passphrase } : undefined;
+}
 
 /** The flip's state, without the service that reads it: that is still being downloaded. */
 function isRedesigned(): boolean {

@@ -5,8 +5,8 @@ import { environment } from '../../environments/environment';
  * before anything that others wrote is shown.
  *
  * A `<meta>` and not a header, since older Android web views get Capacitor's bridge as an inline script in the page.
- * Added here and not in index.html, so that the policy is the edition's own and need not allow Angular's inline script,
- * which has run by now. Frames, pictures and requests are not restricted: brands have them anywhere.
+ * Added here and not in index.html, so that the policy is the edition's own and need not allow the inline scripts,
+ * which have run by now. Frames, pictures and requests are not restricted: brands have them anywhere.
  */
 export function addContentSecurityPolicy(document: Document): void {
   const meta = document.createElement('meta');

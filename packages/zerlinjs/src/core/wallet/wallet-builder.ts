@@ -1,3 +1,4 @@
+import { secp256k1 } from '@noble/curves/secp256k1';
 import { generateMnemonic } from '@scure/bip39';
 import { wordlist } from '@scure/bip39/wordlists/english';
 import { isAddress, type Hex } from 'viem';
@@ -8,6 +9,9 @@ import { accountOfMnemonic, prepareAccount } from '../libs/mnemonic.ts';
 import { isPrivateKeyValid, passphraseToPrivateKey } from '../libs/private-key.ts';
 import type { CustomSign } from './services/wallet-service/wallet-service.ts';
 import { ZerlinWallet, type WalletOrigin } from './zerlin-wallet.ts';
+
+// By default the first key or signature fills a table that pays off after hundreds, and takes a slow phone 0.3 s.
+secp256k1.ProjectivePoint.BASE._setWindowSize(4);
 
 /** Turns a recovery phrase, a key, a passphrase or an address into a wallet. */
 export class ZerlinWalletBuilder {

@@ -1,5 +1,6 @@
 import type { CertificateSummary, Zerlin } from '@zerlin/zerlinjs';
 import { connectSdk, openWallet } from '../../core/account/sdk';
+import { preload } from '../../core/helpers/preload';
 import { readCertificate, type CertificateToRead } from './read-certificate';
 
 let early: { key: string; certificate: Promise<CertificateSummary | undefined> } | undefined;
@@ -12,7 +13,15 @@ export function readEarly(sdk: Zerlin, wanted: CertificateToRead): void {
   const certificate = connectSdk(sdk, wanted.network)
     .then((builder) => openWallet(builder))
     .then((wallet) => readCertificate(wallet, wanted));
+  certificate.then(preloadPicture).catch(() => undefined);
   early = { key: keyOf(wanted), certificate: certificate.catch(() => undefined) };
+}
+
+/** The passport takes a while to render, and only then asks for its picture. */
+function preloadPicture({ content }: CertificateSummary): void {
+  const picture = content?.data?.medias?.find(({ type, mediaType }) => type === 'product' && mediaType === 'picture');
+  const url = picture?.['url'];
+  if (typeof url === 'string') preload(url, 'image'); // a brand can write anything there
 }
 
 /** The early read of this certificate, once. It gives undefined if it fails. */

@@ -1,5 +1,14 @@
 import { NgComponentOutlet } from '@angular/common';
-import { Component, ElementRef, afterRenderEffect, computed, inject, signal, type OnDestroy } from '@angular/core';
+import {
+  Component,
+  DOCUMENT,
+  ElementRef,
+  afterRenderEffect,
+  computed,
+  inject,
+  signal,
+  type OnDestroy,
+} from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, NavigationSkipped, Router } from '@angular/router';
 import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
@@ -82,13 +91,17 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
     ),
   );
   protected readonly hasFailed = computed(() => this.layout() === null || this.passport.hasFailed());
-  /** The redesigned layout also shows that its certificate is being read. */
+  /** In the app, the redesigned layout also shows that its certificate is being read. */
   protected readonly isLayoutShown = computed(
-    () => !this.hasFailed() && !!this.layout() && (this.layout()!.isRedesigned || !!this.passport.certificate()),
+    () =>
+      !this.hasFailed() &&
+      !!this.layout() &&
+      ((this.layout()!.isRedesigned && !this.isWeb) || !!this.passport.certificate()),
   );
 
   private readonly left = new Subject<void>();
   private hasLeft = false;
+  private readonly hasEntered = signal(false);
   /** The page's path, while the page is on the screen. */
   private shownAt?: string;
 
@@ -118,6 +131,12 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
       if (isLoaded() && this.shownAt && heading) focusUnlessTaken(heading);
     });
 
+    // Only index.web.html has this picture of a loading passport, which shows until the page covers it.
+    const firstPicture = inject(DOCUMENT).getElementById('first-picture');
+    afterRenderEffect(() =>
+      firstPicture?.toggleAttribute('hidden', this.hasEntered() && (this.hasFailed() || this.isLayoutShown())),
+    );
+
     void this.init(); // without waiting for the page transition
   }
 
@@ -127,6 +146,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
 
   ionViewDidEnter(): void {
     this.shownAt = this.currentPath();
+    this.hasEntered.set(true);
   }
 
   ionViewWillLeave(): void {
