@@ -201,6 +201,18 @@ journey.for(lookNames)(
     expect(bytes).toBeGreaterThan(100_000);
     expect(bytes).toBeLessThan(firstScreenLimits.passport);
 
+    // The schemas, like the picture, are there before anybody waits for them, and come only once.
+    const askedAt = (part: string) =>
+      page.evaluate((part) => {
+        const requests = performance.getEntriesByType('resource').filter(({ name }) => name.includes(part));
+        return requests.map(({ startTime }) => startTime);
+      }, part);
+    const [brand] = await askedAt('/sandbox/issuer/published/');
+    const schemas = await askedAt('/sandbox/schemas/');
+    expect(schemas).toHaveLength(2);
+    expect(Math.max(...schemas)).toBeLessThan(brand!);
+    expect(await askedAt('/media/watch.svg')).toHaveLength(1);
+
     // The app preloads its other pages now. Analytics is what the web edition loads last.
     await expect.poll(() => sandbox.services.analytics.events.length, longTimeout).toBeGreaterThan(0);
     const isOpened = (name: string) => page.evaluate((name) => !!customElements.get(name), name);

@@ -1,7 +1,8 @@
 import type { CertificateSummary, Zerlin } from '@zerlin/zerlinjs';
 import { connectSdk, openWallet } from '../../core/account/sdk';
 import { preload } from '../../core/helpers/preload';
-import { readCertificate, type CertificateToRead } from './read-certificate';
+import { queryPassport } from './passport-query';
+import type { CertificateToRead } from './read-certificate';
 
 let early: { key: string; certificate: Promise<CertificateSummary | undefined> } | undefined;
 
@@ -12,7 +13,7 @@ const keyOf = ({ network, certificateId, passphrase }: CertificateToRead): strin
 export function readEarly(sdk: Zerlin, wanted: CertificateToRead): void {
   const certificate = connectSdk(sdk, wanted.network)
     .then((builder) => openWallet(builder))
-    .then((wallet) => readCertificate(wallet, wanted));
+    .then((wallet) => queryPassport(wallet, wanted));
   certificate.then(preloadPicture).catch(() => undefined);
   early = { key: keyOf(wanted), certificate: certificate.catch(() => undefined) };
 }

@@ -1,6 +1,7 @@
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
 import { withTimeout } from '../../core/helpers/with-timeout';
+import { queryPassport } from './passport-query';
 import { readTimeout } from './read-timeout';
 
 export interface CertificateToRead {
@@ -13,10 +14,5 @@ export interface CertificateToRead {
  * Reads what a passport shows: content, issuer, owner, and whether the passphrase claims the certificate. As in the
  * SDK, a part that could not be read is absent.
  */
-export const readCertificate = (
-  { methods }: ZerlinWallet,
-  { certificateId, passphrase }: CertificateToRead,
-): Promise<CertificateSummary> => {
-  const query = { content: true, issuer: true, owner: true, isRequestable: true };
-  return withTimeout(readTimeout, methods.getCertificate(certificateId, passphrase, query));
-};
+export const readCertificate = (wallet: ZerlinWallet, wanted: CertificateToRead): Promise<CertificateSummary> =>
+  withTimeout(readTimeout, queryPassport(wallet, wanted));

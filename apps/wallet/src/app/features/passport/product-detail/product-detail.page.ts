@@ -1,14 +1,5 @@
 import { NgComponentOutlet } from '@angular/common';
-import {
-  Component,
-  DOCUMENT,
-  ElementRef,
-  afterRenderEffect,
-  computed,
-  inject,
-  signal,
-  type OnDestroy,
-} from '@angular/core';
+import { Component, ElementRef, afterRenderEffect, computed, inject, signal, type OnDestroy } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, NavigationSkipped, Router } from '@angular/router';
 import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
@@ -37,6 +28,7 @@ import { PassportLinksService } from '../passport-links.service';
 import { PassportRechecks } from '../passport-rechecks.service';
 import { PassportService } from '../passport.service';
 import { ProofOnArrivalService } from '../transfer/proof-on-arrival.service';
+import { showFirstPictureUntil } from './first-picture';
 import { loadLayout, loadedLayout } from './load-layout';
 import { sharedModalStyle } from './shared-modal-style';
 
@@ -91,17 +83,13 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
     ),
   );
   protected readonly hasFailed = computed(() => this.layout() === null || this.passport.hasFailed());
-  /** In the app, the redesigned layout also shows that its certificate is being read. */
+  /** The redesigned layout also shows that its certificate is being read. */
   protected readonly isLayoutShown = computed(
-    () =>
-      !this.hasFailed() &&
-      !!this.layout() &&
-      ((this.layout()!.isRedesigned && !this.isWeb) || !!this.passport.certificate()),
+    () => !this.hasFailed() && !!this.layout() && (this.layout()!.isRedesigned || !!this.passport.certificate()),
   );
 
   private readonly left = new Subject<void>();
   private hasLeft = false;
-  private readonly hasEntered = signal(false);
   /** The page's path, while the page is on the screen. */
   private shownAt?: string;
 
@@ -126,16 +114,11 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
 
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const isLoaded = computed(() => this.hasFailed() || (this.isLayoutShown() && !!this.passport.certificate()));
+    showFirstPictureUntil(isLoaded);
     afterRenderEffect(() => {
       const heading = host.querySelector<HTMLElement>(tour.showOnBoarding() ? 'app-onboarding-slider h2' : 'h1');
       if (isLoaded() && this.shownAt && heading) focusUnlessTaken(heading);
     });
-
-    // Only index.web.html has this picture of a loading passport, which shows until the page covers it.
-    const firstPicture = inject(DOCUMENT).getElementById('first-picture');
-    afterRenderEffect(() =>
-      firstPicture?.toggleAttribute('hidden', this.hasEntered() && (this.hasFailed() || this.isLayoutShown())),
-    );
 
     void this.init(); // without waiting for the page transition
   }
@@ -146,7 +129,6 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
 
   ionViewDidEnter(): void {
     this.shownAt = this.currentPath();
-    this.hasEntered.set(true);
   }
 
   ionViewWillLeave(): void {
