@@ -79,21 +79,19 @@ describe('On a phone without the app, a certificate link', () => {
       const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
       const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg', flips: looks[look].flips });
       const { page } = phone;
-      const code = Promise.withResolvers();
-      await page.route('**/*.js', async (route) => {
-        await code.promise;
-        await route.continue();
-      });
+      let sendCode!: () => void;
+      const isSent = new Promise<void>((resolve) => (sendCode = resolve));
+      await page.route('**/*.js', (route) => isSent.then(() => route.continue()));
       await page.goto(new URL(`/${id},${passphrase}`, page.url()).href, { waitUntil: 'commit' });
       const picture = page.locator('#first-picture');
       await picture.waitFor();
       expect((await picture.textContent())?.trim()).toBe('');
 
-      code.resolve(true);
+      sendCode();
       await see(phone, 'Meridian 36');
       await loaderGone(phone);
       await picture.waitFor({ state: 'hidden' });
-      await picture.evaluate((picture) => (picture.hidden = false));
+      await picture.evaluate((picture) => picture.removeAttribute('hidden'));
       for (const [width, height] of [
         [390, 844],
         [320, 568],
