@@ -41,6 +41,7 @@ export class PassportSetting {
   readonly request = vi.fn(
     async (_id: number, _passphrase: string, _beforeSending?: () => Promise<unknown>): Promise<unknown> => ({}),
   );
+  readonly prepareRequest = vi.fn();
   readonly ownerOnChain = vi.fn(async () => otherAddress);
   readonly isRequestable = vi.fn(async () => ({ isTrue: false }));
   readonly isReplaced = vi.fn(async () => false);
@@ -52,6 +53,7 @@ export class PassportSetting {
     address,
     methods: {
       requestCertificateOwnership: this.request,
+      prepareOwnershipRequest: this.prepareRequest,
       isCertificateOwnershipRequestable: this.isRequestable,
       isCertificateProofValid: this.checkProof,
       isPassphraseReplaced: this.isReplaced,

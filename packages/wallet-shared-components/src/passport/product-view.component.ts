@@ -128,6 +128,8 @@ export class ProductViewComponent {
   /** The wallet address that the user entered. */
   readonly onClickClaimBtn = output<string>();
   /* eslint-enable @angular-eslint/no-output-on-prefix */
+  /** Before `onSwipeClick`, which may not follow. */
+  readonly sliderTouched = output();
 
   // For hosts that scroll to a section: its `offsetTop` counts from the top of the scrolled content.
   readonly scrollElement = viewChild.required(IonContent);

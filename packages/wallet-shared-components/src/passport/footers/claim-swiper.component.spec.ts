@@ -6,7 +6,8 @@ import { ClaimSwiperComponent } from './claim-swiper.component';
 it('completes at the end of the run, during the movement, once for each press', async () => {
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   const slider = TestBed.createComponent(ClaimSwiperComponent);
-  const completed = vi.fn();
+  const [touched, completed] = [vi.fn(), vi.fn()];
+  slider.componentInstance.touched.subscribe(touched);
   slider.componentInstance.onSwipeComplete.subscribe(completed);
   await slider.whenStable();
   const knob = (slider.nativeElement as HTMLElement).querySelector<HTMLElement>('.knob')!;
@@ -16,6 +17,7 @@ it('completes at the end of the run, during the movement, once for each press', 
     knob.dispatchEvent(new PointerEvent(type, { clientX, isPrimary: true }));
 
   point('pointerdown', 30);
+  expect(touched).toHaveBeenCalledTimes(1);
   point('pointermove', 229);
   expect(completed).not.toHaveBeenCalled();
   point('pointermove', 230);
@@ -25,4 +27,7 @@ it('completes at the end of the run, during the movement, once for each press', 
   point('pointerdown', 30);
   point('pointermove', 300);
   expect(completed).toHaveBeenCalledTimes(2);
+
+  (slider.nativeElement as HTMLElement).querySelector('button')!.focus(); // by the keyboard
+  expect(touched).toHaveBeenCalledTimes(3);
 });

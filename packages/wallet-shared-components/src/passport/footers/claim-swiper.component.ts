@@ -11,11 +11,11 @@ import { SlideToEndDirective } from './slide-to-end.directive';
   imports: [ImageSourcePipe, SlideToEndDirective, TranslatePipe],
   template: `
     <div class="track" [style.font-family]="theme()?.fonts?.text">
-      <div class="knob" libSlideToEnd (reachedEnd)="onSwipeComplete.emit(true)">
+      <div class="knob" libSlideToEnd (pointerdown)="touched.emit()" (reachedEnd)="onSwipeComplete.emit(true)">
         <img [src]="'assets/imgs/img_product_claim.svg' | imageSrc" alt="" draggable="false" />
       </div>
       <span aria-hidden="true">{{ 'CertificateInfos.claimOwnership' | translate }}</span>
-      <button type="button" (click)="onSwipeComplete.emit(true)">
+      <button type="button" (focus)="touched.emit()" (click)="onSwipeComplete.emit(true)">
         {{ 'CertificateInfos.nftClaimButton' | translate }}
       </button>
     </div>
@@ -25,6 +25,8 @@ import { SlideToEndDirective } from './slide-to-end.directive';
 export class ClaimSwiperComponent {
   // eslint-disable-next-line @angular-eslint/no-output-on-prefix -- the name that hosts bind
   readonly onSwipeComplete = output<boolean>();
+  /** Somebody may be about to claim. */
+  readonly touched = output();
 
   protected readonly theme = toSignal(inject(StyleService).libraryCustomTheme);
 }

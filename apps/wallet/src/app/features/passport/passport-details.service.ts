@@ -1,6 +1,7 @@
 import { Injectable, computed, inject, signal, type Signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import type { ProofCheckResult } from '@zerlin/zerlinjs';
+import { askAhead } from '@zerlin/zerlinjs/promise';
 import { brandAuthenticityOf } from '@zerlinprivate/wallet-shared-components/display';
 import {
   EMPTY,
@@ -70,12 +71,14 @@ export class PassportDetailsService {
     return status;
   }
 
-  /** Asks the chain again, for a claim. Resolves with the key of a warning that the passport does not show yet. */
-  async readNewLossNotice(): Promise<string | undefined> {
+  /** Asks the chain again, for a claim. The answer is the key of a warning that the passport does not show yet. */
+  readonly newLossNotice = askAhead(async () => {
     const shown = this.lossNotice();
-    const notice = lossNoticeOf(await this.readLostStatus());
+    const status = await this.readLostStatus();
+    if (!status) throw new Error('The missing status was not read');
+    const notice = lossNoticeOf(status);
     return notice === shown ? undefined : notice;
-  }
+  });
 
   private afterEachRead<T>(read: () => ObservableInput<T>): Observable<T> {
     return this.passport.$certificateRead.pipe(switchMap(() => defer(read).pipe(catchError(leaveLastValue))));

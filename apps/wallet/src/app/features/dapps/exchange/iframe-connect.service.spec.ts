@@ -20,12 +20,18 @@ vi.mock('@zerlin/iframe-connect', () => ({
 }));
 
 const signTransaction = vi.fn(async () => 'signed');
+const queueTransaction = vi.fn((send: () => Promise<unknown>) => send());
 const wallet = {
   address,
   privateKey: '0x1' as string | undefined,
   configuration: { chainId: 99 },
-  walletservice: { signTransaction, sign: async (text: string) => `signed ${text}` },
-  web3: { url: '/node', getChainId: async () => 99, gweiToWei: (price: string) => `${price} gwei` },
+  walletservice: { signTransaction, queueTransaction, sign: async (text: string) => `signed ${text}` },
+  web3: {
+    url: '/node',
+    getChainId: async () => 99,
+    gweiToWei: (price: string) => `${price} gwei`,
+    request: async ({ method }: { method: string }) => `reply to ${method}`,
+  },
 };
 const guard = { isAuth: vi.fn(async () => false), isLocked: async () => true };
 const session = { mayBeInOtherHands: false };
@@ -62,6 +68,16 @@ it('lends the account, the address of its node and the chain’s fastest gas pri
 
   wallet.privateKey = undefined; // its phrase can't be read
   expect((await lend()).signer.address).toBe('');
+});
+
+it.each([
+  ['eth_sendRawTransaction', 1],
+  ['eth_call', 0],
+])('passes %s on to the node, by the queue of the wallet’s own transactions %i times', async (method, times) => {
+  queueTransaction.mockClear();
+  const { chain } = await lend();
+  expect(await chain.request({ method, jsonrpc: '2.0', id: 1 })).toBe(`reply to ${method}`);
+  expect(queueTransaction).toHaveBeenCalledTimes(times);
 });
 
 it('signs no transaction that is meant for another chain', async () => {

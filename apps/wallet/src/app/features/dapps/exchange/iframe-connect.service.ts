@@ -41,7 +41,11 @@ export class IframeConnectService {
         getChainId,
         getGasPrice,
         getTransactionCount,
-        request,
+        // What the web app sends must not get the nonce of the wallet's own next transaction.
+        request: (call) =>
+          call.method === 'eth_sendRawTransaction'
+            ? wallet.walletservice.queueTransaction(() => request(call))
+            : request(call),
       },
       signer: this.signerOf(wallet),
       gasPricer: async () => gweiToWei((await this.gasStation.fetchGasStation(chainId)).fastest.toFixed(9)),

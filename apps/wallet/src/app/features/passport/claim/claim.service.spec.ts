@@ -26,7 +26,11 @@ describe('ClaimService', () => {
   /** What the user was shown, in order. */
   let shown: string[];
 
-  const slide = () => TestBed.inject(ClaimService).claim(async () => shown.push('congratulation'));
+  const touch = () => TestBed.inject(ClaimService).prepare();
+  const slide = () => {
+    touch();
+    return TestBed.inject(ClaimService).claim(async () => shown.push('congratulation'));
+  };
 
   beforeEach(async () => {
     localStorage.clear();
@@ -138,6 +142,17 @@ describe('ClaimService', () => {
       expect(passport.certificateDisplay()?.isOwner).toBe(false);
     }
     await Promise.all([slide(), vi.advanceTimersByTimeAsync(1000)]);
+    expect(shown).toEqual(['congratulation', 'reminder']);
+  });
+
+  it('asks the chain while the user slides, and not again for the claim', async () => {
+    setting.isStolen.mockClear();
+    touch();
+    await vi.waitFor(() => expect(setting.prepareRequest.mock.calls).toEqual([[12, 'abc']]));
+    setting.request.mockImplementation(async (_id, _passphrase, beforeSending) => beforeSending?.());
+    await slide();
+
+    expect(setting.isStolen).toHaveBeenCalledOnce();
     expect(shown).toEqual(['congratulation', 'reminder']);
   });
 

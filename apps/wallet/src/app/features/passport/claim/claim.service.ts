@@ -63,6 +63,16 @@ export class ClaimService {
     },
   );
 
+  /** Asks the chain what the claim must know, while the user is still sliding. */
+  prepare(): void {
+    if (this.isPending) return;
+    void this.details.newLossNotice.ask();
+    const preparing = this.passport.withWallet(({ methods }, { certificateId, passphrase = '' }) =>
+      methods.prepareOwnershipRequest(tokenIdOf(certificateId), passphrase),
+    );
+    preparing.catch(() => undefined); // the claim asks itself
+  }
+
   private readonly showLoader: ShowProgress = (work) => this.loader.during(work, { fromBlockchain: true });
 
   private async claimAndCongratulate(congratulate: Congratulate, showProgress: ShowProgress): Promise<void> {
@@ -72,7 +82,7 @@ export class ClaimService {
     // The old wallet may own the certificate already. A shared link can still hand out another one.
     const isChecked = importing === 'imported' && !this.sharedSource;
     if (isChecked && (await showProgress(() => this.recheckOwner())) === 'this wallet') return;
-    const isPending = !!this.sharedSource || this.pending.supportsDeferredClaim(this.passport.certificate()!);
+    const { isPending } = this;
 
     // The collection asks for the reminder as soon as it sees the new certificate.
     const isClaimed = await this.backupCheck.holdReminderDuring(async () => {
@@ -90,7 +100,7 @@ export class ClaimService {
     try {
       if (!isPending) return await this.claimOnChain();
       // The server of a shared link can hand out another certificate than the one shown.
-      if (!this.sharedSource) await warnOfLoss(this.details.readNewLossNotice());
+      if (!this.sharedSource) await warnOfLoss(this.details.newLossNotice.take());
       return await this.claimFromIssuer();
     } catch (error) {
       if (!(error instanceof LossWarning)) throw error;
@@ -102,7 +112,7 @@ export class ClaimService {
   /** A slide after a timeout waits for the transaction that is under way, and sends no second one. */
   private readonly requestOwnership = singleFlight(() =>
     this.passport.withWallet(async ({ methods, address }, { certificateId, passphrase = '' }) => {
-      const notice = this.details.readNewLossNotice(); // beside the SDK's own question
+      const notice = this.details.newLossNotice.take(); // beside the SDK's own questions
       await this.transfers.duringClaim(() =>
         methods.requestCertificateOwnership(tokenIdOf(certificateId), passphrase, () => warnOfLoss(notice)),
       );
@@ -219,6 +229,11 @@ export class ClaimService {
   private get params() {
     const { certificateId, method } = this.passport.target ?? {};
     return { certificateId, method };
+  }
+
+  /** The claim goes to the issuer's server, and not to the chain. */
+  private get isPending(): boolean {
+    return !!this.sharedSource || this.pending.supportsDeferredClaim(this.passport.certificate()!);
   }
 
   /** Set if the passport was opened by a brand's shared link. */

@@ -41,12 +41,12 @@ import { NotExistToastComponent } from './not-exist-toast.component';
   host: { '[class.wide]': 'isWide()' },
 })
 export class ProductDetailLegacyComponent {
-  private readonly claims = inject(ClaimService);
   private readonly navigation = inject(NavController);
   private readonly notifications = inject(NotificationService);
   private readonly toaster = inject(ToasterService);
   private readonly view = viewChild.required(ProductViewComponent);
 
+  protected readonly claims = inject(ClaimService);
   protected readonly details = inject(PassportDetailsService);
   protected readonly dialogs = inject(LegacyDialogsService);
   protected readonly download = inject(AppDownloadService);

@@ -39,6 +39,7 @@ export class BadgePassportComponent {
   }
 
   protected onClaim(): Promise<void> {
+    this.claimSheets.preloadCongratulation();
     return this.claims.claim(
       () => this.claimSheets.openClaimCongratsModal('Badges.claimed'),
       (work) => work(), // the slider shows the progress

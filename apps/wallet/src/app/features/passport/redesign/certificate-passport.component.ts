@@ -120,6 +120,7 @@ export class CertificatePassportComponent {
       this.claimSheets.openClaimCongratsModal(
         `CertificateInfos.claimCongrat.${isPending ? 'descriptionPending' : 'description'}`,
       );
+    this.claimSheets.preloadCongratulation();
     await this.claims.claim(congratulate, (work) => work()); // the slider shows the progress
   }
 

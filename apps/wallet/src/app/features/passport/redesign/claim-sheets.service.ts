@@ -4,6 +4,8 @@ import { Dialogs } from '../../../core/ui/dialogs';
 import { pictureOf } from '../../../core/ui/kit/media/media-carousel-item';
 import { ShownProduct } from './shown-product';
 
+const loadCongratulation = () => import('./sheets/claim-congrats-modal.component');
+
 /** Opens what a user sees before and after a first claim. Each call resolves when the user has closed it. */
 @Injectable()
 export class ClaimSheets {
@@ -11,11 +13,16 @@ export class ClaimSheets {
   private readonly shown = inject(ShownProduct);
   private readonly translate = inject(TranslateService);
 
+  /** While the claim is under way, so that the card opens at once. */
+  preloadCongratulation(): void {
+    loadCongratulation().catch(() => undefined); // the card tries again
+  }
+
   /** `description` is a translation key. The card stays open when another page takes the place of this one. */
   async openClaimCongratsModal(description: string): Promise<void> {
     const text = (key: string): string => this.translate.instant(key) as string;
     const item = { url: pictureOf(this.shown.carouselItems()), legend: this.shown.summary()!.name };
-    const { ClaimCongratsModalComponent } = await import('./sheets/claim-congrats-modal.component');
+    const { ClaimCongratsModalComponent } = await loadCongratulation();
     await this.dialogs.modal(ClaimCongratsModalComponent, {
       cssClass: 'auto-height middle hard-round',
       inputs: {

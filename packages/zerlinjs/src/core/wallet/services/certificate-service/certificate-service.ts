@@ -19,6 +19,7 @@ import { Service } from '../../service.ts';
 import {
   createCertificateRequestOwnershipLink,
   destroyCertificate,
+  prepareOwnershipRequest,
   recoverCertificate,
   requestCertificateOwnership,
   setPassphrase,
@@ -127,6 +128,10 @@ export class CertificateService extends Service<
 
   readonly isCertificateOwnershipRequestable = (certificateId: ZerlinTokenId, passphrase?: string) =>
     this.services.certificateUtils.isCertificateOwnershipRequestable(certificateId, passphrase);
+
+  /** Call it when the user may be about to claim: the claim then has nothing more to ask, and sends at once. */
+  readonly prepareOwnershipRequest = (certificateId: ZerlinTokenId, passphrase: string): void =>
+    prepareOwnershipRequest(this.services, certificateId, passphrase);
 
   /** Claims the certificate with its passphrase. Sends nothing if `beforeSending` rejects. */
   readonly requestCertificateOwnershipWithPassphrase = (

@@ -1,5 +1,5 @@
-import type { Address } from 'viem';
-import { describe, expect, it } from 'vitest';
+import type { Address, Hex } from 'viem';
+import { describe, expect, it, vi } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 
 const { brand, builder, chain } = await startWorld();
@@ -70,6 +70,69 @@ describe('A certificate', () => {
     await expect(anna.methods.recoverCertificate(id)).rejects.toMatchObject({ receipt: { status: false } });
     await builder.fromPrivateKey(brand.account.privateKey).methods.recoverCertificate(id);
     expect(await ownerOf(id)).toBe(brand.account.address);
+  });
+});
+
+describe('A prepared claim', () => {
+  const asked = () => chain.front.asked().map(({ name }) => name);
+
+  /** A claim whose user has touched the slider several times. */
+  async function prepare(passphraseOf = (passphrase: string) => passphrase) {
+    const certificate = await brand.mint();
+    const wallet = newWallet();
+    const claimed = [certificate.id, passphraseOf(certificate.passphrase)] as const;
+    chain.front.forget();
+    for (let touches = 0; touches < 3; touches++) wallet.methods.prepareOwnershipRequest(...claimed);
+    await vi.waitFor(() => expect(asked().sort()).toEqual(['eth_call', 'eth_getTransactionCount']));
+    chain.front.forget();
+    return { id: certificate.id, wallet, claim: () => wallet.methods.requestCertificateOwnership(...claimed) };
+  }
+
+  it('is sent at once, and its answers serve no other', async () => {
+    const { id, wallet, claim } = await prepare();
+    await claim();
+    expect(asked()).toEqual(['eth_sendRawTransaction', 'eth_getTransactionReceipt']);
+    expect(await ownerOf(id)).toBe(wallet.address);
+
+    await expect(claim()).rejects.toMatchObject([{ code: 'token.requestable' }]);
+    expect(sent()).toHaveLength(1);
+  });
+
+  it('is not sent if the chain says no', async () => {
+    const { claim } = await prepare(() => 'another');
+    await expect(claim()).rejects.toMatchObject([{ code: 'token.requestable' }]);
+    expect(sent()).toEqual([]);
+  });
+
+  const wait = (milliseconds: number) => {
+    const later = Date.now() + milliseconds;
+    vi.spyOn(Date, 'now').mockImplementation(() => later);
+  };
+  type Prepared = Awaited<ReturnType<typeof prepare>>;
+  const sendAsWell = ({ wallet }: Prepared) => builder.fromPrivateKey(wallet.privateKey!).methods.approveStore();
+
+  it.each<[string, meanwhile: (prepared: Prepared) => unknown, transactions: number, sends: number]>([
+    ['is too old', () => wait(5000), 1, 1],
+    ['has been used by this phone', sendAsWell, 2, 2],
+    ['is about to be used by this phone', (prepared) => void sendAsWell(prepared), 2, 2],
+    [
+      'has been used by another phone',
+      async ({ wallet }) => {
+        await chain.send(wallet.privateKey as Hex, 'zelk', 'approve', [brand.account.address, 1n]);
+        chain.front.fail('eth_getTransactionByHash', () => (wait(60_000), null)); // asked for a minute
+      },
+      2,
+      2, // the first is refused
+    ],
+  ])('gets another nonce if the first one %s', async (_, meanwhile, transactions, sends) => {
+    const prepared = await prepare();
+    const { id, wallet, claim } = prepared;
+    await meanwhile(prepared);
+    await claim();
+
+    expect(await ownerOf(id)).toBe(wallet.address);
+    expect(await wallet.web3.getTransactionCount(wallet.address)).toBe(transactions);
+    expect(sent()).toHaveLength(sends);
   });
 });
 

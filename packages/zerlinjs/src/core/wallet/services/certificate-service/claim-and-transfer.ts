@@ -1,7 +1,8 @@
 import type { CertificateLink } from '../../../../models/link.ts';
-import type { SendResult } from '../../../../models/send-result.ts';
+import { SendFailure, type SendResult } from '../../../../models/send-result.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { isSameAddress } from '../../../libs/addresses.ts';
+import { isRefusedTransaction } from '../../../libs/chain-client/node-error.ts';
 import type { Services } from '../../service.ts';
 
 /** What a registered passphrase allows: claiming the certificate, or proving its ownership. */
@@ -11,20 +12,36 @@ export type AccessType = (typeof accessType)[keyof typeof accessType];
 /** Burn address: nobody has its key. */
 const deadAddress = '0x000000000000000000000000000000000000dead';
 
+/** Asks the chain all that a claim must know before it sends. The answers serve one claim, if it follows soon. */
+export function prepareOwnershipRequest(
+  { diagnosis, utils }: Services<'diagnosis' | 'utils'>,
+  certificateId: ZerlinTokenId,
+  passphrase: string,
+): void {
+  void diagnosis.claimCheck.ask(certificateId, passphrase);
+  utils.askForTerms();
+}
+
 /** Claims a certificate with its passphrase. Sends nothing if `beforeSending` rejects. */
 export async function requestCertificateOwnership(
-  { certificateUtils, diagnosis }: Services<'certificateUtils' | 'diagnosis'>,
+  services: Services<'certificateUtils' | 'diagnosis' | 'utils'>,
   certificateId: ZerlinTokenId,
   passphrase: string,
   beforeSending?: () => Promise<unknown>,
 ): Promise<SendResult> {
-  const requestable = await diagnosis.isRequestable(certificateId, passphrase);
+  const { certificateUtils, diagnosis } = services;
+  prepareOwnershipRequest(services, certificateId, passphrase);
+  const requestable = await diagnosis.claimCheck.take(certificateId, passphrase);
   if (!requestable.isTrue) return diagnosis.rejectWith([requestable]);
 
   const request = await certificateUtils.customRequestTokenFactory(certificateId, passphrase);
   await beforeSending?.();
   try {
-    return await request.send();
+    return await request.send().catch((error: unknown) => {
+      // Another phone may have used the nonce since it was asked for. The contract lets only one of two claims through.
+      if (error instanceof SendFailure && isRefusedTransaction(error.error)) return request.send();
+      throw error;
+    });
   } catch (error) {
     return diagnosis.rejectWithDiagnosis([requestable, diagnosis.isPOACredit()], error);
   }

@@ -1,6 +1,7 @@
 import type { CreditType } from '../../../../models/credit.ts';
 import type { DiagnosisRecord } from '../../../../models/diagnosis.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { askAhead } from '../../../libs/promise/ask-ahead.ts';
 import { Service } from '../../service.ts';
 import {
   getErrorMessage,
@@ -86,6 +87,9 @@ export class DiagnosisService extends Service<
 
   readonly isRequestable = async (certificateId: ZerlinTokenId, passphrase: string): Promise<DiagnosisRecord> =>
     this.services.certificateUtils.isCertificateOwnershipRequestable(certificateId, passphrase);
+
+  /** The first question of a claim, which can be asked ahead. */
+  readonly claimCheck = askAhead(this.isRequestable);
 
   private readonly usualChecks = (): Check[] => [
     this.isStoreApprove(),

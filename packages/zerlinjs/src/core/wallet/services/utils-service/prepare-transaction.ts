@@ -9,19 +9,32 @@ export interface PreparedTransaction extends TransactionOptions {
   to: string;
 }
 
-/** Builds a transaction around encoded call data. Fields of `transaction` override the defaults. */
-export async function prepareTransaction(
-  { wallet, chain, configuration, gasStation }: Services<'wallet' | 'chain' | 'configuration' | 'gasStation'>,
-  data: string,
-  to: string,
+/** What the chain says about the wallet's next transaction. */
+export interface Terms {
+  nonce: number;
+  gasPrice: number | string | undefined;
+}
+
+export async function readTerms(
+  { wallet, chain, gasStation }: Services<'wallet' | 'chain' | 'gasStation'>,
   overrideNonce?: number,
-  transaction?: TransactionOptions,
-): Promise<PreparedTransaction> {
-  const { chainId, transactionOptions } = configuration.zerlinConfiguration;
+): Promise<Terms> {
   const [nonce, gasPrice] = await Promise.all([
     overrideNonce || chain.web3.getTransactionCount(wallet.address, 'pending'),
     gasStation.fetchGas(),
   ]);
+  return { nonce, gasPrice };
+}
+
+/** Builds a transaction around encoded call data. Fields of `transaction` override the defaults. */
+export function prepareTransaction(
+  { wallet, configuration }: Services<'wallet' | 'configuration'>,
+  data: string,
+  to: string,
+  { nonce, gasPrice }: Terms,
+  transaction?: TransactionOptions,
+): PreparedTransaction {
+  const { chainId, transactionOptions } = configuration.zerlinConfiguration;
   return {
     nonce,
     chainId,

@@ -4,7 +4,9 @@ import type { TransactionOptions } from '../../../../models/contracts.ts';
 import type { IssuerDocument } from '../../../../models/documents.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import type { ChainClient } from '../../../libs/chain-client/chain-client.ts';
+import { askAhead } from '../../../libs/promise/ask-ahead.ts';
 import { memoizeFetch } from '../../../libs/promise/memoize-fetch.ts';
+import { countSends } from '../../../libs/promise/queue-transaction.ts';
 import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import { getRandomCharacter, getRandomInt } from '../../../libs/random.ts';
 import { recoverSigner } from '../../../libs/signed-message.ts';
@@ -12,7 +14,7 @@ import { simplifiedParsedURL } from '../../../libs/url.ts';
 import { Service } from '../../service.ts';
 import { cert, cleanObject } from './imprint.ts';
 import { createLink, findChainFromHostname, findHostNameInConfig, isRightChain, readLink } from './links.ts';
-import { prepareTransaction } from './prepare-transaction.ts';
+import { prepareTransaction, readTerms } from './prepare-transaction.ts';
 import { signProofForRequestToken, signProofForRpc } from './proofs.ts';
 
 /** Milliseconds. The reader of a document waits for its schema after the document itself. */
@@ -92,10 +94,19 @@ export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' |
 
   readonly timestampIsMoreRecentThan = UtilsService.timestampIsMoreRecentThan;
 
-  readonly prepareTransaction = (
+  /** Nonce and gas price of the next transaction. Once another one has been sent, they are asked for anew. */
+  private readonly nextTerms = askAhead((_sends: number) => readTerms(this.services));
+
+  /** Asks ahead what the next transaction of this wallet needs. */
+  readonly askForTerms = (): void => void this.nextTerms.ask(countSends());
+
+  readonly prepareTransaction = async (
     encodeABI: string,
     contractAddress: string,
     overrideNonce?: number,
     transaction?: TransactionOptions,
-  ) => prepareTransaction(this.services, encodeABI, contractAddress, overrideNonce, transaction);
+  ) => {
+    const terms = await (overrideNonce ? readTerms(this.services, overrideNonce) : this.nextTerms.take(countSends()));
+    return prepareTransaction(this.services, encodeABI, contractAddress, terms, transaction);
+  };
 }

@@ -94,5 +94,6 @@ export function createMethods(services: WalletServices, own: WalletCustomMethodS
 
     isPassphraseCurrent: proofs.isPassphraseCurrent,
     isPassphraseReplaced: proofs.isPassphraseReplaced,
+    prepareOwnershipRequest: certificates.prepareOwnershipRequest,
   };
 }

@@ -21,4 +21,11 @@ it('claims by its hidden button, but not while it is loading', async () => {
 
   expect(await load(false)).toEqual([true, '']);
   expect(completed.mock.calls).toEqual([[true]]);
+
+  const touched = vi.fn();
+  slider.componentInstance.touched.subscribe(touched);
+  page.querySelector('.knob')!.dispatchEvent(new Event('pointerdown'));
+  expect(touched).toHaveBeenCalledTimes(1);
+  page.querySelector('button')!.focus();
+  expect(touched).toHaveBeenCalledTimes(2);
 });

@@ -19,13 +19,20 @@ export interface ClaimSliderLoading {
       @if (isLoading()) {
         <ion-spinner name="crescent" aria-hidden="true" />
       } @else {
-        <div class="knob" libSlideToEnd (reachedEnd)="onSwipeComplete.emit(true)"><app-icon [icon]="chevron" /></div>
+        <div class="knob" libSlideToEnd (pointerdown)="touched.emit()" (reachedEnd)="onSwipeComplete.emit(true)">
+          <app-icon [icon]="chevron" />
+        </div>
         <span aria-hidden="true">{{ 'CertificateInfos.claimOwnership' | translate }}</span>
         <div class="end"></div>
       }
       <span role="status">{{ isLoading() ? loading()?.label : '' }}</span>
       <!-- It stays while the bar is loading, so that the focus does not get lost. -->
-      <button type="button" [attr.aria-disabled]="isLoading()" (click)="isLoading() || onSwipeComplete.emit(true)">
+      <button
+        type="button"
+        [attr.aria-disabled]="isLoading()"
+        (focus)="touched.emit()"
+        (click)="isLoading() || onSwipeComplete.emit(true)"
+      >
         {{ 'CertificateInfos.nftClaimButton' | translate }}
       </button>
     </div>
@@ -37,6 +44,8 @@ export class ClaimSliderComponent {
   readonly loading = input<ClaimSliderLoading>();
   // eslint-disable-next-line @angular-eslint/no-output-on-prefix -- the name that hosts bind
   readonly onSwipeComplete = output<boolean>();
+  /** Somebody may be about to claim. */
+  readonly touched = output();
 
   protected readonly isLoading = computed(() => !!this.loading()?.isLoading);
   protected readonly chevron: IconConfig = {
