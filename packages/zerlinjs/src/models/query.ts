@@ -14,6 +14,8 @@ export interface ConsolidatedCertificateRequest {
 export interface ContentOptions {
   /** Bypasses the cache, and refreshes it if what was read is authentic. */
   forceRefresh?: boolean;
+  /** Asks the chain whether the cached content is the latest, and reads it again only if it is not. */
+  refreshIfChanged?: boolean;
 }
 
 export interface IssuerOptions {

@@ -37,7 +37,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('refreshes each identity once, then the contents ten at a time, each on its own network', async () => {
+it('refreshes each identity once, then the changed contents ten at a time, each on its own network', async () => {
   sync.syncWithBlockchain();
 
   await vi.advanceTimersByTimeAsync(readTime);
@@ -45,7 +45,7 @@ it('refreshes each identity once, then the contents ten at a time, each on its o
   await vi.runAllTimersAsync();
 
   expect(getIdentity.mock.calls).toEqual(['norelle', 'polygon'].map((on) => [on, issuer, { forceRefresh: true }]));
-  const query = { issuer: { forceRefresh: false }, content: { forceRefresh: true } };
+  const query = { content: { refreshIfChanged: true } };
   expect(getCertificate).toHaveBeenCalledTimes(25);
   expect(getCertificate).toHaveBeenCalledWith('norelle', 0, '', query);
   expect(getCertificate).toHaveBeenCalledWith('polygon', 24, '', query);

@@ -10,7 +10,7 @@ import type { TokenSummary } from './indexing-records';
 import { readTimeout } from './read-timeout';
 import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
 
-const forcedQuery = { issuer: { forceRefresh: true }, content: { forceRefresh: true } };
+const forcedQuery = { issuer: { forceRefresh: true }, content: { refreshIfChanged: true } };
 
 const parallelReads = 10;
 
@@ -29,7 +29,7 @@ export class ZerlinBlockchainSyncService {
   private readonly waiting = new Set<string>();
   private readonly urgentReads = new BehaviorSubject(0);
 
-  /** Refreshes contents and identities: once per run of the app, and whenever it is forced. */
+  /** Refreshes the identities, and the contents that have changed: once per run of the app, and whenever it is forced. */
   syncWithBlockchain(force = false): void {
     if (this.hasAlreadySynced && !force) return;
     this.hasAlreadySynced = true;
@@ -74,14 +74,15 @@ export class ZerlinBlockchainSyncService {
         });
       });
 
-    // Forcing the issuer in each certificate's query would fetch its identity again and again.
-    const { issuer } = query;
+    // Asking for the issuer with each certificate would read its identity again and again.
+    const { issuer, ...rest } = query;
     const forcesIssuer = typeof issuer === 'object' && issuer.forceRefresh;
     if (forcesIssuer) {
       const onePerIssuer = new Map(tokens.map((token) => [`${token.network}/${token.issuer}`, token]));
       await readEach([...onePerIssuer.values()], ({ methods }, token) => methods.getIdentity(token.issuer, issuer));
     }
-    const rest = forcesIssuer ? { ...query, issuer: { ...issuer, forceRefresh: false } } : query;
-    await readEach(tokens, ({ methods }, { tokenId }) => methods.getCertificate(tokenId, '', rest));
+    await readEach(tokens, ({ methods }, { tokenId }) =>
+      methods.getCertificate(tokenId, '', forcesIssuer ? rest : query),
+    );
   }
 }

@@ -12,6 +12,7 @@ import {
 } from 'viem';
 import * as node from 'viem/actions';
 import { getHttpRpcClient, type HttpRpcClient } from 'viem/utils';
+import type { ContractMethod } from '../../../models/contracts.ts';
 import type { TransactionReceipt } from '../../../models/send-result.ts';
 import { unwrapRpcError } from './node-error.ts';
 import { readReceipt } from './receipt.ts';
@@ -33,6 +34,12 @@ export interface NodeReply {
 }
 
 /**
+ * Of the calls that go out as one request: milliseconds from the first to the last, and their size in bytes. Nodes limit
+ * the code that carries them to 49,152 bytes.
+ */
+const batches = { deployless: true, wait: 50, batchSize: 4000 };
+
+/**
  * JSON-RPC client for a network's node. Amounts are decimal strings in wei, block numbers and times are
  * numbers, errors carry the node's own message. No caching and no retries.
  */
@@ -42,19 +49,31 @@ export class ChainClient {
   readonly accounts: NonNullable<ChainClientOptions['accounts']>;
   /** The underlying viem client. */
   readonly client: Client<HttpTransport>;
+  private readonly batching: Client<HttpTransport>;
   private readonly rpc: HttpRpcClient;
 
   constructor(url: string, { headers, timeLimit = 30_000, accounts = [] }: ChainClientOptions = {}) {
     const options = { timeout: timeLimit, fetchOptions: { headers } };
     this.url = url;
     this.accounts = accounts;
-    this.client = createClient({ transport: http(url, { ...options, retryCount: 0 }), cacheTime: 0 });
+    const transport = http(url, { ...options, retryCount: 0 });
+    this.client = createClient({ transport, cacheTime: 0 });
+    this.batching = createClient({ transport, batch: { multicall: batches } });
     this.rpc = getHttpRpcClient(url, options);
   }
 
   /** Sends a raw JSON-RPC request and resolves with the whole reply, even if that holds an error. */
   readonly request = async (request: { method: string; params?: unknown; id?: number }): Promise<NodeReply> =>
     (await unwrapRpcError(this.rpc.request({ body: request }))) as NodeReply;
+
+  /**
+   * Reads a function that gives a `bytes32`. Calls of the same moment go out as one request, so the contract doesn't
+   * learn who calls it.
+   */
+  readonly callTogether = async ({ contractAddress, encodeABI }: ContractMethod): Promise<string | undefined> => {
+    const call = { to: contractAddress.toLowerCase() as Address, data: encodeABI() as Hex };
+    return (await unwrapRpcError(node.call(this.batching, call))).data;
+  };
 
   readonly gweiToWei = gweiToWei;
 

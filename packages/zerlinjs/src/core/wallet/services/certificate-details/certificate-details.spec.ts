@@ -1,9 +1,10 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 
-const { brand, builder, issuer, chain } = await startWorld();
+const { sandbox, brand, builder, issuer, chain } = await startWorld();
 const newReader = () => builder.fromRandomMnemonic()['services'].details;
 const { watch: content } = brand.products;
+const { name: _, ...nameless } = content;
 
 interface Certificate {
   id: number;
@@ -161,6 +162,44 @@ describe('The content of a certificate', () => {
       data: { name: 'Serviced' },
       isAuthentic: true,
     });
+  });
+
+  it('comes from the cache in the language of each read, also the part that a parent gives', async () => {
+    const watch = await brand.mint({ content: nameless, parents: [await brand.mint()] });
+    const details = newReader();
+
+    expect((await read(watch, ['fr-FR'], details)).data).toMatchObject({ model: 'Cadran vert', name: content.name });
+    issuer.fail('*', 500);
+
+    expect((await read(watch, ['de-DE'], details)).data).toMatchObject({ model: 'Grünes Zifferblatt' });
+    expect((await read(watch, [], details)).data).toMatchObject({ model: 'Green dial' });
+  });
+
+  it('is refreshed only if its imprint or a parent’s has changed, which one request asks for many', async () => {
+    const [part, ...others] = [await brand.mint(), await brand.mint(), await brand.mint()];
+    const whole = await brand.mint({ content: nameless, parents: [part!] });
+    const wanted = [part!, ...others, whole];
+    const details = newReader();
+    const refresh = () =>
+      Promise.all(
+        wanted.map(({ id, passphrase }) =>
+          details.getCertificateContent({
+            certificateId: id,
+            passphrase,
+            query: { content: { refreshIfChanged: true } },
+          }),
+        ),
+      );
+    const first = await refresh();
+    await sandbox.calm();
+
+    expect(await refresh()).toEqual(first);
+    expect(issuer.asked()).toEqual([]);
+    expect(chain.front.asked('eth_call').length).toBeLessThanOrEqual(2); // the parent is asked for after its child
+
+    await brand.update(part!, { ...content, name: 'Serviced' });
+    const contents = await refresh();
+    expect(contents.map(({ data }) => data!['name'])).toEqual(['Serviced', content.name, content.name, 'Serviced']);
   });
 
   it('is merged over its parents’, and authentic only if they are', async () => {

@@ -9,13 +9,8 @@ import type { RpcReply } from '../../../libs/http-client.ts';
 import { Service } from '../../service.ts';
 import type { CertificateSummaryBuilder } from '../certificate-service/certificate-summary.ts';
 import type { Authentification } from '../zerlin-authentification-service/zerlin-authentification-service.ts';
-import { fetchCertificateContent } from './fetch-certificate-content.ts';
-import {
-  getCertificateAndParentCertificate,
-  ParentCycleGuard,
-  TooManyParentsError,
-  type ParentCounter,
-} from './parents.ts';
+import { fetchCertificateContent, imprintOf, inLanguages, type OwnContent } from './fetch-certificate-content.ts';
+import { mergeWithParents, type ParentCounter } from './parents.ts';
 
 export interface CertificateParameters {
   certificateId: ZerlinTokenId;
@@ -28,6 +23,7 @@ export interface CertificateParameters {
 export class CertificateDetails extends Service<
   | 'identities'
   | 'http'
+  | 'chain'
   | 'contracts'
   | 'wallet'
   | 'authenticity'
@@ -37,8 +33,6 @@ export class CertificateDetails extends Service<
   | 'proxy'
   | 'details'
 > {
-  private readonly cycleGuard = new ParentCycleGuard();
-
   /** Cached, because a certificate's issuer never changes. */
   readonly getIssuerAddress = (certificateId: ZerlinTokenId): Promise<string> =>
     this.services.cache.get(
@@ -72,36 +66,48 @@ export class CertificateDetails extends Service<
     return owner;
   };
 
-  /** Cached by certificate id only: later calls get the first call's language, whichever they ask for. */
+  /** In the languages that the query names. */
   readonly getCertificateContent = async (
     parameters: CertificateParameters,
-    counter: ParentCounter = { asked: 0 },
-  ): Promise<CertificateContentSummary> => {
-    const { cache, globalConfiguration } = this.services;
-    const { content } = globalConfiguration.getMergedQuery(parameters.query);
-    const force = typeof content === 'object' && content.forceRefresh;
+    counter?: ParentCounter,
+    children?: readonly string[],
+  ): Promise<CertificateContentSummary> =>
+    mergeWithParents(this.services, parameters, await this.getOwnContent(parameters), counter, children);
 
-    const read = () => this.getCertificateAndParentCertificate(parameters, counter);
-    // The server may refuse another reader, such as a hostile certificate that names this one with a wrong passphrase.
-    const rules = { isKept: isAuthentic, sharedBy: credentialOf(parameters) };
-    return cache
-      .get(StoreNamespace.certificateContent, parameters.certificateId, read, force, rules)
-      .catch((error: unknown) => {
-        // Concurrent reads of one id are shared: a hostile certificate that names this one must not make it fail.
-        const isOthersLimit = error instanceof TooManyParentsError && error.counter && error.counter !== counter;
-        if (isOthersLimit) return this.getCertificateContent(parameters, counter);
-        throw error;
-      });
+  /** Bypasses the cache, but for the parents. */
+  readonly getCertificateAndParentCertificate = async (
+    parameters: CertificateParameters,
+  ): Promise<CertificateContentSummary> =>
+    mergeWithParents(this.services, parameters, await fetchCertificateContent(this.services, parameters));
+
+  /** Bypasses the cache, and leaves the parents out. */
+  readonly fetchCertificateContent = async (parameters: CertificateParameters): Promise<CertificateContentSummary> => {
+    const content = await fetchCertificateContent(this.services, parameters);
+    return { ...inLanguages(content, parameters.query), isRawAuthentic: content.isAuthentic };
   };
 
-  readonly getCertificateAndParentCertificate = (
-    parameters: CertificateParameters,
-    counter: ParentCounter = { asked: 0 },
-  ): Promise<CertificateContentSummary> =>
-    getCertificateAndParentCertificate(this.services, parameters, this.cycleGuard, counter);
+  /** Cached with all its translations, so that any language can be chosen later. */
+  private async getOwnContent(parameters: CertificateParameters): Promise<OwnContent> {
+    const { cache, globalConfiguration } = this.services;
+    const { certificateId, query } = parameters;
+    const { content } = globalConfiguration.getMergedQuery(query);
+    const { forceRefresh, refreshIfChanged } = typeof content === 'object' ? content : {};
+    const force = forceRefresh || (refreshIfChanged && (await this.hasChanged(certificateId)));
 
-  readonly fetchCertificateContent = (parameters: CertificateParameters): Promise<CertificateContentSummary> =>
-    fetchCertificateContent(this.services, parameters);
+    const read = () => fetchCertificateContent(this.services, parameters);
+    // The server may refuse another reader, such as a hostile certificate that names this one with a wrong passphrase.
+    const rules = { isKept, sharedBy: credentialOf(parameters) };
+    return cache.get(StoreNamespace.certificateContent, certificateId, read, force, rules);
+  }
+
+  /** Whether the chain has another imprint than the cached content. */
+  private async hasChanged(certificateId: ZerlinTokenId): Promise<boolean> {
+    const { cache, chain, contracts } = this.services;
+    const kept = await cache.find<OwnContent>(StoreNamespace.certificateContent, certificateId, isKept);
+    if (!kept) return false;
+    const question = imprintOf(contracts, certificateId);
+    return kept.imprint !== (await chain.web3.callTogether(question).catch(() => question.call()));
+  }
 
   readonly updateCertificateContentReadRPC = (
     endpoint: string,
@@ -117,6 +123,9 @@ export class CertificateDetails extends Service<
 
   readonly getCertificateContentFromHttp = (url: string): Promise<unknown> => this.services.http.fetchDocument(url);
 }
+
+/** Earlier versions kept contents in one language and merged with their parents'. */
+const isKept = (content: unknown): boolean => isAuthentic(content) && !('isRawAuthentic' in (content as object));
 
 /** What a certificate's content is read with: a passphrase or an access token. It is empty for the wallet's own key. */
 export const credentialOf = ({ passphrase, query }: CertificateParameters): string =>

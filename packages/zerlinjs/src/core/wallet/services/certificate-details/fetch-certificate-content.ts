@@ -1,6 +1,8 @@
 import type { CertificateContentSummary } from '../../../../models/certificate.ts';
+import type { ContractHandles, ReadMethod } from '../../../../models/contracts.ts';
 import type { ContentDocument, OrderedEntry } from '../../../../models/documents.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
+import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { deepFreeze } from '../../../libs/helpers.ts';
 import { isSchemai18n, replaceLanguageContentWithFavUserLanguage } from '../../../libs/i18n-schema-language-manager.ts';
 import { deferRejection } from '../../../libs/promise/defer-rejection.ts';
@@ -8,15 +10,18 @@ import type { Services } from '../../service.ts';
 import { credentialOf, type CertificateParameters } from './certificate-details.ts';
 import { getContent } from './get-content.ts';
 
-/** A certificate's content without its parents', checked against the on-chain imprint, translated and sorted. */
+/** A certificate's content without its parents', with all translations. */
+export type OwnContent = Omit<CertificateContentSummary, 'isRawAuthentic' | 'parents'>;
+
+/** Reads a certificate's content and checks it against the on-chain imprint. */
 export async function fetchCertificateContent(
   services: Services<'contracts' | 'authentification' | 'details' | 'authenticity' | 'cache'>,
   parameters: CertificateParameters,
-): Promise<CertificateContentSummary> {
+): Promise<OwnContent> {
   const { contracts, authentification, authenticity } = services;
   const { certificateId, query } = parameters;
   const certificateURI = deferRejection(contracts.smartAssetContract.methods.tokenURI(String(certificateId)).call());
-  const registered = deferRejection(readImprint());
+  const registered = deferRejection(imprintOf(contracts, certificateId).call());
 
   const read = {
     certificateId,
@@ -31,23 +36,28 @@ export async function fetchCertificateContent(
   await Promise.all([certificateURI, registered]);
   return content;
 
-  async function check(document?: ContentDocument): Promise<CertificateContentSummary> {
-    if (!document) {
-      return { imprint: undefined, data: undefined, isRawAuthentic: false, isAuthentic: false, raw: undefined };
-    }
+  async function check(document?: ContentDocument): Promise<OwnContent> {
+    if (!document) return { imprint: undefined, data: undefined, isAuthentic: false, raw: undefined };
     const imprint = await registered;
     const { data, ...checks } = await authenticity.verify(document, imprint);
     const raw = deepFreeze(structuredClone(document));
-    return { imprint, data: translateAndSort(data, query), isRawAuthentic: checks.isAuthentic, ...checks, raw };
-  }
-
-  function readImprint(): Promise<string> {
-    const { smartAssetContract, updateSmartAssetContract } = contracts;
-    return updateSmartAssetContract
-      ? updateSmartAssetContract.methods.getImprint(String(certificateId)).call()
-      : smartAssetContract.methods.tokenImprint(String(certificateId)).call();
+    return { imprint, data: translateAndSort(data), ...checks, raw };
   }
 }
+
+export function imprintOf(
+  { smartAssetContract, updateSmartAssetContract }: ContractHandles,
+  certificateId: ZerlinTokenId,
+): ReadMethod<string> {
+  return updateSmartAssetContract
+    ? updateSmartAssetContract.methods.getImprint(String(certificateId))
+    : smartAssetContract.methods.tokenImprint(String(certificateId));
+}
+
+export const inLanguages = (content: OwnContent, query?: ConsolidatedCertificateRequest): OwnContent => ({
+  ...content,
+  data: content.data && translateAndSort(content.data, query),
+});
 
 export function translateAndSort(content: ContentDocument, query?: ConsolidatedCertificateRequest): ContentDocument {
   const languages = query?.advanced?.languages;
