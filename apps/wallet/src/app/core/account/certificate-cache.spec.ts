@@ -1,12 +1,19 @@
 import { TestBed } from '@angular/core/testing';
+import { randomBytes } from 'node:crypto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { NativeStorage } from '../native/native-storage';
 import { CertificateCache } from './certificate-cache';
 
-const key = (id: number): string => `0x${'a'.repeat(40)}/99/mainnet/certificate/content/${id}`;
+const wallet = `0x${'a'.repeat(40)}/99/mainnet`;
+const key = (id: number): string => `${wallet}/certificate/content/${id}`;
+
+const day = 24 * 60 * 60 * 1000;
+
+/** A text that can't be compressed. */
+const textOf = (length: number): string => randomBytes((length * 3) / 4).toString('base64');
 
 /** There is room for three of these. */
-const content = 'x'.repeat(600_000);
+const content = textOf(500_000);
 
 /** The cache as it is after a start of the app. */
 function start(): CertificateCache {
@@ -21,18 +28,49 @@ describe('CertificateCache', () => {
     return () => vi.useRealTimers();
   });
 
-  it('drops its oldest entries for new ones, also those of the last run, and nothing else', async () => {
+  it('misses the same few entries at each start of an owner who has too many, and writes nothing else', async () => {
+    const products = Array.from({ length: 40 }, (_, id) => [key(id), textOf(50_000)] as const);
+    const others = ['messages/1', 'events/1', 'identity/current/0x1', 'schema/https://a.example/1.json'].map(
+      (name) => [`${wallet}/${name}`, textOf(50_000)] as const,
+    );
+    /** What the SDK has to read again. It then hands that over to be kept. */
+    async function read(): Promise<string[]> {
+      const cache = start();
+      const missing = [];
+      for (const [each, value] of [...products, ...others]) {
+        if (await cache.hasItem(each)) expect(await cache.getStoreItem(each)).toBe(value);
+        else missing.push(each);
+        await cache.setStoreItem(each, value);
+      }
+      await vi.runAllTimersAsync();
+      return missing;
+    }
+    await read();
+    const written = vi.spyOn(Storage.prototype, 'setItem');
+    const missing = await read();
+
+    expect(missing.length).toBeLessThan(12);
+    expect(missing.filter((each) => !each.includes('content'))).toEqual([]);
+    expect(await read()).toEqual(missing);
+    expect(written).not.toHaveBeenCalled();
+  });
+
+  it('drops for a new entry what has not been used for a month, else a much larger one, and nothing else', async () => {
     localStorage.setItem('mnemonic', 'a phrase');
     const cache = start();
     for (const id of [1, 2, 3]) await cache.setStoreItem(key(id), content);
-    vi.runAllTimers();
+    vi.advanceTimersByTime(20 * day);
+    for (const id of [1, 3]) await cache.getStoreItem(key(id));
+    await vi.advanceTimersByTimeAsync(20 * day);
 
     const restarted = start();
-    expect(await restarted.getStoreItem(key(1))).toBe(content);
-    for (const id of [2, 4]) await restarted.setStoreItem(key(id), content);
+    const kept = () => Promise.all([1, 2, 3, 4, 5, 6].map((id) => restarted.hasItem(key(id))));
+    for (const id of [4, 5]) await restarted.setStoreItem(key(id), content);
+    expect(await kept()).toEqual([true, false, true, true, false, false]);
+    await restarted.setStoreItem(key(6), content.slice(200_000 * 1.5));
 
-    expect(await Promise.all([1, 2, 3, 4].map((id) => restarted.hasItem(key(id))))).toEqual([false, true, true, true]);
-    expect(localStorage.getItem(key(1))).toBeNull();
+    expect((await kept()).filter(Boolean)).toHaveLength(3);
+    expect(await restarted.hasItem(key(6))).toBe(true);
     expect(localStorage.getItem('mnemonic')).toBe('a phrase');
   });
 

@@ -2,24 +2,41 @@ import { Injectable, inject } from '@angular/core';
 import type { Store, StoreNamespace } from '@zerlin/zerlinjs';
 import * as v from 'valibot';
 import { storageKeys } from '../../../config/storage-keys';
+import { pack, unpack } from '../helpers/packed-json';
 import { StorageService } from '../platform/storage.service';
 
 /**
- * In characters. The whole store may hold five million characters in a browser, and four million bytes on an iPhone.
+ * In characters. Products and messages have rooms of their own, so that neither can push out the other, nor the brands'
+ * identities. The whole store may hold five million characters in a browser, and four million bytes on an iPhone.
  */
-const SIZE = 2_000_000;
+const rooms = { contents: 1_600_000, messages: 700_000, others: 700_000 };
+
+/** Days after which an unused entry makes room for others. */
+const longestDisuse = 30;
+/** Days for which a further use is not recorded. */
+const usePrecision = 7;
+
+/** Milliseconds. The index is long, and is completed at the next start if it could not be saved. */
+const saveDelay = 10_000;
 
 const tooLarge: (typeof StoreNamespace)['tooLarge'] = 'too-large';
 
+interface Entry {
+  length: number;
+  /** Days since 1970. */
+  usedOn: number;
+  /** The value as JSON, if it belongs to what is read again for each product and message. */
+  text?: string;
+}
+
 /**
  * The persistent cache of the certificate SDK. Its size is limited so that it never uses up the storage that the
- * recovery phrase needs: the oldest entries are evicted first.
+ * recovery phrase needs. A full room hardly changes, so that each start misses the same few entries and not all.
  */
 @Injectable({ providedIn: 'root' })
 export class CertificateCache implements Store {
   private readonly storage = inject(StorageService).nativeStorage;
-  /** The length of each entry by its key, the oldest first. */
-  private lengths?: Promise<Map<string, number>>;
+  private loading?: Promise<Map<string, Entry>>;
   /** Set when the wallet is replaced: reads of the former one may still be under way. */
   private owner?: string;
   private saving?: ReturnType<typeof setTimeout>;
@@ -28,33 +45,45 @@ export class CertificateCache implements Store {
     return (await this.entries()).has(key);
   }
 
-  getStoreItem(key: string): Promise<unknown> {
-    return this.storage.getItem(key);
+  async getStoreItem(key: string): Promise<unknown> {
+    const entry = (await this.entries()).get(key);
+    if (!entry) return undefined;
+    if (today() >= entry.usedOn + usePrecision) {
+      entry.usedOn = today();
+      this.saveSoon();
+    }
+    if (entry.text) return JSON.parse(entry.text);
+    const value = await unpack(await this.storage.getItem(key));
+    if (roomOf(key) === 'others') entry.text = JSON.stringify(value);
+    return value;
   }
 
   async setStoreItem(key: string, value: unknown): Promise<void> {
-    const lengths = await this.entries();
-    const length = lengthOf(key, value);
-    lengths.delete(key);
-    const dropped = evictOldest(lengths, SIZE - length);
-    await Promise.all(dropped.map((old) => this.storage.removeItem(old)));
-    if (length > SIZE || (this.owner && !isOf(this.owner, key))) return;
+    const text = JSON.stringify(value);
+    const former = await this.getStoreItem(key).catch(() => undefined);
+    if (JSON.stringify(former) === text) return;
+    const [entries, packed] = await Promise.all([this.entries(), pack(value)]);
+    const length = lengthOf(key, packed);
+
+    entries.delete(key);
+    const leaving = findRoom(entries, key, length);
+    await Promise.all((leaving ?? [key]).map((each) => this.remove(entries, each)));
+    if (!leaving || (this.owner && !isOf(this.owner, key))) return;
     try {
-      await this.storage.setItem(key, value);
+      await this.storage.setItem(key, packed);
     } catch (error) {
-      await this.storage.removeItem(key); // the old value would otherwise stay without counting towards the size
+      await this.remove(entries, key); // the old value would otherwise stay without counting towards the size
       throw error;
     }
-    lengths.set(key, length);
-    this.saveSoon(lengths);
+    entries.set(key, { length, usedOn: today(), text: roomOf(key) === 'others' ? text : undefined });
+    this.saveSoon();
   }
 
   /** For "Try again": lets the SDK ask again for documents that were too large. Otherwise it does so after a day. */
   async forgetTooLarge(): Promise<void> {
-    const lengths = await this.entries();
-    for (const key of [...lengths.keys()].filter((key) => key.includes(`/${tooLarge}/`))) {
-      lengths.delete(key);
-      this.storage.removeItem(key).catch(() => undefined);
+    const entries = await this.entries();
+    for (const key of entries.keys()) {
+      if (key.includes(`/${tooLarge}/`)) this.remove(entries, key).catch(() => undefined);
     }
   }
 
@@ -63,56 +92,81 @@ export class CertificateCache implements Store {
     this.owner = owner ?? this.owner;
     const keys = (await this.storage.keys()).filter((key) => isEntry(key) && !(owner && isOf(owner, key)));
     await Promise.all([...keys, storageKeys.certificateCache].map((key) => this.storage.removeItem(key)));
-    const lengths = await this.entries();
-    for (const key of keys) lengths.delete(key);
+    const entries = await this.entries();
+    for (const key of keys) entries.delete(key);
   }
 
-  private entries(): Promise<Map<string, number>> {
-    this.lengths ??= this.load().catch(() => new Map());
-    return this.lengths;
+  private remove(entries: Map<string, Entry>, key: string): Promise<void> {
+    entries.delete(key);
+    return this.storage.removeItem(key);
+  }
+
+  private entries(): Promise<Map<string, Entry>> {
+    this.loading ??= this.load().catch(() => new Map());
+    return this.loading;
   }
 
   /** Measures entries that the last run did not get to record in the index, or all if the index is damaged. */
-  private async load(): Promise<Map<string, number>> {
-    const index = await this.storage.getItem<unknown>(storageKeys.certificateCache).catch(() => undefined);
+  private async load(): Promise<Map<string, Entry>> {
+    const index = await this.storage.getItem(storageKeys.certificateCache).then(unpack).catch(() => undefined);
     const indexed = new Map(v.is(Index, index) ? index : []);
-    const stored = new Set((await this.storage.keys()).filter(isEntry));
-    const lengths = new Map([...indexed].filter(([key]) => stored.has(key)));
-    for (const key of stored) {
-      if (lengths.has(key)) continue;
-      const value = await this.storage.getItem(key).catch(() => undefined);
-      if (value === undefined) await this.storage.removeItem(key);
-      else lengths.set(key, lengthOf(key, value));
+    const entries = new Map<string, Entry>();
+    for (const key of (await this.storage.keys()).filter(isEntry)) {
+      const [length, usedOn] = indexed.get(key) ?? [await this.measure(key), today()];
+      if (length) entries.set(key, { length, usedOn });
+      else await this.storage.removeItem(key);
     }
-    return lengths;
+    return entries;
   }
 
-  private saveSoon(lengths: Map<string, number>): void {
+  private async measure(key: string): Promise<number | undefined> {
+    const packed = await this.storage.getItem(key).catch(() => undefined);
+    return packed === undefined ? undefined : lengthOf(key, packed);
+  }
+
+  private saveSoon(): void {
     this.saving ??= setTimeout(() => {
       this.saving = undefined;
-      this.storage.setItem(storageKeys.certificateCache, [...lengths]).catch(() => undefined);
-    }, 1000);
+      void this.save().catch(() => undefined);
+    }, saveDelay);
+  }
+
+  private async save(): Promise<void> {
+    const index = [...(await this.entries())].map(([key, { length, usedOn }]) => [key, [length, usedOn]]);
+    await this.storage.setItem(storageKeys.certificateCache, await pack(index));
   }
 }
 
-const Index = v.array(v.tuple([v.string(), v.number()]));
+const Index = v.array(v.tuple([v.string(), v.tuple([v.number(), v.number()])]));
 
-const lengthOf = (key: string, value: unknown): number => key.length + JSON.stringify(value).length;
+const today = (): number => Math.floor(Date.now() / 86_400_000);
+
+const lengthOf = (key: string, packed: unknown): number => key.length + JSON.stringify(packed).length;
 
 /** The SDK's keys begin with a wallet's address; no other key does. */
 const isEntry = (key: string): boolean => /^0x[0-9a-f]{40}\//i.test(key);
 
 const isOf = (address: string, key: string): boolean => key.startsWith(`${address}/`);
 
-/** Removes the oldest entries from `lengths` until the rest fits into `size`, and returns their keys. */
-function evictOldest(lengths: Map<string, number>, size: number): string[] {
-  let total = [...lengths.values()].reduce((sum, length) => sum + length, 0);
-  const dropped: string[] = [];
-  for (const [key, length] of lengths) {
-    if (total <= size) break;
-    lengths.delete(key);
-    dropped.push(key);
-    total -= length;
-  }
-  return dropped;
+/** A key is `address/chain/network/namespace/id`. */
+function roomOf(key: string): keyof typeof rooms {
+  const name = key.split('/').slice(3).join('/');
+  if (name.startsWith('certificate/content/')) return 'contents';
+  return /^(messages|events)\//.test(name) ? 'messages' : 'others';
+}
+
+/**
+ * The entries that must go for a new one of this length: only those that have not been used for long, and larger ones,
+ * since a stranger may have sent them. Undefined if that is not enough.
+ */
+function findRoom(entries: ReadonlyMap<string, Entry>, key: string, length: number): string[] | undefined {
+  const neighbours = [...entries].filter(([other]) => roomOf(other) === roomOf(key));
+  let excess = neighbours.reduce((sum, [, entry]) => sum + entry.length, length) - rooms[roomOf(key)];
+  if (excess <= 0) return [];
+  const isUnused = ({ usedOn }: Entry) => today() > usedOn + longestDisuse;
+  const leaving = neighbours
+    .filter(([, entry]) => isUnused(entry) || entry.length > 2 * length)
+    .sort(([, left], [, right]) => Number(isUnused(right)) - Number(isUnused(left)) || right.length - left.length)
+    .filter(([, entry]) => excess > 0 && ((excess -= entry.length), true));
+  return excess > 0 ? undefined : leaving.map(([other]) => other);
 }
