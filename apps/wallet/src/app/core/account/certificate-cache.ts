@@ -108,7 +108,10 @@ export class CertificateCache implements Store {
 
   /** Measures entries that the last run did not get to record in the index, or all if the index is damaged. */
   private async load(): Promise<Map<string, Entry>> {
-    const index = await this.storage.getItem(storageKeys.certificateCache).then(unpack).catch(() => undefined);
+    const index = await this.storage
+      .getItem(storageKeys.certificateCache)
+      .then(unpack)
+      .catch(() => undefined);
     const indexed = new Map(v.is(Index, index) ? index : []);
     const entries = new Map<string, Entry>();
     for (const key of (await this.storage.keys()).filter(isEntry)) {

@@ -1,11 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CertificateSummary, ConsolidatedCertificateRequest } from '@zerlin/zerlinjs';
+import { memoizeFetch } from '@zerlin/zerlinjs/promise';
 import { firstValueFrom, timer } from 'rxjs';
+import { getChainTypeFromNetwork, type ChainType } from '../../../config/chain-types';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { findMostRecentTransferEventTo } from './find-most-recent-transfer-event-to';
 import { isPending, keyOf, type HeldCertificate } from './held-certificate';
+import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
 import { ZerlinBlockchainSyncService } from './zerlin-blockchain-sync.service';
 import { ZerlinEventWatcherService } from './zerlin-event-watcher.service';
 
@@ -19,17 +22,20 @@ const readTimeout = 20_000;
  */
 @Injectable({ providedIn: 'root' })
 export class CertificateDetailsService {
+  private readonly indexing = inject(ZerlinBlockchainProxyService);
   private readonly sync = inject(ZerlinBlockchainSyncService);
   private readonly zerlin = inject(ZerlinService);
 
   private contents = new Map<string, Content>();
   private claimDates = new Map<string, number>();
+  private listClaimDates = this.claimDateLister();
 
   constructor() {
     // New maps, so that a late reply for the former wallet is written into the old ones.
     this.zerlin.$expectedAddress.pipe(takeUntilDestroyed()).subscribe(() => {
       this.contents = new Map();
       this.claimDates = new Map();
+      this.listClaimDates = this.claimDateLister();
     });
     // A certificate that comes back to the wallet has a new claim date.
     inject(ZerlinEventWatcherService)
@@ -58,6 +64,8 @@ export class CertificateDetailsService {
   /** Never fails: a date that can't be read stays unknown. */
   async readClaimDate(certificate: HeldCertificate): Promise<void> {
     const { claimDates } = this;
+    await this.listClaimDates(getChainTypeFromNetwork(certificate.network)!).catch(() => undefined);
+    if (claimDates.has(keyOf(certificate))) return;
     const events = (await this.read(certificate, { events: true }))?.events;
     const claim = events && findMostRecentTransferEventTo(events, await this.zerlin.waitForAddress());
     if (events) claimDates.set(keyOf(certificate), claim?.timestamp ?? 0);
@@ -69,6 +77,18 @@ export class CertificateDetailsService {
       .map((certificate) => ({ certificate, date: this.claimDates.get(keyOf(certificate)) ?? 0 }))
       .sort((left, right) => right.date - left.date)
       .map(({ certificate }) => certificate);
+  }
+
+  /** Reads the claim dates of all certificates in one request. */
+  private claimDateLister(): (chainType: ChainType) => Promise<void> {
+    const { claimDates } = this;
+    return memoizeFetch(async (chainType) => {
+      const filter = { 'returnValues._to': await this.zerlin.waitForAddress(readTimeout) };
+      for (const event of await this.indexing.getEvents(chainType, 'smartAssetContract', 'Transfer', filter)) {
+        const key = `${event.network}/${event.returnValues._tokenId}`;
+        if (event.timestamp) claimDates.set(key, Math.max(event.timestamp, claimDates.get(key) ?? 0));
+      }
+    });
   }
 
   private async read(

@@ -25,6 +25,8 @@ export const ContractEventLog = v.looseObject({
   /** The event's arguments by name. A transfer has `_from`, `_to` and `_tokenId`. */
   returnValues: v.looseObject({ _tokenId: v.optional(Id) }),
   network: KnownNetwork,
+  /** Of its block, in seconds. */
+  timestamp: v.fallback(v.optional(v.number()), undefined),
 });
 export type ContractEventLog = v.InferOutput<typeof ContractEventLog>;
 

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, NEVER, type Subscription } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { FakeServer } from '../../../../test/fake-server';
 import { address } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
 import { MyCertificatesService } from '../certificates/my-certificates.service';
@@ -17,6 +18,7 @@ describe('BrandProductsService', () => {
   let hanging: string[];
   let mostAtOnce: number;
   let held: BehaviorSubject<object>;
+  let server: FakeServer;
   let list: BrandProductsService;
   let visit: Subscription;
 
@@ -25,6 +27,7 @@ describe('BrandProductsService', () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     [reads, hanging, mostAtOnce] = [[], [], 0];
     held = new BehaviorSubject({});
+    server = new FakeServer();
     let running = 0;
     // The higher its id, the later a certificate was claimed.
     async function getCertificate(id: number, _passphrase: undefined, query: object): Promise<object> {
@@ -39,6 +42,7 @@ describe('BrandProductsService', () => {
     list = TestBed.configureTestingModule({
       providers: [
         BrandProductsService,
+        server.provider,
         provideZerlin({ getWalletInstance: async () => ({ methods: { getCertificate } }) }),
         { provide: MyCertificatesService, useValue: { getAllMyCertificatesIssuedBy: () => held } },
         { provide: ZerlinBlockchainSyncService, useValue: { holdBackDuring: (read: unknown) => read } },
@@ -80,6 +84,18 @@ describe('BrandProductsService', () => {
     expect(shown()).toEqual(range(100).reverse().slice(0, 10));
     expect(reads).toHaveLength(100 + 2 * 10);
     expect(mostAtOnce).toBe(10);
+  });
+
+  it('asks for all claim dates at once, and one by one only for those that the indexing API doesn’t know', async () => {
+    const claim = (id: number) => ({ network: 'polygon', returnValues: { _tokenId: String(id) }, timestamp: id });
+    server.reply = (url) => (url.includes(`/Transfer?returnValues._to=${address}`) ? range(99).map(claim) : []);
+    hold(range(100));
+    enter();
+    await vi.runAllTimersAsync();
+
+    expect(shown()).toEqual(range(100).reverse().slice(0, 10));
+    expect(reads.filter((read) => read.startsWith('events'))).toEqual(['events 100']);
+    expect(server.urls).toHaveLength(1);
   });
 
   it('leaves a touched list in its order until the next entry, and puts a new claim on top', async () => {
