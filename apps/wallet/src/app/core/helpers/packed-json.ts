@@ -13,6 +13,8 @@ export async function pack(value: unknown): Promise<string | [unknown]> {
 /** Fails for what `pack` has not given. */
 export async function unpack(packed: unknown): Promise<unknown> {
   if (Array.isArray(packed)) return packed[0];
-  const bytes = Uint8Array.from(atob(packed as string), (character) => character.charCodeAt(0));
+  const letters = atob(packed as string);
+  const bytes = new Uint8Array(letters.length);
+  for (let index = 0; index < letters.length; index++) bytes[index] = letters.charCodeAt(index); // `from` takes ten times as long
   return new Response(new Response(bytes).body!.pipeThrough(new DecompressionStream('deflate'))).json();
 }

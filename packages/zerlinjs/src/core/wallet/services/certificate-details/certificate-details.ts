@@ -92,21 +92,22 @@ export class CertificateDetails extends Service<
     const { certificateId, query } = parameters;
     const { content } = globalConfiguration.getMergedQuery(query);
     const { forceRefresh, refreshIfChanged } = typeof content === 'object' ? content : {};
-    const force = forceRefresh || (refreshIfChanged && (await this.hasChanged(certificateId)));
+    const kept = refreshIfChanged
+      ? await cache.find<OwnContent>(StoreNamespace.certificateContent, certificateId, isKept)
+      : undefined;
+    if (kept && kept.imprint === (await this.getLatestImprint(certificateId))) return kept;
 
     const read = () => fetchCertificateContent(this.services, parameters);
     // The server may refuse another reader, such as a hostile certificate that names this one with a wrong passphrase.
     const rules = { isKept, sharedBy: credentialOf(parameters) };
-    return cache.get(StoreNamespace.certificateContent, certificateId, read, force, rules);
+    return cache.get(StoreNamespace.certificateContent, certificateId, read, forceRefresh || !!kept, rules);
   }
 
-  /** Whether the chain has another imprint than the cached content. */
-  private async hasChanged(certificateId: ZerlinTokenId): Promise<boolean> {
-    const { cache, chain, contracts } = this.services;
-    const kept = await cache.find<OwnContent>(StoreNamespace.certificateContent, certificateId, isKept);
-    if (!kept) return false;
+  /** Many certificates are asked about in one request, unless the node refuses that. */
+  private getLatestImprint(certificateId: ZerlinTokenId): Promise<string | undefined> {
+    const { chain, contracts } = this.services;
     const question = imprintOf(contracts, certificateId);
-    return kept.imprint !== (await chain.web3.callTogether(question).catch(() => question.call()));
+    return chain.web3.callTogether(question).catch(() => question.call());
   }
 
   readonly updateCertificateContentReadRPC = (
