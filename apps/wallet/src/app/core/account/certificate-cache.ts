@@ -6,7 +6,7 @@ import { pack, unpack } from '../helpers/packed-json';
 import { StorageService } from '../platform/storage.service';
 
 /**
- * In characters. Products and messages have rooms of their own, so that neither can push out the other, nor the brands'
+ * In bytes. Products and messages have rooms of their own, so that neither can push out the other, nor the brands'
  * identities. The whole store may hold five million characters in a browser, and four million bytes on an iPhone.
  */
 const rooms = { contents: 1_600_000, messages: 700_000, others: 700_000 };
@@ -22,7 +22,7 @@ const saveDelay = 10_000;
 const tooLarge: (typeof StoreNamespace)['tooLarge'] = 'too-large';
 
 interface Entry {
-  length: number;
+  size: number;
   /** Days since 1970. */
   usedOn: number;
   /** The value as JSON, if it belongs to what is read again for each product and message. */
@@ -63,10 +63,10 @@ export class CertificateCache implements Store {
     const former = await this.getStoreItem(key).catch(() => undefined);
     if (JSON.stringify(former) === text) return;
     const [entries, packed] = await Promise.all([this.entries(), pack(value)]);
-    const length = lengthOf(key, packed);
+    const size = sizeOf(key, packed);
 
     entries.delete(key);
-    const leaving = findRoom(entries, key, length);
+    const leaving = findRoom(entries, key, size);
     await Promise.all((leaving ?? [key]).map((each) => this.remove(entries, each)));
     if (!leaving || (this.owner && !isOf(this.owner, key))) return;
     try {
@@ -75,7 +75,7 @@ export class CertificateCache implements Store {
       await this.remove(entries, key); // the old value would otherwise stay without counting towards the size
       throw error;
     }
-    entries.set(key, { length, usedOn: today(), text: roomOf(key) === 'others' ? text : undefined });
+    entries.set(key, { size, usedOn: today(), text: roomOf(key) === 'others' ? text : undefined });
     this.saveSoon();
   }
 
@@ -115,8 +115,8 @@ export class CertificateCache implements Store {
     const indexed = new Map(v.is(Index, index) ? index : []);
     const entries = new Map<string, Entry>();
     for (const key of (await this.storage.keys()).filter(isEntry)) {
-      const [length, usedOn] = indexed.get(key) ?? [await this.measure(key), today()];
-      if (length) entries.set(key, { length, usedOn });
+      const [size, usedOn] = indexed.get(key) ?? [await this.measure(key), today()];
+      if (size) entries.set(key, { size, usedOn });
       else await this.storage.removeItem(key);
     }
     return entries;
@@ -124,7 +124,7 @@ export class CertificateCache implements Store {
 
   private async measure(key: string): Promise<number | undefined> {
     const packed = await this.storage.getItem(key).catch(() => undefined);
-    return packed === undefined ? undefined : lengthOf(key, packed);
+    return packed === undefined ? undefined : sizeOf(key, packed);
   }
 
   private saveSoon(): void {
@@ -135,7 +135,7 @@ export class CertificateCache implements Store {
   }
 
   private async save(): Promise<void> {
-    const index = [...(await this.entries())].map(([key, { length, usedOn }]) => [key, [length, usedOn]]);
+    const index = [...(await this.entries())].map(([key, { size, usedOn }]) => [key, [size, usedOn]]);
     await this.storage.setItem(storageKeys.certificateCache, await pack(index));
   }
 }
@@ -144,7 +144,7 @@ const Index = v.array(v.tuple([v.string(), v.tuple([v.number(), v.number()])]));
 
 const today = (): number => Math.floor(Date.now() / 86_400_000);
 
-const lengthOf = (key: string, packed: unknown): number => key.length + JSON.stringify(packed).length;
+const sizeOf = (key: string, packed: unknown): number => new TextEncoder().encode(key + JSON.stringify(packed)).length;
 
 /** The SDK's keys begin with a wallet's address; no other key does. */
 const isEntry = (key: string): boolean => /^0x[0-9a-f]{40}\//i.test(key);
@@ -153,23 +153,28 @@ const isOf = (address: string, key: string): boolean => key.startsWith(`${addres
 
 /** A key is `address/chain/network/namespace/id`. */
 function roomOf(key: string): keyof typeof rooms {
-  const name = key.split('/').slice(3).join('/');
-  if (name.startsWith('certificate/content/')) return 'contents';
-  return /^(messages|events)\//.test(name) ? 'messages' : 'others';
+  const [, , , namespace, part] = key.split('/');
+  if (namespace === 'certificate' && part === 'content') return 'contents';
+  return namespace === 'messages' || namespace === 'events' ? 'messages' : 'others';
 }
 
 /**
- * The entries that must go for a new one of this length: only those that have not been used for long, and larger ones,
- * since a stranger may have sent them. Undefined if that is not enough.
+ * The entries that must go for a new one of this size: only those that have not been used for long, and much larger
+ * ones, since a stranger may have sent them. Undefined if that is not enough.
  */
-function findRoom(entries: ReadonlyMap<string, Entry>, key: string, length: number): string[] | undefined {
+function findRoom(entries: ReadonlyMap<string, Entry>, key: string, size: number): string[] | undefined {
   const neighbours = [...entries].filter(([other]) => roomOf(other) === roomOf(key));
-  let excess = neighbours.reduce((sum, [, entry]) => sum + entry.length, length) - rooms[roomOf(key)];
-  if (excess <= 0) return [];
-  const isUnused = ({ usedOn }: Entry) => today() > usedOn + longestDisuse;
-  const leaving = neighbours
-    .filter(([, entry]) => isUnused(entry) || entry.length > 2 * length)
-    .sort(([, left], [, right]) => Number(isUnused(right)) - Number(isUnused(left)) || right.length - left.length)
-    .filter(([, entry]) => excess > 0 && ((excess -= entry.length), true));
-  return excess > 0 ? undefined : leaving.map(([other]) => other);
+  let excess = neighbours.reduce((sum, [, entry]) => sum + entry.size, size) - rooms[roomOf(key)];
+  const isUnused = ({ usedOn }: Entry): boolean => today() > usedOn + longestDisuse;
+  const candidates = neighbours
+    .filter(([, entry]) => isUnused(entry) || entry.size > 2 * size)
+    .sort(([, left], [, right]) => Number(isUnused(right)) - Number(isUnused(left)) || right.size - left.size);
+
+  const leaving: string[] = [];
+  for (const [other, entry] of candidates) {
+    if (excess <= 0) break;
+    leaving.push(other);
+    excess -= entry.size;
+  }
+  return excess > 0 ? undefined : leaving;
 }

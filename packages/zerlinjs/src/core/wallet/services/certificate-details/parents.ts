@@ -34,14 +34,14 @@ export async function mergeWithParents(
   counter: ParentCounter = { asked: 0 },
   children: readonly string[] = [],
 ): Promise<CertificateContentSummary> {
-  const { details, authentification, authenticity } = services;
+  const { details, authentification } = services;
   const own = { ...inLanguages(content, query), isRawAuthentic: content.isAuthentic };
   if (own.raw && counter.asked) counter.length = (counter.length ?? 0) + JSON.stringify(own.raw).length;
   assertShort();
-  if (!own.raw || !hasParentCertificate(own.raw)) return own;
+  // Not from `raw`: a server can add parents that the imprint does not cover.
+  if (!content.data || !hasParentCertificate(content.data)) return own;
 
-  const links = parentLinks(own.isRawAuthentic ? await authenticity.sealedPartOf(own.raw) : own.raw);
-  if (!links.length) return own;
+  const links = parentLinks(content.data);
   counter.asked += links.length;
   if (counter.asked > maxParents) throw tooManyParents();
 
