@@ -7,6 +7,7 @@ import type { ChainType } from '../../../config/chain-types';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
 import type { Reading } from '../certificates/held-certificate';
 import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-proxy.service';
+import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-sync.service';
 import { keyOf, type EnrichedNotification } from './enriched-notification';
 import { MessageReader } from './message-reader';
 
@@ -27,6 +28,7 @@ export class Inbox {
   private readonly errorHandler = inject(ErrorHandler);
   private readonly indexing = inject(ZerlinBlockchainProxyService);
   private readonly reader = new MessageReader();
+  private readonly sync = inject(ZerlinBlockchainSyncService);
   private readonly zerlin = inject(ZerlinService);
 
   private readonly reading = new BehaviorSubject<Reading<EnrichedNotification[]>>({ status: 'reading' });
@@ -129,7 +131,7 @@ export class Inbox {
     const failures: unknown[] = [];
     // A doubtful one is read again: the brand's server may have given a wrong reply.
     const wanted = [...references].filter(([key]) => !this.messages.get(key)?.isAuthentic).reverse(); // the newest first
-    await mapWithLimit(wanted, parallelReads, async ([key, reference]) => {
+    const reading = mapWithLimit(wanted, parallelReads, async ([key, reference]) => {
       if (this.isClosed) return;
       await firstValueFrom(timer(0)); // each read signs a request: ten in one task would make scrolling stutter
       try {
@@ -141,6 +143,7 @@ export class Inbox {
         if (!this.messages.has(key)) failures.push(error);
       }
     });
+    await (wanted.length ? this.sync.holdBackDuring(reading) : reading);
     receipts.forEach((key) => this.setRead(key));
     if (failures.length) throw failures[0];
   }
