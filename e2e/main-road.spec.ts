@@ -204,10 +204,20 @@ describe('A passport', () => {
     },
   );
 
-  journey('leads back to its list after a visit to another tab', async ({ openWallet, sandbox }) => {
+  journey('opens from its list once it is read, and leads back there', async ({ openWallet, sandbox }) => {
     const owner = newOwner();
     await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
     const phone = await openWallet('android', { owner });
+    const { front } = await sandbox.chain('mainnet');
+    await see(phone, 'Meridian 36');
+    let answer!: () => void;
+    front.fail('*', { late: new Promise<void>((resolve) => (answer = resolve)) });
+    await tap(phone, 'Meridian 36');
+    await phone.page.locator('app-loader .seen').waitFor();
+    expect(await phone.page.locator('app-product-detail').count()).toBe(0);
+    await pressBackKey(phone);
+    await loaderGone(phone);
+    answer();
     await tap(phone, 'Meridian 36');
     await see(phone, 'You are the owner');
     await tabOf(phone, 'Settings').click();

@@ -9,7 +9,7 @@ import { LoaderComponent } from './loader.component';
 /** Stands in for Ionic's controllers, which need a whole app. */
 class Overlays {
   readonly presented: unknown[] = [];
-  readonly create = async (options: unknown) => ({ present: async () => this.presented.push(options) });
+  readonly create = async (options: object): Promise<object> => ({ present: async () => this.presented.push(options) });
 }
 
 describe('LoaderComponent', () => {
@@ -60,6 +60,28 @@ describe('LoaderComponent', () => {
   ])('shows a toast %s', async (_how, asked, shown) => {
     TestBed.inject(ToasterService).show(asked);
     await vi.waitFor(() => expect(toasts.presented).toEqual([shown]));
+  });
+
+  it('shows a repeated toast in place of the one before, and both in their time', async () => {
+    const motions: boolean[] = [];
+    vi.spyOn(toasts, 'create').mockImplementation(async (options) => {
+      const toast = Object.assign(document.createElement('ion-toast'), options, {
+        present: async () => motions.push(toast.animated),
+      });
+      document.body.append(toast);
+      return toast;
+    });
+    const toaster = TestBed.inject(ToasterService);
+    const show = async (message: string): Promise<void> => {
+      const before = motions.length;
+      toaster.show({ message });
+      await vi.waitFor(() => expect(motions).toHaveLength(before + 1));
+    };
+    for (const message of ['copied', 'copied', 'title', 'copied']) await show(`Settings.${message}`);
+    document.querySelectorAll('ion-toast').forEach((toast) => toast.remove());
+    await show('Settings.copied');
+
+    expect(motions).toEqual([true, false, true, true, true]);
   });
 
   it('shows every alert, with its own buttons as they are or an OK button', async () => {

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, linkedSignal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { filter, firstValueFrom, switchMap, timer } from 'rxjs';
@@ -36,14 +36,28 @@ export class LoaderComponent {
     this.started,
   );
   private readonly toaster = inject(ToasterService);
+  private lastToast?: HTMLIonToastElement;
 
   protected readonly showLoader = toSignal(this.loader.loader$, { requireSync: true });
-  protected readonly fromBlockchain = toSignal(this.loader.fromBlockchain$, { requireSync: true });
+  private readonly fromBlockchain = toSignal(this.loader.fromBlockchain$, { requireSync: true });
+
+  /** Those of the work under way, and of the last one while the loader fades. */
+  protected readonly texts = linkedSignal<string[] | undefined, string[]>({
+    source: () => {
+      const note = this.fromBlockchain() ? 'Loader.fromBlockchain' : '';
+      return this.showLoader() ? [this.loader.loaderTitle ?? '', note].filter(Boolean) : undefined;
+    },
+    computation: (texts, last) => texts ?? last?.value ?? [],
+  });
 
   constructor() {
     this.toaster.toaster$.pipe(takeUntilDestroyed()).subscribe(async (options) => {
-      const toasts = await this.toasts();
-      await (await toasts.create(options)).present();
+      const toast = await (await this.toasts()).create(options);
+      const isRepeated = this.lastToast?.isConnected && this.lastToast.message === toast.message;
+      this.lastToast = toast;
+      toast.animated = !isRepeated; // it covers the one before, so that nothing moves
+      await toast.present();
+      toast.animated = true;
     });
     this.toaster.dismissal$.pipe(takeUntilDestroyed()).subscribe((id) => {
       this.toasts()
@@ -51,8 +65,7 @@ export class LoaderComponent {
         .catch(() => undefined); // rejects if it has closed already
     });
     this.toaster.alert$.pipe(takeUntilDestroyed()).subscribe(async (options) => {
-      const alerts = await this.alerts();
-      await (await alerts.create(options)).present();
+      await this.loader.prolong(async () => (await (await this.alerts()).create(options)).present());
     });
   }
 }

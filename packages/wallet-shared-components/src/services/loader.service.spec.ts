@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { LoaderService } from './loader.service';
 
 describe('LoaderService', () => {
@@ -71,6 +71,68 @@ describe('LoaderService', () => {
 
     loader.dismiss();
     expect(shown()).toBe(false);
+  });
+
+  describe('is seen', () => {
+    beforeEach(() => {
+      vi.useFakeTimers();
+      loader = TestBed.runInInjectionContext(() => new LoaderService()); // its timers are the fake ones
+    });
+    afterEach(() => vi.useRealTimers());
+
+    /** The times at which it appears and disappears, during work that begins and ends at the given ones. */
+    async function changes(...work: [number, number][]): Promise<number[]> {
+      for (const [start, end] of work) {
+        setTimeout(() => void loader.during(() => new Promise((resolve) => setTimeout(resolve, end - start))), start);
+      }
+      const seen: number[] = [];
+      for (let time = 0; time < 2000; time += 10) {
+        if (loader.isSeen() !== (seen.length % 2 === 1)) seen.push(time);
+        await vi.advanceTimersByTimeAsync(10);
+      }
+      return seen;
+    }
+
+    it.each<[string, [number, number][], number[]]>([
+      ['never, if the wait is short', [[0, 290]], []],
+      ['after a moment, until it has faded', [[0, 500]], [300, 620]],
+      [
+        'without a break, if work follows at once',
+        [
+          [0, 500],
+          [550, 600],
+          [700, 1000],
+        ],
+        [300, 1120],
+      ],
+      [
+        'only after a moment again, if work follows later',
+        [
+          [0, 500],
+          [700, 1200],
+        ],
+        [300, 620, 1000, 1320],
+      ],
+    ])('%s', async (_when, work, seen) => {
+      expect(await changes(...work)).toEqual(seen);
+    });
+
+    it('for longer, if something is to appear in its place, and goes on saying the same', async () => {
+      const says = () => firstValueFrom(loader.fromBlockchain$);
+      const opening = () => new Promise<boolean>((resolve) => setTimeout(() => resolve(shown()), 200));
+      const unseen = loader.prolong(opening);
+      await vi.advanceTimersByTimeAsync(200);
+      expect(await unseen).toBe(false);
+
+      const sending = loader.during(() => new Promise((resolve) => setTimeout(resolve, 500)), { fromBlockchain: true });
+      await vi.advanceTimersByTimeAsync(500);
+      await sending;
+      const opened = loader.prolong(opening);
+      await vi.advanceTimersByTimeAsync(190);
+      expect([shown(), loader.isSeen(), await says()]).toEqual([true, true, true]);
+      await vi.advanceTimersByTimeAsync(10);
+      expect([await opened, shown(), await says()]).toEqual([true, false, false]);
+    });
   });
 
   it('passes a press of back on to the latest work, unless any must not be interrupted', async () => {

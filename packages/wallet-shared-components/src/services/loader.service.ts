@@ -1,6 +1,13 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { BehaviorSubject } from 'rxjs';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { BehaviorSubject, debounce, timer } from 'rxjs';
 import { CommonService } from './common.service';
+
+/** Milliseconds after which a wait is seen. From its start, taps are blocked. */
+const patience = 300;
+
+/** Milliseconds that the loader takes to fade. Work that starts meanwhile continues the same wait. */
+const fadingTime = 120;
 
 export interface LoaderOptions {
   /** Holds the loader up until `dismiss` is called with a label. */
@@ -24,6 +31,8 @@ export class LoaderService {
   private readonly visible = new BehaviorSubject(false);
   private readonly fromBlockchain = new BehaviorSubject(false);
 
+  /** What the loader said when it was last shown. */
+  private last = { title: undefined as string | undefined, fromBlockchain: false };
   /** Between a `showLoader` and the `dismiss` that ends it. */
   private awaitsDismiss = false;
   /** Work that has not ended yet, the latest last. */
@@ -31,6 +40,11 @@ export class LoaderService {
 
   readonly loader$ = this.visible.asObservable();
   readonly fromBlockchain$ = this.fromBlockchain.asObservable();
+
+  /** Whether the user sees the loader, or it is just fading. A short wait is never seen. */
+  readonly isSeen = toSignal(this.visible.pipe(debounce((isShown) => timer(isShown ? patience : fadingTime))), {
+    initialValue: false,
+  });
 
   /** While it is set, a plain `dismiss` leaves the loader up. There is one label, not a stack of them. */
   loaderLabel?: string;
@@ -78,6 +92,16 @@ export class LoaderService {
     };
   }
 
+  /** For what follows a wait at once, and needs no loader of its own: one that is still seen stays as it is. */
+  prolong<T>(work: () => Promise<T>): Promise<T> {
+    if (!this.isSeen()) return work();
+    if (!this.isVisible) {
+      this.fromBlockchain.next(this.last.fromBlockchain);
+      this.loaderTitle = this.last.title;
+    }
+    return this.during(work);
+  }
+
   /** Call it in place of all else that the back key does while the loader is shown. */
   pressBack(): void {
     const running = [...this.running];
@@ -117,6 +141,7 @@ export class LoaderService {
 
   private hideIfIdle(): void {
     if (this.awaitsDismiss || this.running.size) return;
+    if (this.isVisible) this.last = { title: this.loaderTitle, fromBlockchain: this.fromBlockchain.value };
     this.fromBlockchain.next(false);
     this.loaderTitle = undefined;
     this.visible.next(false);

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter, type NavigationBehaviorOptions } from '@angular/router';
 import { provideIonicAngular } from '@ionic/angular';
 import { TranslateService, provideTranslateService } from '@ngx-translate/core';
-import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
+import { DialogRef, LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { beforeEach, expect, expectTypeOf, it, vi } from 'vitest';
 import { Dialogs, type OverlayOptions } from './dialogs';
 import { pageDialogs } from './page-dialogs';
@@ -46,6 +46,23 @@ it('a component gets its inputs and closes its own modal with the answer, also u
 
   await (await shown('#blue')).closest('ion-modal')!.dismiss(undefined, 'backdrop');
   expect(await upper).toBeUndefined();
+});
+
+it.each([
+  ['modal', () => dialogs.modal(PlainComponent)],
+  ['question', () => dialogs.confirm({ message: 'sure' })],
+])('a %s after a wait appears before the loader has gone', async (_kind, open) => {
+  const loader = TestBed.inject(LoaderService);
+  await loader.during(() => new Promise((resolve) => setTimeout(resolve, 400)));
+  const wasShown = new Promise((resolve) =>
+    document.addEventListener('willPresent', () => resolve(loader.isVisible), { capture: true, once: true }),
+  );
+  const closed = open();
+
+  expect(await wasShown).toBe(true);
+  await vi.waitFor(() => expect(loader.isVisible).toBe(false));
+  await (await shown<HTMLIonModalElement>('ion-modal, ion-alert')).dismiss();
+  await closed;
 });
 
 it.each([

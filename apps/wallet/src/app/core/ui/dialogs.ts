@@ -1,8 +1,13 @@
 import { Injectable, inject, type Type } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
-import { injectLazily, type DialogRef, type InputsOf } from '@zerlinprivate/wallet-shared-components/frame';
-import { NEVER, firstValueFrom, merge, type Observable } from 'rxjs';
+import {
+  LoaderService,
+  injectLazily,
+  type DialogRef,
+  type InputsOf,
+} from '@zerlinprivate/wallet-shared-components/frame';
+import { NEVER, firstValueFrom, fromEvent, merge, type Observable } from 'rxjs';
 import { pathOf } from '../platform/app-urls';
 import { firstScreenShown } from '../platform/first-screen';
 import { NavigationService } from '../platform/navigation.service';
@@ -57,6 +62,13 @@ export interface Choice extends OverlayOptions {
   answers: Record<string, string>;
 }
 
+type Dialog = HTMLIonAlertElement | HTMLIonModalElement | HTMLIonPopoverElement;
+
+interface Closing {
+  data?: unknown;
+  role?: string;
+}
+
 /** Opens modals and popovers, and asks yes-or-no questions. Each call resolves with the answer once it is closed. */
 @Injectable({ providedIn: 'root' })
 export class Dialogs {
@@ -66,16 +78,15 @@ export class Dialogs {
     () => import('./overlay-controllers').then((m) => m.OverlayControllers),
     firstScreenShown(this.router),
   );
+  private readonly loader = inject(LoaderService);
   private readonly translate = inject(TranslateService);
 
-  async modal<C>(component: Type<C>, options: DialogOptions<NoInfer<C>> = {}): Promise<AnswerOf<C>> {
-    const bound = this.bindToPage(options);
-    return open((await this.controllers()).modals, component, bound);
+  modal<C>(component: Type<C>, options: DialogOptions<NoInfer<C>> = {}): Promise<AnswerOf<C>> {
+    return this.open(component, this.bindToPage(options), ({ modals }) => modals);
   }
 
-  async popover<C>(component: Type<C>, options: PopoverOptions<NoInfer<C>> = {}): Promise<AnswerOf<C>> {
-    const bound = this.bindToPage(options);
-    return open((await this.controllers()).popovers, component, bound);
+  popover<C>(component: Type<C>, options: PopoverOptions<NoInfer<C>> = {}): Promise<AnswerOf<C>> {
+    return this.open(component, this.bindToPage(options), ({ popovers }) => popovers);
   }
 
   /** True only for the "yes" button. */
@@ -86,17 +97,19 @@ export class Dialogs {
   /** Resolves with the answer whose button was tapped. */
   async choose(choice: Choice): Promise<string | undefined> {
     const { header = '', message, answers, closeOn, resolveEarly, ...options } = this.bindToPage(choice);
-    const { alerts } = await this.controllers();
-    const keys = [header, message, ...Object.values(answers)].filter(Boolean);
-    // At the start of the app, the translations may still be loading.
-    const texts = (await firstValueFrom(this.translate.get(keys))) as Record<string, string>;
-    const alert = await alerts.create({
-      ...options,
-      header: texts[header],
-      message: texts[message],
-      buttons: Object.entries(answers).map(([role, key]) => ({ text: texts[key]!, role })),
-    });
-    const { role = '' } = await present(alert, { closeOn, resolveEarly });
+    const create = async (): Promise<HTMLIonAlertElement> => {
+      const { alerts } = await this.controllers();
+      const keys = [header, message, ...Object.values(answers)].filter(Boolean);
+      // At the start of the app, the translations may still be loading.
+      const texts = (await firstValueFrom(this.translate.get(keys))) as Record<string, string>;
+      return alerts.create({
+        ...options,
+        header: texts[header],
+        message: texts[message],
+        buttons: Object.entries(answers).map(([role, key]) => ({ text: texts[key]!, role })),
+      });
+    };
+    const { role = '' } = await this.present(create, { closeOn, resolveEarly });
     return role in answers ? role : undefined;
   }
 
@@ -105,25 +118,35 @@ export class Dialogs {
     return pathOf(this.router.url);
   }
 
+  private async open<C>(
+    component: Type<C>,
+    { inputs, resolveEarly, closeOn, ...options }: DialogOptions<C>,
+    controllerOf: (controllers: OverlayControllers) => OverlayControllers['modals' | 'popovers'],
+  ): Promise<AnswerOf<C>> {
+    const create = async (): Promise<HTMLIonModalElement | HTMLIonPopoverElement> =>
+      controllerOf(await this.controllers()).create({ ...options, component, componentProps: inputs });
+    return (await this.present(create, { closeOn, resolveEarly })).data as AnswerOf<C>;
+  }
+
+  /** After a wait, the loader stays until the dialog appears. */
+  private async present(create: () => Promise<Dialog>, options: OverlayOptions): Promise<Closing> {
+    let closed!: Promise<Closing>;
+    await this.loader.prolong(async () => {
+      const dialog = await create();
+      const appeared = firstValueFrom(fromEvent(dialog, 'willPresent'));
+      closed = present(dialog, options);
+      await Promise.race([appeared, closed]);
+    });
+    return closed;
+  }
+
   private bindToPage<Options extends OverlayOptions>(options: Options): Options {
     const { staysOpen, closeOn = NEVER, page = this.page() } = options;
     return { ...options, closeOn: staysOpen ? closeOn : merge(closeOn, this.navigation.leaving(page)) };
   }
 }
 
-async function open<C>(
-  controller: OverlayControllers['modals' | 'popovers'],
-  component: Type<C>,
-  { inputs, resolveEarly, closeOn, ...options }: DialogOptions<C>,
-): Promise<AnswerOf<C>> {
-  const dialog = await controller.create({ ...options, component, componentProps: inputs });
-  return (await present(dialog, { closeOn, resolveEarly })).data as AnswerOf<C>;
-}
-
-async function present(
-  dialog: HTMLIonAlertElement | HTMLIonModalElement | HTMLIonPopoverElement,
-  { closeOn = NEVER, resolveEarly }: OverlayOptions,
-): Promise<{ data?: unknown; role?: string }> {
+async function present(dialog: Dialog, { closeOn = NEVER, resolveEarly }: OverlayOptions): Promise<Closing> {
   // Listen first: a component may close its dialog while that is still opening.
   const closed = resolveEarly ? dialog.onWillDismiss() : dialog.onDidDismiss();
   let presented: Promise<void> | undefined;

@@ -5,9 +5,12 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import type { Network } from '@zerlin/deployment';
 import { brandImageLogo, brandName } from '@zerlinprivate/wallet-shared-components/display';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject, tap } from 'rxjs';
 import { UserService } from '../../../core/account/user.service';
+import { withTimeout } from '../../../core/helpers/with-timeout';
 import { collectionUrl } from '../../../core/platform/app-urls';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { NavigationService } from '../../../core/platform/navigation.service';
@@ -18,6 +21,7 @@ import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { TestModeNoticeComponent } from '../../../core/ui/test-mode-notice.component';
 import { BackupCheckService } from '../../backup/backup-check.service';
 import { PoapService } from '../../badges/poap.service';
+import { CertificateReader } from '../../certificates/certificate-reader.service';
 import type { IssuerCertificateList, Reading } from '../../certificates/held-certificate';
 import { IssuerApprovals } from '../../certificates/issuer-approvals';
 import { ZerlinBlockchainSyncService } from '../../certificates/zerlin-blockchain-sync.service';
@@ -27,6 +31,9 @@ import { BrandProductsService } from '../brand-products.service';
 import { brandUrl, leavesEmptyList } from '../collection-urls';
 import { BrandProductListNewPage } from './brand-product-list-new.page';
 import { productTileMapper } from './product-tile-mapper';
+
+/** Milliseconds after which a passport opens that is still being read. */
+const readAheadTime = 3000;
 
 /** The wallet's certificates of one brand, owned and pending. */
 @Component({
@@ -49,8 +56,10 @@ import { productTileMapper } from './product-tile-mapper';
 export class BrandProductListPage {
   private readonly approvals = inject(IssuerApprovals);
   private readonly backupCheck = inject(BackupCheckService);
+  private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
   private readonly history = inject(NavigationService);
+  private readonly reader = inject(CertificateReader);
   private readonly router = inject(Router);
   private readonly sync = inject(ZerlinBlockchainSyncService);
   private readonly toTile = productTileMapper();
@@ -104,13 +113,17 @@ export class BrandProductListPage {
     void this.navigation.navigateForward(['/tab/brand-page', this.brandId]);
   }
 
-  protected onClickProduct({ certificateId, network, isPending }: ProductTile): void {
-    void this.navigation.navigateForward([
-      collectionUrl,
-      isPending ? 'pending' : 'product-detail',
-      network,
-      certificateId,
-    ]);
+  protected async onClickProduct({ certificateId, network, isPending }: ProductTile): Promise<void> {
+    const route = [collectionUrl, isPending ? 'pending' : 'product-detail', network, certificateId];
+    if (!isPending && !(await this.loader.untilBack(() => this.readAhead(network!, certificateId)))) return;
+    await this.loader.prolong(() => this.navigation.navigateForward(route));
+  }
+
+  /** The list stays on the screen until its passport has something to show. */
+  private async readAhead(network: Network, certificateId: number | string): Promise<true> {
+    const reading = this.reader.readAhead({ network, certificateId });
+    await withTimeout(readAheadTime, reading).catch(() => undefined); // the passport tries again
+    return true;
   }
 
   private onReading({ status, value }: Reading<IssuerCertificateList>): void {

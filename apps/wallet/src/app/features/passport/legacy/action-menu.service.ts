@@ -147,7 +147,7 @@ export class ActionMenuService {
     if (!isKnown && !(await this.loader.during(() => this.details.readLostStatus()))) {
       return this.toaster.toastMessage('Error.GenericMessage');
     }
-    const { DeclareLostComponent } = await loadModals();
+    const { DeclareLostComponent } = await this.loader.prolong(loadModals);
     await this.dialogs.modal(DeclareLostComponent, {
       inputs: {
         certificateId,

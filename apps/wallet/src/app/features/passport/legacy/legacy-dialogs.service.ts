@@ -51,7 +51,7 @@ export class LegacyDialogsService {
     if (!events) return this.toaster.toastMessage('Error.GenericMessage');
 
     const identity = this.passport.certificate()?.issuer?.identity;
-    const { ProductInfoHistoryComponent } = await loadModals();
+    const { ProductInfoHistoryComponent } = await this.loader.prolong(loadModals);
     await this.dialogs.modal(ProductInfoHistoryComponent, {
       inputs: {
         ...this.commonInputs(),
@@ -72,7 +72,7 @@ export class LegacyDialogsService {
   });
 
   async displayCongratModal({ isPending }: { isPending: boolean }): Promise<void> {
-    const { CongratOnClaimModalComponent } = await loadModals();
+    const { CongratOnClaimModalComponent } = await this.loader.prolong(loadModals);
     return this.dialogs.modal(CongratOnClaimModalComponent, {
       inputs: {
         ...this.commonInputs(),

@@ -1,6 +1,6 @@
 import { NgComponentOutlet } from '@angular/common';
 import { Component, ElementRef, afterRenderEffect, computed, inject, signal, type OnDestroy } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, NavigationSkipped, Router } from '@angular/router';
 import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -87,6 +87,10 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   protected readonly isLayoutShown = computed(
     () => !this.hasFailed() && !!this.layout() && (this.layout()!.isRedesigned || !!this.passport.certificate()),
   );
+  /** The page before stays on the screen until this one enters. */
+  private readonly hasEntered = signal(false);
+  private readonly isSomethingShown = computed(() => this.hasEntered() && (this.hasFailed() || this.isLayoutShown()));
+  private readonly $somethingShown = toObservable(this.isSomethingShown).pipe(filter(Boolean));
 
   private readonly left = new Subject<void>();
   private hasLeft = false;
@@ -110,7 +114,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
         filter(() => !isReplacing(this.router)),
         takeUntilDestroyed(),
       )
-      .subscribe(() => void this.init());
+      .subscribe(() => this.init());
 
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const isLoaded = computed(() => this.hasFailed() || (this.isLayoutShown() && !!this.passport.certificate()));
@@ -120,11 +124,12 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
       if (isLoaded() && this.shownAt && heading) focusUnlessTaken(heading);
     });
 
-    void this.init(); // without waiting for the page transition
+    this.init(); // without waiting for the page transition
   }
 
   ionViewWillEnter(): void {
-    if (this.hasLeft) void this.init();
+    this.hasEntered.set(true);
+    if (this.hasLeft) this.init();
   }
 
   ionViewDidEnter(): void {
@@ -147,21 +152,20 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   }
 
   /** A certificate that is already shown is read again without the loader. */
-  private async init(): Promise<void> {
+  private init(): void {
     this.logWebVisit();
     const read = this.passport.fetchCertificate();
     void read.then(() => {
       void this.proofOnArrival.showIfAsked();
       if (this.isWeb && this.passport.target) this.download.fetchDeepLink();
     });
-    const waited = this.passport.certificate() ? read : this.showLoaderDuring(read);
+    if (!this.isSomethingShown()) void this.showLoader();
     this.loader.dismiss(); // raised by the guards of the web edition
-    await waited;
   }
 
-  private async showLoaderDuring(read: Promise<void>): Promise<void> {
+  private async showLoader(): Promise<void> {
     this.isLoaderShown.set(true);
-    await this.loader.during(() => firstValueFrom(race(read, timer(loaderTime), this.left)), {
+    await this.loader.during(() => firstValueFrom(race(this.$somethingShown, timer(loaderTime), this.left)), {
       onBack: () => void this.goBack(),
     });
     this.isLoaderShown.set(false);
