@@ -48,9 +48,6 @@ const looks = [legacy, redesigned];
 const seeUnread = ({ page }: Phone, count: number): Promise<void> =>
   page.getByRole('tab', { name: `${count} Notif`, exact: true }).waitFor();
 
-/** Messages are announced one after the other, over the buttons of a thread. */
-const hideToasts = ({ page }: Phone) => page.addStyleTag({ content: 'ion-toast { display: none }' });
-
 /** Waits until a message that was found is announced. */
 async function seeToast(phone: Phone): Promise<void> {
   await phone.page.clock.fastForward(2500);
@@ -137,7 +134,6 @@ journey(
     sandbox.services.issuer.keep('mainnet', 'message', { messageId }, 'no document');
     await brand.send(watch!);
     const phone = await openWallet('android', { owner: wallet, hasClock: true });
-    await hideToasts(phone);
     await seeUnread(phone, 1);
     await phone.follow(`/notification/mainnet/${watch!.id}`);
     await see(phone, 'owners are always welcome');
@@ -162,7 +158,6 @@ journey('A redesigned thread starts at its first unread message', async ({ openW
   const phone = await openWallet('iphone', { owner, flips: redesigned.flips, hasClock: true });
   const { page } = phone;
   await page.emulateMedia({ reducedMotion: 'reduce' }); // a tap during a smooth scroll would end it
-  await hideToasts(phone);
   await seeUnread(phone, 2);
   await phone.follow(thread);
   await see(phone, 'owners are always welcome');
