@@ -1,17 +1,18 @@
 import { AsyncPipe } from '@angular/common';
 import { Component, computed, input, linkedSignal, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { FadeInDirective } from '../common/fade-in.directive';
 import type { CertificateDisplay } from '../display';
 import { ImageProxyPipe, ImageSourcePipe } from '../pipes/pipes';
 
 /** The top of the passport: the brand's logo, on a background picture that reaches down behind the media. */
 @Component({
   selector: 'lib-brand-band',
-  imports: [AsyncPipe, ImageProxyPipe, ImageSourcePipe, TranslatePipe],
+  imports: [AsyncPipe, FadeInDirective, ImageProxyPipe, ImageSourcePipe, TranslatePipe],
   template: `
     <div class="band">
       @if (hasBackground()) {
-        <img [src]="background() | imageSrc" alt="" (error)="hasBackground.set(false)" />
+        <img [libFadeIn]="background() | imageSrc" alt="" (error)="hasBackground.set(false)" />
       }
     </div>
     <button

@@ -27,7 +27,7 @@ import { ModalHeaderComponent } from '../modal-header.component';
       <lib-modal-header heading="" />
       @if (certificateSummary(); as certificate) {
         @if (certificateDisplay(); as display) {
-          <img [src]="display.brandLogoHeaderReversed | imageSrc | imageProxy | async" [alt]="display.brandName" />
+          <img [attr.src]="display.brandLogoHeaderReversed | imageSrc | imageProxy | async" [alt]="display.brandName" />
         }
         @let marks = authenticity();
         <app-certificate-card

@@ -1,7 +1,14 @@
-import { Directive, ElementRef, inject, output, signal } from '@angular/core';
+import { DestroyRef, Directive, ElementRef, inject, output, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { debounceTime, filter, take } from 'rxjs';
+import { LoaderService } from '../../services/loader.service';
+
+/** Milliseconds in which what a slide has started must raise the loader, or raise it again. */
+const longestGap = 100;
 
 /**
- * Makes an element a knob that is dragged to the right along its parent, up to the parent's padding.
+ * Makes an element a knob that is dragged to the right along its parent, up to the parent's padding. There it stays
+ * while the loader is shown.
  * The knob has the class `slider-reset` while it is not held.
  */
 @Directive({
@@ -24,6 +31,8 @@ export class SlideToEndDirective {
   /** Fires during the movement, at most once for each press. */
   readonly reachedEnd = output();
 
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly loader = inject(LoaderService);
   private readonly knob = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly originFinger = signal<number | undefined>(undefined);
   protected readonly offset = signal(0);
@@ -38,17 +47,29 @@ export class SlideToEndDirective {
     const origin = this.originFinger();
     if (origin === undefined || !event.isPrimary) return;
     const displacement = event.clientX - origin;
-    if (displacement >= this.run()) {
-      this.reset();
+    const run = this.run();
+    if (displacement >= run) {
+      this.originFinger.set(undefined);
+      this.offset.set(run);
       this.reachedEnd.emit();
+      this.returnAfterWork();
     } else if (displacement > 0) {
       this.offset.set(displacement);
     }
   }
 
   protected reset(): void {
+    if (this.originFinger() === undefined) return;
     this.originFinger.set(undefined);
     this.offset.set(0);
+  }
+
+  private returnAfterWork(): void {
+    const idle = this.loader.loader$.pipe(
+      debounceTime(longestGap),
+      filter((isShown) => !isShown),
+    );
+    idle.pipe(take(1), takeUntilDestroyed(this.destroyRef)).subscribe(() => this.offset.set(0));
   }
 
   private run(): number {

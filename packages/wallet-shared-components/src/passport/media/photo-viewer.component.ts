@@ -25,7 +25,7 @@ import { ImageProxyPipe } from '../../pipes/pipes';
         <ng-template>
           <swiper-container zoom="true">
             <swiper-slide>
-              <div class="swiper-zoom-container"><img [src]="url | imageProxy | async" [alt]="name()" /></div>
+              <div class="swiper-zoom-container"><img [attr.src]="url | imageProxy | async" [alt]="name()" /></div>
             </swiper-slide>
           </swiper-container>
           <button

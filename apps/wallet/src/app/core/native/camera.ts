@@ -63,7 +63,7 @@ class PhoneCamera extends CameraService {
       };
 
       const stop = (reason: 'off' | CameraFailure): void => {
-        if (track) video.srcObject = null;
+        video.pause(); // it keeps its last picture until the next page is shown
         track?.stop();
         track = undefined;
         report({ status: reason });

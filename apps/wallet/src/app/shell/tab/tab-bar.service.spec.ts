@@ -29,6 +29,8 @@ function openBar(...flipsOn: string[]) {
   return { bar, currentRoute, logEvent };
 }
 
+const enterPage = () => document.dispatchEvent(new Event('ionViewWillEnter'));
+
 describe('TabBarService', () => {
   it.each([
     [[], 'scan'],
@@ -59,6 +61,8 @@ describe('TabBarService', () => {
     const { bar, currentRoute, logEvent } = openBar(...flips);
     bar.onTabChange(tab);
     currentRoute.next(`/tab/${tab}${rest}`);
+    expect(bar.hideTabs()).toBe(false); // the page before is still on the screen
+    enterPage();
 
     expect(bar.hideTabs()).toBe(isHidden);
     expect(logEvent.mock.calls).toEqual([['tabChange', { tab }]]);
@@ -71,6 +75,7 @@ describe('TabBarService', () => {
     TestBed.inject(TabsService).setHidden(true);
     expect(bar.hideTabs()).toBe(true);
     currentRoute.next('/tab/brand-list');
+    enterPage();
     expect(bar.hideTabs()).toBe(false);
   });
 });

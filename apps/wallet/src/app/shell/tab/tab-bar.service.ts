@@ -1,6 +1,6 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { Subject, combineLatest, map, merge } from 'rxjs';
+import { Subject, combineLatest, fromEvent, map, merge, race, switchMap, timer } from 'rxjs';
 import type { FeatureFlipEntry } from '../../../config/feature-flips';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { FeatureFlipService } from '../../core/platform/feature-flip.service';
@@ -52,6 +52,7 @@ export class TabBarService {
       inject(TabsService).hideTabsMenu,
       combineLatest([this.switchedTo, this.$url, this.flips.$isFeatureFlip('newProductDetail')]).pipe(
         map(([tab, url, isRedesigned]) => tab === 'scan-full-page' || (isRedesigned && isPassport(url))),
+        switchMap((isHidden) => nextPageEnters().pipe(map(() => isHidden))), // sooner, it would shift the page before
       ),
     ),
     { initialValue: false },
@@ -64,6 +65,8 @@ export class TabBarService {
 }
 
 const isScanTab = (tab: string): boolean => tab.startsWith('scan');
+
+const nextPageEnters = () => race(fromEvent(document, 'ionViewWillEnter', { capture: true }), timer(500));
 
 const isPassport = (url: string): boolean => /product-detail|poap-detail|pending/.test(url);
 

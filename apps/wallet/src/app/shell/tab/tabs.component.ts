@@ -1,4 +1,4 @@
-import { Component, ContentChild, ContentChildren, QueryList, ViewChild } from '@angular/core';
+import { Component, ContentChild, ContentChildren, ElementRef, QueryList, ViewChild, inject } from '@angular/core';
 import { IonTabs } from '@ionic/angular/common';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
@@ -13,7 +13,11 @@ import { IonTabBar } from '@ionic/angular/ion-tab-bar';
   imports: [IonRouterOutlet],
   template: `
     <div #tabsInner class="tabs-inner">
-      <ion-router-outlet tabs="true" (stackWillChange)="onStackWillChange($event)" />
+      <ion-router-outlet
+        tabs="true"
+        (stackWillChange)="fixHeights(true); onStackWillChange($event)"
+        (stackDidChange)="fixHeights(false)"
+      />
     </div>
     <ng-content />
   `,
@@ -39,4 +43,13 @@ export class TabsComponent extends IonTabs {
   @ContentChildren(IonTabBar) tabBars!: QueryList<IonTabBar>;
   /** The `ion-tab` elements, which only tabs without a router have. */
   readonly tabs = new QueryList<never>();
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  /** The page that leaves does not move when the tab bar comes or goes with the next one. */
+  protected fixHeights(isFixed: boolean): void {
+    for (const page of this.element.querySelectorAll<HTMLElement>('ion-router-outlet > .ion-page')) {
+      page.style.height = isFixed && page.offsetHeight ? `${page.offsetHeight}px` : '';
+    }
+  }
 }

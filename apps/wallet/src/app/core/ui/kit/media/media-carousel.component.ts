@@ -12,7 +12,7 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
+import { FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { singleFlight } from '../../../helpers/single-flight';
 import { CarouselDirective } from '../../carousel.directive';
 import { OpenFileService } from '../../open-file.service';
@@ -35,6 +35,7 @@ const glyph = (name: IconConfig['name'], fontSize = 24): IconConfig => ({
     AsyncPipe,
     BackgroundStylePipe,
     CarouselDirective,
+    FadeInDirective,
     IconComponent,
     ImageProxyPipe,
     MediaSlideComponent,
