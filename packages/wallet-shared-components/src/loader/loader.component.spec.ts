@@ -46,7 +46,7 @@ describe('LoaderComponent', () => {
     expect(await text()).toContain('Validating blockchain transaction');
 
     loader.dismiss();
-    expect(await text()).toBe('');
+    await vi.waitFor(async () => expect(await text()).toBe('')); // a loader that was seen fades
   });
 
   it.each<[string, ToastOptions & { message: string }, ToastOptions]>([
