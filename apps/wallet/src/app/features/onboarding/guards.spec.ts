@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { FakeDialogs } from '../../../../test/dialogs';
 import { environment } from '../../../environments/environment';
 import { UserService } from '../../core/account/user.service';
@@ -15,6 +15,9 @@ const user = {
   hasAgreePrivacyPolicy: { getOnce: () => of(false) },
 };
 let dialogs: FakeDialogs;
+
+// Compiling it takes a busy machine long.
+beforeAll(() => import('./intro/intro.page'), 60_000);
 
 beforeEach(() => {
   dialogs = new FakeDialogs();
