@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { randomBytes } from 'node:crypto';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { CompressionStream, DecompressionStream } from 'node:stream/web';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { NativeStorage } from '../native/native-storage';
 import { CertificateCache } from './certificate-cache';
 
@@ -14,6 +15,13 @@ const textOf = (length: number): string => randomBytes((length * 3) / 4).toStrin
 
 /** There is room for three of these. */
 const content = textOf(500_000);
+
+/** As a phone's browser can, but not that of the tests. */
+const canCompress = (): void => {
+  vi.stubGlobal('CompressionStream', CompressionStream);
+  vi.stubGlobal('DecompressionStream', DecompressionStream);
+  onTestFinished(() => void vi.unstubAllGlobals());
+};
 
 /** The cache as it is after a start of the app. */
 function start(): CertificateCache {
@@ -92,6 +100,30 @@ describe('CertificateCache', () => {
 
     await expect(cache.setStoreItem(key(1), 'new')).rejects.toThrow('disk full');
     expect(await cache.hasItem(key(1))).toBe(false);
+  });
+
+  it('does not keep what takes long to pack, though it would take little room', async () => {
+    canCompress();
+    const cache = start();
+    await cache.setStoreItem(key(1), 'old');
+
+    await cache.setStoreItem(key(1), 'x'.repeat(3_000_000));
+
+    expect(await cache.hasItem(key(1))).toBe(false);
+  });
+
+  it('holds a brand in memory, but not millions of letters that take a few kilobytes', async () => {
+    canCompress();
+    const [brand, forger] = [1, 2].map((id) => `${wallet}/identity/current/0x${id}`) as [string, string];
+    await start().setStoreItem(brand, textOf(10_000));
+    await start().setStoreItem(forger, 'x'.repeat(1_000_000));
+    const cache = start();
+    for (const each of [brand, forger]) await cache.getStoreItem(each);
+    const read = vi.spyOn(TestBed.inject(NativeStorage), 'getItem');
+
+    for (const each of [brand, forger]) await cache.getStoreItem(each);
+
+    expect(read.mock.calls).toEqual([[forger]]);
   });
 
   it('lets go of what it knows of documents that were too large, and of nothing else', async () => {

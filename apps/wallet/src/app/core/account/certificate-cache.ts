@@ -11,6 +11,11 @@ import { StorageService } from '../platform/storage.service';
  */
 const rooms = { contents: 1_600_000, messages: 700_000, others: 700_000 };
 
+/** In characters. Packing a longer entry, which a stranger can send, would freeze the page. */
+const longestEntry = 2_000_000;
+/** Characters that a packed byte can hold of a text that stays in memory. Honest ones have about five. */
+const densest = 20;
+
 /** Days after which an unused entry makes room for others. */
 const longestDisuse = 30;
 /** Days for which a further use is not recorded. */
@@ -54,7 +59,7 @@ export class CertificateCache implements Store {
     }
     if (entry.text) return JSON.parse(entry.text);
     const value = await unpack(await this.storage.getItem(key));
-    if (roomOf(key) === 'others') entry.text = JSON.stringify(value);
+    entry.text = textToKeep(key, JSON.stringify(value), entry.size);
     return value;
   }
 
@@ -62,8 +67,9 @@ export class CertificateCache implements Store {
     const text = JSON.stringify(value);
     const former = await this.getStoreItem(key).catch(() => undefined);
     if (JSON.stringify(former) === text) return;
-    const [entries, packed] = await Promise.all([this.entries(), pack(value)]);
-    const size = sizeOf(key, packed);
+    const entries = await this.entries();
+    const packed = text.length > longestEntry ? undefined : await pack(value);
+    const size = packed === undefined ? Infinity : sizeOf(key, packed);
 
     entries.delete(key);
     const leaving = findRoom(entries, key, size);
@@ -75,7 +81,7 @@ export class CertificateCache implements Store {
       await this.remove(entries, key); // the old value would otherwise stay without counting towards the size
       throw error;
     }
-    entries.set(key, { size, usedOn: today(), text: roomOf(key) === 'others' ? text : undefined });
+    entries.set(key, { size, usedOn: today(), text: textToKeep(key, text, size) });
     this.saveSoon();
   }
 
@@ -157,6 +163,10 @@ function roomOf(key: string): keyof typeof rooms {
   if (namespace === 'certificate' && part === 'content') return 'contents';
   return namespace === 'messages' || namespace === 'events' ? 'messages' : 'others';
 }
+
+/** Undefined for what could fill the memory: a few kilobytes can unpack to millions of letters. */
+const textToKeep = (key: string, text: string, size: number): string | undefined =>
+  roomOf(key) === 'others' && text.length < densest * size ? text : undefined;
 
 /**
  * The entries that must go for a new one of this size: only those that have not been used for long, and much larger
