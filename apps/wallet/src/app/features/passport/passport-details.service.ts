@@ -58,12 +58,9 @@ export class PassportDetailsService {
   }
 
   /** Asks the chain again. Resolves with undefined if it does not answer; `lostStatus` then keeps its value. */
-  async readLostStatus(): Promise<LostStatus | undefined> {
-    const { certificateId, network } = this.passport.target!;
+  async readLostStatus(answer = this.askForLostStatus()): Promise<LostStatus | undefined> {
     const read = ++this.latestLostStatus;
-    const status = await firstValueFrom(this.missingStolen.isLostOrStolen(certificateId, network)).catch(
-      (error: unknown) => void console.warn('The missing status was not read', error),
-    );
+    const status = await answer.catch((error: unknown) => void console.warn('The missing status was not read', error));
     if (read === this.latestLostStatus) {
       this.lostStatusFailed.set(!status);
       if (status) this.knownLostStatus.set(status);
@@ -71,14 +68,27 @@ export class PassportDetailsService {
     return status;
   }
 
+  /** What is asked ahead does not change the page: a dialog may cover it, and a notice there would not be seen. */
+  private readonly statusForClaim = askAhead(() => this.askForLostStatus());
+
+  /** Asks the chain ahead for `newLossNotice`. */
+  prepareLossNotice(): void {
+    void this.statusForClaim.ask();
+  }
+
   /** Asks the chain again, for a claim. The answer is the key of a warning that the passport does not show yet. */
-  readonly newLossNotice = askAhead(async () => {
+  async newLossNotice(): Promise<string | undefined> {
     const shown = this.lossNotice();
-    const status = await this.readLostStatus();
+    const status = await this.readLostStatus(this.statusForClaim.take());
     if (!status) throw new Error('The missing status was not read');
     const notice = lossNoticeOf(status);
     return notice === shown ? undefined : notice;
-  });
+  }
+
+  private askForLostStatus(): Promise<LostStatus> {
+    const { certificateId, network } = this.passport.target!;
+    return firstValueFrom(this.missingStolen.isLostOrStolen(certificateId, network));
+  }
 
   private afterEachRead<T>(read: () => ObservableInput<T>): Observable<T> {
     return this.passport.$certificateRead.pipe(switchMap(() => defer(read).pipe(catchError(leaveLastValue))));

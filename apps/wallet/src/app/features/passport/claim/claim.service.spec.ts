@@ -156,6 +156,20 @@ describe('ClaimService', () => {
     expect(shown).toEqual(['congratulation', 'reminder']);
   });
 
+  it('warns of a stolen product, however long the user thinks about an import before the claim', async () => {
+    vi.useFakeTimers();
+    setting.isStolen.mockResolvedValue(true);
+    setting.request.mockImplementation(async (_id, _passphrase, beforeSending) => beforeSending?.());
+    vi.spyOn(TestBed.inject(BackupCheckService), 'offerImportBeforeClaim').mockImplementation(async () => {
+      await vi.advanceTimersByTimeAsync(60_000);
+      return undefined;
+    });
+
+    await slide();
+
+    expect(shown).toEqual(['CertificateInfos.certificateDeclareAsStolen']);
+  });
+
   it('warns of a stolen product before its brand’s server is asked', async () => {
     const customAttributes = [{ type: 'deferred_claim', value: 'brand.example' }];
     setting.read.mockResolvedValue(readOf({ data: { customAttributes } }));

@@ -66,7 +66,7 @@ export class ClaimService {
   /** Asks the chain what the claim must know, while the user is still sliding. */
   prepare(): void {
     if (this.isPending) return;
-    void this.details.newLossNotice.ask();
+    this.details.prepareLossNotice();
     const preparing = this.passport.withWallet(({ methods }, { certificateId, passphrase = '' }) =>
       methods.prepareOwnershipRequest(tokenIdOf(certificateId), passphrase),
     );
@@ -100,7 +100,7 @@ export class ClaimService {
     try {
       if (!isPending) return await this.claimOnChain();
       // The server of a shared link can hand out another certificate than the one shown.
-      if (!this.sharedSource) await warnOfLoss(this.details.newLossNotice.take());
+      if (!this.sharedSource) await warnOfLoss(this.details.newLossNotice());
       return await this.claimFromIssuer();
     } catch (error) {
       if (!(error instanceof LossWarning)) throw error;
@@ -112,7 +112,7 @@ export class ClaimService {
   /** A slide after a timeout waits for the transaction that is under way, and sends no second one. */
   private readonly requestOwnership = singleFlight(() =>
     this.passport.withWallet(async ({ methods, address }, { certificateId, passphrase = '' }) => {
-      const notice = this.details.newLossNotice.take(); // beside the SDK's own questions
+      const notice = this.details.newLossNotice(); // beside the SDK's own questions
       await this.transfers.duringClaim(() =>
         methods.requestCertificateOwnership(tokenIdOf(certificateId), passphrase, () => warnOfLoss(notice)),
       );
