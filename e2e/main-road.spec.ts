@@ -16,6 +16,7 @@ import {
   openedAddresses,
   openLink,
   otherWallet,
+  pathOf,
   pressBackKey,
   see,
   tap,
@@ -217,7 +218,15 @@ describe('A passport', () => {
     expect(await phone.page.locator('app-product-detail').count()).toBe(0);
     await pressBackKey(phone);
     await loaderGone(phone);
+
+    await tap(phone, 'Meridian 36');
+    await openLink(phone, 'https://brand.localhost/faq');
+    await phone.page.waitForURL('**/faq*');
     answer();
+    await loaderGone(phone);
+    expect(pathOf(phone)).toBe('/faq');
+    await pressBackKey(phone);
+
     await tap(phone, 'Meridian 36');
     await see(phone, 'You are the owner');
     await tabOf(phone, 'Settings').click();

@@ -11,7 +11,7 @@ import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject, tap } from 'rxjs';
 import { UserService } from '../../../core/account/user.service';
 import { withTimeout } from '../../../core/helpers/with-timeout';
-import { collectionUrl } from '../../../core/platform/app-urls';
+import { collectionUrl, rememberPage } from '../../../core/platform/app-urls';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { whileShown } from '../../../core/platform/while-shown';
@@ -115,7 +115,9 @@ export class BrandProductListPage {
 
   protected async onClickProduct({ certificateId, network, isPending }: ProductTile): Promise<void> {
     const route = [collectionUrl, isPending ? 'pending' : 'product-detail', network, certificateId];
+    const isStillHere = rememberPage(this.router);
     if (!isPending && !(await this.loader.untilBack(() => this.readAhead(network!, certificateId)))) return;
+    if (!isStillHere()) return; // a link has opened its own passport meanwhile
     await this.loader.prolong(() => this.navigation.navigateForward(route));
   }
 
