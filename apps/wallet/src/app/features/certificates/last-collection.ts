@@ -10,6 +10,8 @@ import { TokenSummary, certificateSummaryFromTokenSummary } from './indexing-rec
 
 /** In characters. Strangers can fill a wallet with certificates, which must leave room for its markers. */
 const longest = 300_000;
+/** In characters. A stranger's brand with a longer name and pictures is listed without them until it has been read. */
+const longestBrand = 10_000;
 
 const KeptCollection = v.object({
   holder: v.string(),
@@ -43,7 +45,8 @@ export class LastCollection {
     const brands = Object.entries(owned).map(([issuer, certificates]) => {
       const { name, pictures } = certificates[0]!.issuer?.identity.data ?? {}; // a list shows no more of a brand
       const tokens = certificates.map(({ certificateId, network }) => ({ tokenId: certificateId, issuer, network }));
-      return { tokens, data: { name, pictures } };
+      const data = { name, pictures };
+      return { tokens, data: JSON.stringify(data).length > longestBrand ? {} : data };
     });
     const kept: KeptCollection = { holder: holderOf(chainType, wallet), brands };
     if (JSON.stringify(kept).length > longest) await this.storage.removeItem(storageKeys.lastCollection);

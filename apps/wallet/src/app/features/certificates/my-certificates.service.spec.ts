@@ -166,6 +166,15 @@ describe('MyCertificatesService', () => {
       expect(await follow()()).toEqual(expected);
     });
 
+    it('shows the last list although a stranger has sent something of a brand whose name is a book', async () => {
+      const gift = certificate(2, otherBrand);
+      gift.issuer!.identity.data = { name: 'a'.repeat(400_000) };
+      read.mockResolvedValueOnce({ ...owning(1), [otherBrand]: [gift] });
+      await follow()();
+      start();
+      expect(await follow()()).toContain('reading 1|2');
+    });
+
     it.each([
       ['that was empty', {}],
       ['that a stranger has filled up', { [brand]: Array.from({ length: 5000 }, (_, id) => certificate(id)) }],
