@@ -81,8 +81,7 @@ export class ConfirmedTransfersService {
     if (over.length) void this.transfers.update((all) => all.filter((transfer) => !over.includes(transfer)));
 
     const valid = known.filter((transfer) => !over.includes(transfer));
-    const arrived = valid.flatMap(({ network, tokenId, issuer }) => (issuer ? [{ network, tokenId, issuer }] : []));
-    return [...listed.filter((token) => !valid.some((transfer) => isSame(token, transfer))), ...arrived];
+    return afterTransfers(listed, valid);
   }
 
   private async record(wallet: ZerlinWallet, receipt: TransactionReceipt): Promise<void> {
@@ -108,6 +107,12 @@ export class ConfirmedTransfersService {
       () => false,
     );
   }
+}
+
+/** Without what has left, and with what has come. */
+export function afterTransfers(listed: readonly TokenSummary[], transfers: ConfirmedTransfer[]): TokenSummary[] {
+  const arrived = transfers.flatMap(({ network, tokenId, issuer }) => (issuer ? [{ network, tokenId, issuer }] : []));
+  return [...listed.filter((token) => !transfers.some((transfer) => isSame(token, transfer))), ...arrived];
 }
 
 const hasCome = ({ issuer }: ConfirmedTransfer): boolean => issuer !== undefined;

@@ -4,7 +4,7 @@ import * as v from 'valibot';
 import type { ChainType } from '../../../config/chain-types';
 import { storageKeys } from '../../../config/storage-keys';
 import { StorageService } from '../../core/platform/storage.service';
-import { ConfirmedTransfersService } from './confirmed-transfers.service';
+import { ConfirmedTransfersService, afterTransfers } from './confirmed-transfers.service';
 import type { CertificatesGroupedByIssuer } from './held-certificate';
 import { TokenSummary, certificateSummaryFromTokenSummary } from './indexing-records';
 
@@ -25,20 +25,18 @@ export class LastCollection {
   private readonly confirmed = inject(ConfirmedTransfersService);
   private readonly storage = inject(StorageService).nativeStorage;
 
-  /** Undefined if nothing is known of this wallet. Leaves out what this phone has passed on since. */
+  /** Undefined if nothing is known of this wallet. What this phone has claimed or passed on since counts. */
   async read(chainType: ChainType, wallet: string): Promise<CertificatesGroupedByIssuer | undefined> {
     const kept = await this.storage.getItem<unknown>(storageKeys.lastCollection).catch(() => undefined);
     if (!v.is(KeptCollection, kept) || kept.holder !== holderOf(chainType, wallet)) return undefined;
-    const gone = (await this.confirmed.listOf(chainType, wallet)).filter(({ issuer }) => !issuer);
-    const isGone = ({ network, tokenId }: TokenSummary): boolean =>
-      gone.some((transfer) => transfer.network === network && transfer.tokenId === String(tokenId));
-    const groups = kept.brands.map(({ tokens, data }) =>
-      tokens.filter((token) => !isGone(token)).map((token) => certificateSummaryFromTokenSummary(token, data)),
-    );
-    const held = groups.filter(([first]) => first);
-    return held.length
-      ? Object.fromEntries(held.map((group) => [group[0]!.issuer.identity.address, group]))
-      : undefined;
+    const listed = kept.brands.flatMap(({ tokens }) => tokens);
+    const identities = new Map(kept.brands.map(({ tokens, data }) => [tokens[0]?.issuer, data]));
+    const groups: CertificatesGroupedByIssuer = {};
+    for (const token of afterTransfers(listed, await this.confirmed.listOf(chainType, wallet))) {
+      const certificate = certificateSummaryFromTokenSummary(token, identities.get(token.issuer));
+      (groups[token.issuer] ??= []).push(certificate);
+    }
+    return Object.keys(groups).length ? groups : undefined;
   }
 
   async keep(chainType: ChainType, wallet: string, owned: CertificatesGroupedByIssuer): Promise<void> {

@@ -28,8 +28,8 @@ describe('MyCertificatesService', () => {
   const ownerOf = vi.fn(async () => otherAddress);
   const contracts = { smartAssetContract: { methods: { ownerOf: () => ({ call: ownerOf }) } } };
 
-  /** What this phone has passed on, as the chain has confirmed it. */
-  let passedOn: { network: string; tokenId: string }[];
+  /** What this phone has claimed, with its issuer, and passed on, as the chain has confirmed it. */
+  let confirmed: { network: string; tokenId: string; issuer?: string }[];
 
   beforeEach(() => {
     vi.useFakeTimers();
@@ -39,7 +39,7 @@ describe('MyCertificatesService', () => {
     $chainType = new BehaviorSubject('mainnet');
     $transferToReceived = new Subject();
     $recorded = new Subject();
-    passedOn = [];
+    confirmed = [];
     start();
   });
   afterEach(() => {
@@ -55,7 +55,7 @@ describe('MyCertificatesService', () => {
         provideHttpClient(),
         provideZerlin({ $address, getWalletInstance: async () => ({ address, contracts }) }),
         { provide: UserService, useValue: { $chainType: { get: () => $chainType } } },
-        { provide: ConfirmedTransfersService, useValue: { $recorded, listOf: async () => passedOn } },
+        { provide: ConfirmedTransfersService, useValue: { $recorded, listOf: async () => confirmed } },
         { provide: ZerlinBlockchainProxyService, useValue: { getCertificatesGroupedByIssuer: read } },
         { provide: ZerlinEventWatcherService, useValue: { $transferToReceived } },
       ],
@@ -153,8 +153,18 @@ describe('MyCertificatesService', () => {
       ],
       [
         'nothing that this phone has passed on',
-        () => passedOn.push({ network: 'polygon', tokenId: '2' }),
+        () => confirmed.push({ network: 'polygon', tokenId: '2' }),
         ['reading', 'reading 1', 'current 3'],
+      ],
+      [
+        'also what this phone has claimed since, once',
+        () =>
+          confirmed.push(
+            { network: 'polygon', tokenId: '2', issuer: brand },
+            { network: 'polygon', tokenId: '4', issuer: brand },
+            { network: 'polygon', tokenId: '5', issuer: otherBrand },
+          ),
+        ['reading', 'reading 1,2,4|5', 'current 3'],
       ],
       ['nothing of another wallet', () => $address.next(otherAddress), ['reading', 'current 3']],
       ['nothing of another chain type', () => $chainType.next('testnet'), ['reading', 'current 3']],
