@@ -6,6 +6,7 @@ import { journey } from './journey.ts';
 import { lookNames, looks, type LookName } from './looks.ts';
 import {
   enterWords,
+  loaderGone,
   lookForNews,
   otherPhrase,
   otherWallet,
@@ -232,6 +233,25 @@ describe('A brand’s list', () => {
       await expect.poll(() => textsOf(phone)).toEqual(all);
     },
   );
+
+  journey('opens no product over a page that a link has opened meanwhile', async ({ openWallet, sandbox }) => {
+    const owner = newOwner();
+    const { mint } = await sandbox.brand('mainnet');
+    await mint({ owner: owner.address });
+    const phone = await openWallet('android', { owner, hasClock: true });
+    await see(phone, 'Meridian 36');
+    const { front } = await sandbox.chain('mainnet');
+    front.fail('*', 'silent');
+    front.forget();
+    await tap(phone, 'Meridian 36');
+    await expect.poll(() => front.asked().length).toBeGreaterThan(0);
+
+    await phone.follow('/faq');
+    await see(phone, 'Question 1');
+    await phone.page.clock.runFor(5000);
+    await loaderGone(phone);
+    expect(pathOf(phone)).toBe('/faq');
+  });
 
   journey.for(lookNames)(
     'marks a pending claim, which leads to its own route (%s)',

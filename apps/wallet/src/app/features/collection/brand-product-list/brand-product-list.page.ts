@@ -117,8 +117,7 @@ export class BrandProductListPage {
     const route = [collectionUrl, isPending ? 'pending' : 'product-detail', network, certificateId];
     const isStillHere = rememberPage(this.router);
     if (!isPending && !(await this.loader.untilBack(() => this.readAhead(network!, certificateId)))) return;
-    if (!isStillHere()) return; // a link has opened its own passport meanwhile
-    await this.loader.prolong(() => this.navigation.navigateForward(route));
+    if (isStillHere()) await this.loader.prolong(() => this.navigation.navigateForward(route));
   }
 
   /** The list stays on the screen until its passport has something to show. */
