@@ -253,6 +253,24 @@ describe('A brand’s list', () => {
     expect(pathOf(phone)).toBe('/faq');
   });
 
+  journey('makes nobody wait twice for a product that can’t be read', async ({ openWallet, sandbox }) => {
+    const owner = newOwner();
+    const { mint } = await sandbox.brand('mainnet');
+    await mint({ owner: owner.address });
+    const phone = await openWallet('android', { owner, hasClock: true });
+    const { clock } = phone.page;
+    await see(phone, 'Meridian 36');
+    (await sandbox.chain('mainnet')).front.fail('*', 'silent');
+    await tap(phone, 'Meridian 36');
+    await phone.page.locator('app-loader .shown').waitFor();
+
+    await clock.pauseAt((await phone.page.evaluate(() => Date.now())) + 3500); // the list waits for 3 seconds
+    const ownSpinner = phone.page.locator('app-product-detail ion-spinner');
+    for (let steps = 0; steps < 20 && !(await ownSpinner.isVisible()); steps++) await clock.runFor(100);
+    expect(await ownSpinner.isVisible()).toBe(true);
+    await loaderGone(phone);
+  });
+
   journey.for(lookNames)(
     'marks a pending claim, which leads to its own route (%s)',
     async (look, { openWallet, sandbox }) => {

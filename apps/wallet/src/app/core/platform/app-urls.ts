@@ -7,6 +7,9 @@ export const badgeUrl = `${collectionUrl}/poap-detail`;
 /** The `info` of a navigation whose page has the collection before it, whatever was shown until then. */
 export const followsCollection = 'followsCollection';
 
+/** The `info` of a navigation to a passport for which the user has waited in vain. No loader is to cover it then. */
+export const followsWait = 'followsWait';
+
 /** A URL of the router without its query, fragment and matrix parameters. */
 export const pathOf = (url: string): string => url.split(/[?#;]/)[0]!;
 

@@ -11,7 +11,7 @@ import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject, tap } from 'rxjs';
 import { UserService } from '../../../core/account/user.service';
 import { withTimeout } from '../../../core/helpers/with-timeout';
-import { collectionUrl, rememberPage } from '../../../core/platform/app-urls';
+import { collectionUrl, followsWait, rememberPage } from '../../../core/platform/app-urls';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { whileShown } from '../../../core/platform/while-shown';
@@ -116,15 +116,17 @@ export class BrandProductListPage {
   protected async onClickProduct({ certificateId, network, isPending }: ProductTile): Promise<void> {
     const route = [collectionUrl, isPending ? 'pending' : 'product-detail', network, certificateId];
     const isStillHere = rememberPage(this.router);
-    if (!isPending && !(await this.loader.untilBack(() => this.readAhead(network!, certificateId)))) return;
-    if (isStillHere()) await this.loader.prolong(() => this.navigation.navigateForward(route));
+    const ahead = isPending ? {} : await this.loader.untilBack(() => this.readAhead(network!, certificateId));
+    if (ahead && isStillHere()) await this.loader.prolong(() => this.navigation.navigateForward(route, ahead));
   }
 
-  /** The list stays on the screen until its passport has something to show. */
-  private async readAhead(network: Network, certificateId: number | string): Promise<true> {
+  /** The list stays on the screen until its passport has something to show. Resolves with the options to open that. */
+  private readAhead(network: Network, certificateId: number | string): Promise<{ info?: string }> {
     const reading = this.reader.readAhead({ network, certificateId });
-    await withTimeout(readAheadTime, reading).catch(() => undefined); // the passport tries again
-    return true;
+    return withTimeout(readAheadTime, reading).then(
+      () => ({}),
+      () => ({ info: followsWait }), // the passport tries again
+    );
   }
 
   private onReading({ status, value }: Reading<IssuerCertificateList>): void {

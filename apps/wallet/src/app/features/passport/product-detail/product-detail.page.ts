@@ -10,7 +10,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { LoaderService, StyleService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, Subject, combineLatest, filter, firstValueFrom, of, race, switchMap, timer } from 'rxjs';
 import { CertificateCache } from '../../../core/account/certificate-cache';
-import { isReplacing, pathOf } from '../../../core/platform/app-urls';
+import { followsWait, isReplacing, pathOf } from '../../../core/platform/app-urls';
 import { BackWithinTab } from '../../../core/platform/back-within-tab';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
@@ -159,7 +159,8 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
       void this.proofOnArrival.showIfAsked();
       if (this.isWeb && this.passport.target) this.download.fetchDeepLink();
     });
-    if (!this.isSomethingShown()) void this.showLoader();
+    const hasWaited = this.router.currentNavigation()?.extras.info === followsWait;
+    if (!this.isSomethingShown() && !hasWaited) void this.showLoader();
     this.loader.dismiss(); // raised by the guards of the web edition
   }
 
