@@ -268,6 +268,7 @@ describe('A brand’s list', () => {
     const ownSpinner = phone.page.locator('app-product-detail ion-spinner');
     for (let steps = 0; steps < 20 && !(await ownSpinner.isVisible()); steps++) await clock.runFor(100);
     expect(await ownSpinner.isVisible()).toBe(true);
+    await clock.resume();
     await loaderGone(phone);
   });
 

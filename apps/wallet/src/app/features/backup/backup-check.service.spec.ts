@@ -118,4 +118,12 @@ describe('BackupCheckService', () => {
     await vi.dynamicImportSettled();
     expect(dialogs.modal).toHaveBeenCalledTimes(times);
   });
+
+  it('shows from the first moment of a claim that it is under way', async () => {
+    isIOS = true;
+    const offered = service.offerImportBeforeClaim();
+    expect(TestBed.inject(LoaderService).isVisible).toBe(true);
+    await offered;
+    expect(TestBed.inject(LoaderService).isVisible).toBe(false);
+  });
 });

@@ -62,7 +62,8 @@ export class BackupCheckService {
   async offerImportBeforeClaim(): Promise<ImportOutcome> {
     if (!this.platform.isIOS()) return undefined;
     try {
-      return await (await this.importOffer()).makeBeforeClaim();
+      const offer = await this.loader.during(() => this.importOffer()); // the claim's slider waits for the loader
+      return await offer.makeBeforeClaim();
     } catch (error) {
       console.warn('No import was offered before a claim', error);
       return undefined;
