@@ -1,10 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
+import { HandOver } from '@zerlin/zerlinjs/promise';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { ChinaService } from '../../core/platform/china.service';
 import { takeEarlyRead } from './early-read';
-import { HandOver } from './hand-over';
 import { readCertificate, type CertificateToRead } from './read-certificate';
 
 /**

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { HandOver } from '@zerlin/zerlinjs/promise';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import {
   EMPTY,
@@ -21,7 +22,6 @@ import type { ChainType } from '../../../config/chain-types';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
 import { ConfirmedTransfersService } from './confirmed-transfers.service';
-import { HandOver } from './hand-over';
 import {
   unknownIssuer,
   type CertificatesGroupedByIssuer,

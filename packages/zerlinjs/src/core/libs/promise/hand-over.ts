@@ -3,17 +3,23 @@ const lifetime = 5000;
 
 /** Passes a read on to the step that follows, for instance from a guard to its page, so that it is not repeated. */
 export class HandOver<Value> {
-  private kept?: { key: string; value: Value; until: number };
+  private kept?: { key: string; value: Value; since: number };
 
   keep(key: string, value: Value): void {
-    this.kept = { key, value, until: Date.now() + lifetime };
+    this.kept = { key, value, since: Date.now() };
   }
 
-  /** The value that was just kept under this key, if any. Afterwards nothing is kept. */
-  take(key: string): Value | undefined {
+  /** The value that was just kept under this key, if any. */
+  find(key: string): Value | undefined {
     const { kept } = this;
+    return kept?.key === key && Math.abs(Date.now() - kept.since) < lifetime ? kept.value : undefined;
+  }
+
+  /** Like `find`. Afterwards nothing is kept. */
+  take(key: string): Value | undefined {
+    const value = this.find(key);
     this.kept = undefined;
-    return kept?.key === key && Date.now() < kept.until ? kept.value : undefined;
+    return value;
   }
 
   /** Unless another value has taken its place. */
