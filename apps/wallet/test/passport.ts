@@ -30,7 +30,7 @@ export function readOf({ owner = otherAddress, isAuthentic = true, data = {} } =
 /** What the services of a passport need, on the route of a link that claims certificate 12 on `polygon`. */
 export class PassportSetting {
   readonly read = vi.fn(async () => readOf());
-  readonly takeChecked = vi.fn<() => CertificateSummary | undefined>();
+  readonly takeReadAhead = vi.fn<() => CertificateSummary | undefined>();
   readonly transfersIn = new Subject<ContractEventLog>();
   /** The passport is at "/", the test router's URL. */
   readonly currentRoute = new BehaviorSubject('/');
@@ -69,7 +69,7 @@ export class PassportSetting {
     provideZerlin({ getWalletInstance: async () => this.wallet }),
     { provide: ActivatedRoute, useValue: { snapshot: { params: this.params } } },
     { provide: BrowserService, useValue: {} },
-    { provide: CertificateReader, useValue: { read: this.read, takeChecked: this.takeChecked } },
+    { provide: CertificateReader, useValue: { read: this.read, takeReadAhead: this.takeReadAhead } },
     { provide: EventLoggerService, useValue: { logEvent: this.logEvent, logScreen: this.logScreen } },
     { provide: NavController, useValue: { navigateRoot: this.navigateRoot } },
     {

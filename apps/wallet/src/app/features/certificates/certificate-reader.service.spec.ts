@@ -33,8 +33,8 @@ it.each([
     $address.next(holder);
     vi.advanceTimersByTime(delay);
 
-    expect(reader.takeChecked({ ...link, ...change })).toBe(taken);
-    expect(reader.takeChecked({ ...link, ...change })).toBeUndefined();
+    expect(reader.takeReadAhead({ ...link, ...change })).toBe(taken);
+    expect(reader.takeReadAhead({ ...link, ...change })).toBeUndefined();
   },
 );
 
@@ -53,7 +53,7 @@ it.each<[string, () => Promise<object>, object, number]>([
   getCertificate.mockImplementationOnce(answer);
   void reader.begin(link);
   await vi.advanceTimersByTimeAsync(250);
-  expect(reader.takeChecked(link)).toBeUndefined(); // a passport shows only what was checked
+  expect(reader.takeReadAhead(link)).toBeUndefined(); // a passport shows only what was checked
   getCertificate.mockClear();
 
   const read = reader.readAhead({ ...link, ...change });

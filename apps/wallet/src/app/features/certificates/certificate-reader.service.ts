@@ -7,10 +7,7 @@ import { ChinaService } from '../../core/platform/china.service';
 import { takeEarlyRead } from './early-read';
 import { readCertificate, type CertificateToRead } from './read-certificate';
 
-/**
- * Reads what a passport shows: content, issuer, owner, and whether the passphrase claims the certificate. As in the
- * SDK, a part that could not be read is absent.
- */
+/** Reads certificates for their passports, mostly before these open. */
 @Injectable({ providedIn: 'root' })
 export class CertificateReader {
   private readonly china = inject(ChinaService);
@@ -31,7 +28,7 @@ export class CertificateReader {
     if (!isComplete) this.forCheck.forget(reading);
   }
 
-  /** For the check of a link. The passport that opens next gets the same result by `takeChecked`. */
+  /** For the check of a link, or a tap on a product. The passport that opens next gets the result by `takeReadAhead`. */
   async readAhead(wanted: CertificateToRead): Promise<CertificateSummary> {
     const wallet = await this.zerlin.waitForWallet(wanted.network);
     const key = keyOf(wallet.address, wanted);
@@ -40,8 +37,8 @@ export class CertificateReader {
     return certificate;
   }
 
-  /** What the check of a link has just read. It is there at once, so that the passport opens complete. */
-  takeChecked(wanted: CertificateToRead): CertificateSummary | undefined {
+  /** What `readAhead` has just read. It is there at once, so that the passport opens complete. */
+  takeReadAhead(wanted: CertificateToRead): CertificateSummary | undefined {
     return this.forPassport.take(keyOf(this.address(), wanted));
   }
 

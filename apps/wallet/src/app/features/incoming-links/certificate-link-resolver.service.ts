@@ -35,7 +35,7 @@ export class CertificateLinkResolver {
   private readonly zerlin = inject(ZerlinService);
 
   /** Begins to read the certificate of a link that is resolved a little later. Nothing else happens. */
-  readAhead(link: string): Observable<void> {
+  beginRead(link: string): Observable<void> {
     return this.links.tryReadLink(link).pipe(
       filter((linkObject) => isLinkValid(linkObject) && !!linkObject.network),
       concatMap((linkObject) => this.reader.begin(certificateOf(linkObject))),

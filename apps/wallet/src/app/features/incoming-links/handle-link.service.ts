@@ -87,7 +87,7 @@ export class HandleLinkService {
     const handle = (): Observable<LinkResult> => this.decryptAndHandle(link, mostHops, onScanProcessed);
     const handling = $start
       ? using(
-          () => this.readAhead(link.trim()),
+          () => this.beginRead(link.trim()),
           () => $start.pipe(switchMap(handle)),
         )
       : handle();
@@ -164,11 +164,11 @@ export class HandleLinkService {
   }
 
   /** Begins the read that the check of a certificate link will take over. */
-  private readAhead(link: string): Subscription {
+  private beginRead(link: string): Subscription {
     const reading = this.isForServers(link) && !encryptedLastField.test(link) ? this.loadResolver() : EMPTY;
     return reading
       .pipe(
-        switchMap((resolver) => resolver.readAhead(link)),
+        switchMap((resolver) => resolver.beginRead(link)),
         catchError(() => EMPTY), // the check tells what is wrong
       )
       .subscribe();

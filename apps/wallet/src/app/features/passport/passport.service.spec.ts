@@ -38,7 +38,7 @@ describe('PassportService', () => {
   });
 
   it('shows at once what the check of its link has read', () => {
-    setting.takeChecked.mockReturnValueOnce(readOf());
+    setting.takeReadAhead.mockReturnValueOnce(readOf());
     void passport.fetchCertificate();
 
     expect(passport.certificateDisplay()?.name).toBe('Corso');

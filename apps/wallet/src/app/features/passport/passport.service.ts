@@ -117,7 +117,7 @@ export class PassportService {
     if (!target) return;
 
     const certificate =
-      this.reader.takeChecked(target) ??
+      this.reader.takeReadAhead(target) ??
       (await this.reader.read(target).catch((error: unknown) => console.warn('Not read', error)));
     if (read !== this.latest) return;
     if (certificate) this.logRead(certificate, target);
