@@ -41,7 +41,7 @@ export async function usedWallet(stage: Stage): Promise<Phone> {
 }
 
 /** A wallet of the SDK that has read another brand's product before. */
-export async function usedBareWallet(stage: Stage): Promise<JSHandle<ZerlinWallet>> {
+async function usedBareWallet(stage: Stage): Promise<JSHandle<ZerlinWallet>> {
   const wallet = await stage.bareWallet();
   await readWithSdk(wallet, await earlierProduct(stage));
   return wallet;

@@ -92,7 +92,7 @@ export class LoaderService {
     };
   }
 
-  /** For what follows a wait at once, and needs no loader of its own: one that is still seen stays as it is. */
+  /** Runs what follows a wait at once. A loader that is still seen stays for it, but none is raised. */
   prolong<T>(work: () => Promise<T>): Promise<T> {
     if (!this.isSeen()) return work();
     if (!this.isVisible) {

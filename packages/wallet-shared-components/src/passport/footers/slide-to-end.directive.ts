@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { debounceTime, filter, take } from 'rxjs';
 import { LoaderService } from '../../services/loader.service';
 
-/** Milliseconds in which what a slide has started must raise the loader, or raise it again. */
+/** Milliseconds without the loader after which the work that a slide has started is over. */
 const longestGap = 100;
 
 /**

@@ -75,7 +75,7 @@ describe('CertificateCache', () => {
     const kept = () => Promise.all([1, 2, 3, 4, 5, 6].map((id) => restarted.hasItem(key(id))));
     for (const id of [4, 5]) await restarted.setStoreItem(key(id), content);
     expect(await kept()).toEqual([true, false, true, true, false, false]);
-    await restarted.setStoreItem(key(6), content.slice(200_000 * 1.5));
+    await restarted.setStoreItem(key(6), textOf(200_000));
 
     expect((await kept()).filter(Boolean)).toHaveLength(3);
     expect(await restarted.hasItem(key(6))).toBe(true);

@@ -54,7 +54,7 @@ const isLoading = (): boolean =>
   !!document.querySelector('[role="progressbar"], app-loader .shown') ||
   [...document.images].some(({ complete, loading }) => !complete && loading !== 'lazy');
 
-/** An iPhone can't tell whether it is idle. */
+/** Resolves when the browser is idle. An iPhone can't tell, and only waits a moment. */
 const untilIdle = (): Promise<unknown> =>
   new Promise((resolve) => {
     if ('requestIdleCallback' in window) requestIdleCallback(resolve, { timeout: 1000 });

@@ -89,7 +89,7 @@ export class BackupCheckService {
         navigateToBackup: () => this.navigation.navigateForward('/home-backup'),
         logScreen: this.eventLogger.logScreen,
       },
-      cssClass: 'auto-height middle light-round',
+      cssClass: 'auto-height middle',
     });
   }
 

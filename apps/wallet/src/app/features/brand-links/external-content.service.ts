@@ -90,7 +90,7 @@ export class ExternalContentService {
     const { ProductInfoYoutubeComponent } = await import('@zerlinprivate/wallet-shared-components/modals');
     await this.dialogs.modal(ProductInfoYoutubeComponent, {
       inputs: { link, logScreen: this.eventLogger.logScreen },
-      cssClass: 'auto-height middle light-round',
+      cssClass: 'auto-height middle',
     });
   }
 

@@ -27,7 +27,7 @@ export class UserAgreedAndOnboardedGuard {
   async presentUserAgreementModal(): Promise<void> {
     const { PrivacyPolicyPopover } = await import('./consent/privacy-policy-popover.component');
     await this.dialogs.modal(PrivacyPolicyPopover, {
-      cssClass: 'auto-height middle light-round',
+      cssClass: 'auto-height middle',
       backdropDismiss: false,
       staysOpen: true,
       resolveEarly: true,

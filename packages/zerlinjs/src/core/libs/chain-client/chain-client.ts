@@ -34,8 +34,8 @@ export interface NodeReply {
 }
 
 /**
- * Of the calls that go out as one request: milliseconds from the first to the last, and their size in bytes. Nodes limit
- * the code that carries them to 49,152 bytes.
+ * Calls within `wait` milliseconds go out as one request, of up to `batchSize` bytes. Nodes limit the code that carries
+ * them to 49,152 bytes.
  */
 const batches = { deployless: true, wait: 50, batchSize: 4000 };
 

@@ -75,7 +75,7 @@ export class ChatLegacyComponent {
     const { certificateId, network } = this.thread;
     const inputs = { certificateId, network };
     await this.dialogs.modal(NotiOptionComponent, {
-      cssClass: 'middle auto-height hard-round',
+      cssClass: 'middle auto-height',
       inputs,
     });
   });

@@ -30,7 +30,7 @@ interface MenuEntry extends ActionMenuItem {
 
 /** Milliseconds for which the menu waits to learn whether the brand has wallets of its own. Mostly that is cached. */
 const providerTimeout = 1000;
-const card = 'middle light-round auto-height';
+const card = 'middle auto-height';
 
 /** The owner's menu of the legacy passport, and what each of its entries does. */
 @Injectable()

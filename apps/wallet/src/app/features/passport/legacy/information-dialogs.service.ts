@@ -83,6 +83,6 @@ export class InformationDialogsService {
   });
 
   private async open<C>(component: Type<C>, inputs: DialogOptions<NoInfer<C>>['inputs']): Promise<void> {
-    await this.dialogs.modal(component, { inputs, cssClass: 'auto-height middle light-round' });
+    await this.dialogs.modal(component, { inputs, cssClass: 'auto-height middle' });
   }
 }

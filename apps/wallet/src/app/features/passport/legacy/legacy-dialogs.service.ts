@@ -12,7 +12,7 @@ import { PassportHistoryService } from '../history/passport-history.service';
 import { loadModals } from '../load-modals';
 import { PassportService } from '../passport.service';
 
-const card = 'auto-height middle light-round';
+const card = 'auto-height middle';
 
 /** Opens the modals of the legacy passport. Each call resolves when its modal is closed. */
 @Injectable()

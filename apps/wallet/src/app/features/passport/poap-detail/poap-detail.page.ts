@@ -37,7 +37,7 @@ import { sharedModalStyle } from '../product-detail/shared-modal-style';
 import { BadgePassportService } from './badge-passport.service';
 import { ClaimBadgeService } from './claim-badge.service';
 
-const card = 'auto-height middle light-round';
+const card = 'auto-height middle';
 
 /** An attendance badge, shown like the passport of a product. On a claim link it can be claimed. */
 @Component({

@@ -24,7 +24,7 @@ export class ClaimSheets {
     const item = { url: pictureOf(this.shown.carouselItems()), legend: this.shown.summary()!.name };
     const { ClaimCongratsModalComponent } = await loadCongratulation();
     await this.dialogs.modal(ClaimCongratsModalComponent, {
-      cssClass: 'auto-height middle hard-round',
+      cssClass: 'auto-height middle',
       inputs: {
         title: text('CertificateInfos.claimCongrat.congratulation'),
         description: text(description),

@@ -85,7 +85,7 @@ export class CertificateLinkDialogs {
 
   private options(own: OwnCertificate) {
     // Resolves early, so that the next certificate's dialog can open while this one fades out.
-    return { cssClass: 'middle light-round auto-height', closeOn: this.$outdated(own), resolveEarly: true };
+    return { cssClass: 'middle auto-height', closeOn: this.$outdated(own), resolveEarly: true };
   }
 
   private commonInputs({ certificate }: OwnCertificate) {

@@ -10,7 +10,7 @@ export interface PreparedTransaction extends TransactionOptions {
 }
 
 /** What the chain says about the wallet's next transaction. */
-export interface Terms {
+interface Terms {
   nonce: number;
   gasPrice: number | string | undefined;
 }

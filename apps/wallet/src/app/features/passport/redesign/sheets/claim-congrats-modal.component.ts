@@ -15,7 +15,7 @@ import { blackButton } from '../../../../core/ui/kit/black-button';
 import { ButtonComponent } from '../../../../core/ui/kit/button.component';
 import { playConfetti } from './confetti';
 
-/** Congratulates the user on a claim. Open it with the classes `auto-height middle hard-round`. */
+/** Congratulates the user on a claim. Open it with the classes `auto-height middle`. */
 @Component({
   selector: 'app-claim-congrats-modal',
   imports: [ButtonComponent, PictureComponent],
