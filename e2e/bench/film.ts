@@ -20,7 +20,7 @@ const picturesPerSheet = 50;
  * as those of a spinner.
  *
  *     const stop = await film(phone.page, 'e2e/failures/claim');
- *     await slideToClaim(phone);
+ *     await slideToClaim(phone.page);
  *     await stop();
  */
 export async function film(page: Page, folder: string): Promise<() => Promise<void>> {
