@@ -221,5 +221,10 @@ journey.for(lookNames)(
     const fonts = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
     expect(fonts.filter((name) => name.includes('icomoon'))).toHaveLength(look === 'legacy' ? 0 : 1);
     expect(sockets).toEqual([]);
+
+    // The read starts once the first file is there, and needs no word list of recovery phrases.
+    const firstFile = files.find(({ url }) => url.includes('/main-'))!;
+    const code = await page.evaluate(async (url) => (await fetch(url)).text(), firstFile.url);
+    expect(code.includes('abandon')).toBe(false);
   },
 );

@@ -1,7 +1,7 @@
 // The web edition opens with a certificate's link. This first file holds little more than the SDK, which reads the
 // certificate while the code that will show it is still being downloaded.
 import { linkedCertificate } from './load-app.web'; // first, so that downloads start before the SDK's code runs
-import { Zerlin } from '@zerlin/zerlinjs';
+import { connect } from '@zerlin/zerlinjs/connect';
 import { readEarly } from './app/features/certificates/early-read';
 
-if (linkedCertificate) readEarly(new Zerlin(), linkedCertificate);
+if (linkedCertificate) readEarly(connect, linkedCertificate);

@@ -1,8 +1,9 @@
 import { yieldToEventLoop } from '@quillon/cert';
+import { HDKey } from '@scure/bip32';
 import { mnemonicToSeed, mnemonicToSeedSync, validateMnemonic } from '@scure/bip39';
 import { wordlist } from '@scure/bip39/wordlists/english';
 import { toHex, type Address, type Hex } from 'viem';
-import { HDKey, privateKeyToAddress } from 'viem/accounts';
+import { privateKeyToAddress } from 'viem/accounts';
 
 interface PhraseAccount {
   address: Address;

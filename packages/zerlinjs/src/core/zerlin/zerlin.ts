@@ -5,8 +5,7 @@ import type { ChainClient } from '../libs/chain-client/chain-client.ts';
 import type { DateReader, HttpFetch, HttpRequestInterceptor } from '../libs/http-client.ts';
 import { root } from '../wallet/root.ts';
 import { ZerlinWalletBuilder } from '../wallet/wallet-builder.ts';
-import { learnServerTime } from '../wallet/services/jwt-service/learn-server-time.ts';
-import { configure } from './configure.ts';
+import { connect } from './connect.ts';
 
 /** Where the host app keeps JSON values. `getItem` may reject for a key that is absent. */
 export interface KeptFiles {
@@ -40,8 +39,7 @@ export interface CustomConfiguration {
 /** The SDK's entry point: `init` returns the wallet builder of one network. */
 export class Zerlin {
   async init(networkName: NETWORK = NETWORK.testnet, custom: CustomConfiguration = {}): Promise<ZerlinWalletBuilder> {
-    const configuration = await configure(networkName, custom);
-    void learnServerTime(configuration); // early, so that the first access token need not wait for it
+    const { configuration } = await connect(networkName, custom);
     return new ZerlinWalletBuilder(configuration);
   }
 

@@ -28,7 +28,7 @@ import { ProxyService } from '../platform/proxy.service';
 import { StorageService } from '../platform/storage.service';
 import { CertificateCache } from './certificate-cache';
 import { PhraseStore } from './phrase-store';
-import { connectSdk, openWallet } from './sdk';
+import { sdkSettings, withDefaultQuery } from './sdk';
 import { SecureStoreError, UnreadableStoreError } from './store-errors';
 import { UserService } from './user.service';
 
@@ -223,7 +223,7 @@ export class ZerlinService {
   private async newWallet(network: Network, given?: string): Promise<ZerlinWallet> {
     const builder = await this.builder(network);
     const mnemonic = isWebEdition ? undefined : (given ?? (await this.mnemonic()));
-    const wallet = await openWallet(builder, mnemonic);
+    const wallet = withDefaultQuery(mnemonic ? await builder.openMnemonic(mnemonic) : builder.readOnlyWallet());
     wallet.watch.on('TransactionMined', (result) => this.mined.next({ ...(result as SendResult), wallet }));
     return wallet;
   }
@@ -243,13 +243,15 @@ export class ZerlinService {
 
   private async loadAndInitSdk(network: Network): Promise<ZerlinWalletBuilder> {
     const { Zerlin } = await import('@zerlin/zerlinjs'); // lazy: it is half of the app's size
-    return connectSdk(new Zerlin(), network, {
-      store: isWebEdition ? undefined : this.certificateCache,
+    const sdk = new Zerlin();
+    if (!isWebEdition) sdk.setStore(this.certificateCache);
+    const settings = sdkSettings(network, {
       keptFiles: this.nativeStorage,
       httpRequestInterceptor: this.proxy.requestInterceptor,
       dateReader: readServerDate,
       mainNetworks: Object.fromEntries(CHAIN_TYPE_DETAILED.mainnet.map(({ name }) => [name, () => this.builder(name)])),
     });
+    return sdk.init(network, settings);
   }
 
   /** Concurrent callers share one read of the secure store: a list may ask once per certificate. */

@@ -1,5 +1,6 @@
-import type { CertificateSummary, Zerlin } from '@zerlin/zerlinjs';
-import { connectSdk, openWallet } from '../../core/account/sdk';
+import type { CertificateSummary } from '@zerlin/zerlinjs';
+import type { connect } from '@zerlin/zerlinjs/connect';
+import { sdkSettings, withDefaultQuery } from '../../core/account/sdk';
 import { preload } from '../../core/helpers/preload';
 import { queryPassport } from './passport-query';
 import type { CertificateToRead } from './read-certificate';
@@ -10,10 +11,10 @@ const keyOf = ({ network, certificateId, passphrase }: CertificateToRead): strin
   [network, certificateId, passphrase].join();
 
 /** Reads a certificate without Angular, for the passport that opens once Angular has arrived. */
-export function readEarly(sdk: Zerlin, wanted: CertificateToRead): void {
-  const certificate = connectSdk(sdk, wanted.network)
-    .then((builder) => openWallet(builder))
-    .then((wallet) => queryPassport(wallet, wanted));
+export function readEarly(connectSdk: typeof connect, wanted: CertificateToRead): void {
+  const certificate = connectSdk(wanted.network, sdkSettings(wanted.network)).then((builder) =>
+    queryPassport(withDefaultQuery(builder.readOnlyWallet()), wanted),
+  );
   certificate.then(preloadPicture).catch(() => undefined);
   early = { key: keyOf(wanted), certificate: certificate.catch(() => undefined) };
 }

@@ -1,7 +1,7 @@
 import { deployment } from '@zerlin/deployment';
 import type { ZerlinConfiguration } from '../../../../models/configuration.ts';
 import { appConfig } from '../../../../configurations/app-config.ts';
-import { ZerlinWalletBuilder } from '../../wallet-builder.ts';
+import { KeyWalletBuilder } from '../../key-wallet-builder.ts';
 
 type Defaults = 'walletReward' | 'brandDataHubReward' | 'transactionOptions';
 export type WalletConfiguration = ZerlinConfiguration & Required<Pick<ZerlinConfiguration, Defaults>>;
@@ -37,5 +37,5 @@ export class ConfigurationService {
   readonly getBlockChainProxyEndpoint = (): string => this.stored.blockchainProxy?.host || deployment.services.indexing;
 
   /** For short-lived wallets, such as that of a passphrase. */
-  readonly walletFactory = (): ZerlinWalletBuilder => new ZerlinWalletBuilder(this.zerlinConfiguration);
+  readonly walletFactory = (): KeyWalletBuilder => new KeyWalletBuilder(this.zerlinConfiguration);
 }

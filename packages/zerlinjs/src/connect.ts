@@ -1,0 +1,2 @@
+// A separate entry: the code that opens recovery phrases is an eighth of the SDK, and a page that only reads needs none.
+export { connect } from './core/zerlin/connect.ts';
