@@ -63,25 +63,34 @@ describe('LoaderComponent', () => {
   });
 
   it('shows a repeated toast in place of the one before, and both in their time', async () => {
-    const motions: boolean[] = [];
+    const steps: string[] = [];
+    const shown: HTMLIonToastElement[] = [];
     vi.spyOn(toasts, 'create').mockImplementation(async (options) => {
       const toast = Object.assign(document.createElement('ion-toast'), options, {
-        present: async () => motions.push(toast.animated),
+        present: async () => {
+          const motion = toast.animated === false ? 'covers' : 'enters';
+          steps.push(`${toast.message} ${motion}`);
+          await Promise.resolve();
+          steps.push('is there');
+        },
       });
       document.body.append(toast);
+      shown.push(toast);
       return toast;
     });
     const toaster = TestBed.inject(ToasterService);
-    const show = async (message: string): Promise<void> => {
-      const before = motions.length;
-      toaster.show({ message });
-      await vi.waitFor(() => expect(motions).toHaveLength(before + 1));
+    const show = async (...keys: string[]): Promise<void> => {
+      const count = steps.length + 2 * keys.length;
+      for (const key of keys) toaster.show({ message: `Settings.${key}` });
+      await vi.waitFor(() => expect(steps).toHaveLength(count));
     };
-    for (const message of ['copied', 'copied', 'title', 'copied']) await show(`Settings.${message}`);
-    document.querySelectorAll('ion-toast').forEach((toast) => toast.remove());
-    await show('Settings.copied');
+    await show('copied', 'copied', 'title', 'copied');
+    expect(shown.map(({ animated }) => animated !== false)).toEqual([false, true, true, true]); // how they leave
+    shown.forEach((toast) => toast.remove());
+    await show('copied');
 
-    expect(motions).toEqual([true, false, true, true, true]);
+    const entered = ['Copied enters', 'Copied covers', 'Settings enters', 'Copied enters', 'Copied enters'];
+    expect(steps).toEqual(entered.flatMap((step) => [step, 'is there']));
   });
 
   it('shows every alert, with its own buttons as they are or an OK button', async () => {

@@ -1,7 +1,8 @@
 import { Component, inject, linkedSignal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import type { ToastOptions } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { filter, firstValueFrom, switchMap, timer } from 'rxjs';
+import { concatMap, filter, firstValueFrom, switchMap, timer } from 'rxjs';
 import { CustomThemeWrapperComponent } from '../common/custom-theme-wrapper.component';
 import { injectLazily } from '../common/inject-lazily';
 import { LoaderService } from '../services/loader.service';
@@ -51,14 +52,12 @@ export class LoaderComponent {
   });
 
   constructor() {
-    this.toaster.toaster$.pipe(takeUntilDestroyed()).subscribe(async (options) => {
-      const toast = await (await this.toasts()).create(options);
-      const isRepeated = this.lastToast?.isConnected && this.lastToast.message === toast.message;
-      this.lastToast = toast;
-      toast.animated = !isRepeated; // it covers the one before, so that nothing moves
-      await toast.present();
-      toast.animated = true;
-    });
+    this.toaster.toaster$
+      .pipe(
+        concatMap((options) => this.showToast(options).catch((error: unknown) => console.warn('No toast', error))),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
     this.toaster.dismissal$.pipe(takeUntilDestroyed()).subscribe((id) => {
       this.toasts()
         .then((toasts) => toasts.dismiss(undefined, undefined, id))
@@ -67,5 +66,18 @@ export class LoaderComponent {
     this.toaster.alert$.pipe(takeUntilDestroyed()).subscribe(async (options) => {
       await this.loader.prolong(async () => (await (await this.alerts()).create(options)).present());
     });
+  }
+
+  /** Resolves once the toast has moved into its place. */
+  private async showToast(options: ToastOptions): Promise<void> {
+    const toast = await (await this.toasts()).create(options);
+    const last = this.lastToast;
+    this.lastToast = toast;
+    if (!last?.isConnected || last.message !== toast.message) return toast.present();
+
+    // It covers the one before, so that nothing moves.
+    last.animated = toast.animated = false;
+    await toast.present();
+    toast.animated = true;
   }
 }
