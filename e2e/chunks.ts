@@ -5,6 +5,8 @@ import type { Route } from 'playwright-core';
 export const passportCode = 'deeplinkFront_Start';
 /** A text that only the chunk of the legacy passport holds. */
 export const legacyPassportCode = 'app-not-exist-toast';
+/** A text that only the chunk of the carousel library holds. */
+export const carouselCode = 'swiper-backface-hidden';
 
 /** Fails each download of a chunk whose code holds `text`, until `heal` is called. */
 export async function cutOffCode(phone: Phone, text: string) {

@@ -4,7 +4,7 @@ import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { bytesToHex, type Hex } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { describe, expect } from 'vitest';
-import { holdCode, passportCode } from './chunks.ts';
+import { carouselCode, holdCode, passportCode } from './chunks.ts';
 import { newOwner, type Owner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks, type LookName } from './looks.ts';
@@ -202,6 +202,35 @@ describe('A passport', () => {
       await phone.tapTag(forgery.link);
       await see(phone, 'Not verified');
       await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
+    },
+  );
+
+  journey(
+    'of a link that starts the app appears complete, with one step of its tour',
+    async ({ openWallet, sandbox }) => {
+      const { link } = await (await sandbox.brand('mainnet')).mint();
+      const referringParams = { '+clicked_branch_link': true, deeplink: link };
+      const plugins = { BranchDeepLinks: { getLatestReferringParams: () => ({ referringParams }) } };
+      const phone = await openWallet('android', { plugins, path: '/assets/icon/favicon.svg' });
+      const release = await holdCode(phone, carouselCode);
+      await phone.page.goto(new URL('/', phone.page.url()).href, { waitUntil: 'commit' });
+
+      const isComplete = await phone.page.evaluate(
+        () =>
+          new Promise<boolean>((resolve) => {
+            const look = (): void => {
+              const passport = document.querySelector('app-product-detail:not(.ion-page-invisible)');
+              if (passport) resolve(!!passport.querySelector('lib-product-heading'));
+              else requestAnimationFrame(look);
+            };
+            look();
+          }),
+      );
+      expect(isComplete).toBe(true);
+      await see(phone, 'Welcome to the NFT revolution');
+      expect(await phone.page.getByText('Scarce').isVisible()).toBe(false);
+      release();
+      await phone.page.locator('swiper-container:defined').waitFor();
     },
   );
 
