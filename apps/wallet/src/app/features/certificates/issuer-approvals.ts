@@ -1,6 +1,7 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { Network } from '@zerlin/deployment';
+import type { IdentitySummary } from '@zerlin/zerlinjs';
 import { firstValueFrom } from 'rxjs';
 import { storageKeys } from '../../../config/storage-keys';
 import { ZerlinService } from '../../core/account/zerlin.service';
@@ -35,7 +36,7 @@ export class IssuerApprovals {
    */
   isApproved(network: Network, issuer?: string): boolean | undefined {
     if (!issuer) return undefined;
-    const key = `${network}/${issuer.toLowerCase()}`;
+    const key = keyOf(network, issuer);
     if (!this.asked.has(key)) {
       this.asked.add(key);
       firstValueFrom(this.zerlin.$address) // unlike a wait for the wallet, this does not load the SDK
@@ -45,4 +46,14 @@ export class IssuerApprovals {
     }
     return this.known()?.[key];
   }
+
+  /** For a certificate that the user has just got: the lists then show its brand's pictures at once. */
+  remember(network: Network, { address, isApproved, isApprovalUnchecked }: IdentitySummary): void {
+    if (isApprovalUnchecked) return;
+    this.answers
+      .update((known) => ({ ...known, [keyOf(network, address)]: isApproved }))
+      .catch((error: unknown) => console.warn('The approval was not stored', error));
+  }
 }
+
+const keyOf = (network: Network, issuer: string): string => `${network}/${issuer.toLowerCase()}`;

@@ -4,9 +4,10 @@ import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { PassportSetting, readOf } from '../../../../test/passport';
-import { address } from '../../../../test/wallets';
+import { address, otherAddress } from '../../../../test/wallets';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
+import { IssuerApprovals } from '../certificates/issuer-approvals';
 import { PendingNftService } from '../certificates/pending-nft.service';
 import { PassportService } from './passport.service';
 
@@ -92,6 +93,19 @@ describe('PassportService', () => {
     await read({ ...readOf(), isRequestable: false });
 
     expect(passport.certificateDisplay()?.isOwner).toBe(true);
+  });
+
+  it.each([
+    ['shows', { isApproved: true }, true],
+    ['does not show', { isApproved: false }, false],
+    ['will ask the chain about', { isApproved: false, isApprovalUnchecked: true }, undefined],
+  ])('after a claim the collection %s the pictures of a brand that is %o', async (_does, approval, isApproved) => {
+    const identity = { address: otherAddress, isAuthentic: true, ...approval };
+    await read({ ...readOf(), issuer: { identity, isIdentityAuthentic: true, isIdentityVerified: true } });
+    passport.markAsOwned(address);
+    await vi.waitFor(() => expect(TestBed.inject(IssuerApprovals).answers.getValue()).toBeDefined());
+
+    expect(TestBed.inject(IssuerApprovals).isApproved('polygon', otherAddress)).toBe(isApproved);
   });
 
   it('does not take the pending claim of the same id on another network for its own', async () => {

@@ -14,6 +14,7 @@ import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
 import { isAboutCertificate } from '../certificates/indexing-records';
+import { IssuerApprovals } from '../certificates/issuer-approvals';
 import type { PendingCertificate } from '../certificates/pending-certificate';
 import {
   PendingCertificateReader,
@@ -29,6 +30,7 @@ import { pendingSourceOfRoute, targetOfRoute, type PassportTarget } from './pass
 /** The certificate of one passport page, which provides this service to its layout. */
 @Injectable()
 export class PassportService {
+  private readonly approvals = inject(IssuerApprovals);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly pageNetwork = inject(PageNetwork);
   private readonly pending = inject(PendingNftService);
@@ -133,7 +135,8 @@ export class PassportService {
   /** For a claim that the chain has confirmed. It waits neither for a read nor for the watcher. */
   markAsOwned(address: string): void {
     if (this.pendingSource) return this.transferred.next(); // the real certificate is on another page
-    const { owner } = this.certificate()!;
+    const { issuer, owner } = this.certificate()!;
+    if (issuer) this.approvals.remember(this.target!.network, issuer.identity);
     if (owner?.isOwner) return;
     this.formerOwner = owner?.address.toLowerCase();
     this.latest++;
