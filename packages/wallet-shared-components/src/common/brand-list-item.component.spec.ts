@@ -53,6 +53,24 @@ describe('BrandListItemComponent', () => {
     expect(find('.warning')?.textContent).toBe(warning);
   });
 
+  it('lets the default picture wait a moment while the approval is not known, and shows the brand’s once it is there', async () => {
+    const { tile, find } = await show({ brandIdentity });
+    const picture = find('.picture')!;
+    const look = async () => {
+      await tile.whenStable();
+      return [picture.style.opacity, picture.style.transition];
+    };
+    await expect.poll(() => picture.getAttribute('src')).toContain('Brand_Collection_Picture');
+    picture.dispatchEvent(new Event('load'));
+    expect(await look()).toEqual(['', 'opacity 0.25s 1.5s']);
+
+    tile.componentRef.setInput('isApproved', true);
+    await expect.poll(() => picture.getAttribute('src')).toBe(pictures[0]!.url);
+    expect(await look()).toEqual(['0', 'opacity 0.25s']);
+    picture.dispatchEvent(new Event('load'));
+    expect(await look()).toEqual(['', 'opacity 0.25s']);
+  });
+
   it('shows the default picture when the brand’s own fails to load', async () => {
     const { tile, find } = await show({ brandIdentity, isApproved: true });
     await expect.poll(() => find('.picture')!.getAttribute('src')).toBe(pictures[0]!.url);

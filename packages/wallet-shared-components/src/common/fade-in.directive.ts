@@ -1,4 +1,4 @@
-import { Directive, computed, input, linkedSignal, signal } from '@angular/core';
+import { Directive, computed, input, linkedSignal } from '@angular/core';
 
 /** A picture that fades in once it has loaded. One that fails gives way to `fallback`, or stays invisible. */
 @Directive({
@@ -6,7 +6,7 @@ import { Directive, computed, input, linkedSignal, signal } from '@angular/core'
   host: {
     '[attr.src]': 'shown()',
     '[style.opacity]': 'isLoaded() ? null : 0',
-    style: 'transition: opacity 0.25s',
+    '[style.transition]': "isProvisional() ? 'opacity 0.25s 1.5s' : 'opacity 0.25s'",
     '(load)': 'isLoaded.set(true)',
     '(error)': 'isLoaded.set(false); hasFailed.set(true)',
   },
@@ -14,8 +14,10 @@ import { Directive, computed, input, linkedSignal, signal } from '@angular/core'
 export class FadeInDirective {
   readonly url = input.required<string | null>({ alias: 'libFadeIn' });
   readonly fallback = input<string>();
+  /** Another picture may soon take the place of this one, which waits a moment so that it doesn't just flash. */
+  readonly isProvisional = input(false);
 
-  protected readonly isLoaded = signal(false);
+  protected readonly isLoaded = linkedSignal({ source: this.url, computation: () => false });
   protected readonly hasFailed = linkedSignal({ source: this.url, computation: () => false });
   protected readonly shown = computed(() => (this.hasFailed() && this.fallback()) || this.url());
 }

@@ -15,6 +15,7 @@ import { FadeInDirective, ImageProxyPipe, defaultImages } from '@zerlinprivate/w
           loading="lazy"
           [libFadeIn]="(isApproved() && header().image) || defaultImages.logoSquare | imageProxy | async"
           [fallback]="defaultImages.logoSquare"
+          [isProvisional]="isApproved() === undefined"
         />
         <span>
           <strong>{{ header().title || ('brand_list.brand_missing_name' | translate) }}</strong>
@@ -29,6 +30,7 @@ import { FadeInDirective, ImageProxyPipe, defaultImages } from '@zerlinprivate/w
           loading="lazy"
           [libFadeIn]="(isApproved() && backgroundImage()) || defaultImages.brandCollection | imageProxy | async"
           [fallback]="defaultImages.brandCollection"
+          [isProvisional]="isApproved() === undefined"
         />
         <span class="count">
           @if (isRefreshing()) {
