@@ -82,12 +82,19 @@ describe('On a phone without the app, a certificate link', () => {
       let sendCode!: () => void;
       const isSent = new Promise<void>((resolve) => (sendCode = resolve));
       await page.route('**/*.js', (route) => isSent.then(() => route.continue()));
+      let sendTexts!: () => void;
+      const areTextsSent = new Promise<void>((resolve) => (sendTexts = resolve));
+      await page.route('**/i18n/*.json', (route) => areTextsSent.then(() => route.continue()));
       await page.goto(new URL(`/${id},${passphrase}`, page.url()).href, { waitUntil: 'commit' });
       const picture = page.locator('#first-picture');
       await picture.waitFor();
       expect((await picture.textContent())?.trim()).toBe('');
 
       sendCode();
+      await expect.poll(() => sandbox.services.share.asked('/deeplink/:kind').length).toBe(1); // it has been read
+      expect(await page.locator('h1').count(), 'A passport that shows the keys of its texts').toBe(0);
+
+      sendTexts();
       await see(phone, 'Meridian 36');
       await loaderGone(phone);
       await picture.waitFor({ state: 'hidden' });

@@ -6,7 +6,7 @@ import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular'
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { LoaderService, StyleService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, Subject, combineLatest, filter, firstValueFrom, of, race, switchMap, timer } from 'rxjs';
 import { CertificateCache } from '../../../core/account/certificate-cache';
@@ -82,10 +82,21 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
       }),
     ),
   );
-  protected readonly hasFailed = computed(() => this.layout() === null || this.passport.hasFailed());
+  /** Without them the page would show their keys. */
+  private readonly areTextsLoading = inject(TranslateService).isLoading;
+  protected readonly hasFailed = computed(
+    () => !this.areTextsLoading() && (this.layout() === null || this.passport.hasFailed()),
+  );
   /** The redesigned layout also shows that its certificate is being read. */
   protected readonly isLayoutShown = computed(
-    () => !this.hasFailed() && !!this.layout() && (this.layout()!.isRedesigned || !!this.passport.certificate()),
+    () =>
+      !this.areTextsLoading() &&
+      !this.hasFailed() &&
+      !!this.layout() &&
+      (this.layout()!.isRedesigned || !!this.passport.certificate()),
+  );
+  protected readonly isLoaded = computed(
+    () => this.hasFailed() || (this.isLayoutShown() && !!this.passport.certificate()),
   );
   /** The page before stays on the screen until this one enters. */
   private readonly hasEntered = signal(false);
@@ -117,11 +128,10 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
       .subscribe(() => this.init());
 
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    const isLoaded = computed(() => this.hasFailed() || (this.isLayoutShown() && !!this.passport.certificate()));
-    showFirstPictureUntil(isLoaded);
+    showFirstPictureUntil(this.isLoaded);
     afterRenderEffect(() => {
       const heading = host.querySelector<HTMLElement>(tour.showOnBoarding() ? 'app-onboarding-slider h2' : 'h1');
-      if (isLoaded() && this.shownAt && heading) focusUnlessTaken(heading);
+      if (this.isLoaded() && this.shownAt && heading) focusUnlessTaken(heading);
     });
 
     this.init(); // without waiting for the page transition
