@@ -114,6 +114,23 @@ describe('On a phone without the app, a certificate link', () => {
     },
   );
 
+  journey('never promises a passport that does not come', async ({ openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const { page } = await openWallet('browser', { host, path: '/auth/1' }); // a page of the app
+    const picture = page.locator('#first-picture');
+    await picture.waitFor({ state: 'hidden' });
+    expect(new URL(page.url()).pathname).toBe('/');
+
+    const link = new URL(`/${id},${passphrase}`, page.url()).href;
+    await page.route('**/*.js', (route) => route.abort(), { times: 1 });
+    await page.goto(link);
+    await page.getByRole('heading', { name: 'Meridian 36' }).waitFor();
+
+    await page.route('**/*.js', (route) => route.abort());
+    await page.goto(link);
+    await picture.waitFor({ state: 'hidden' });
+  });
+
   journey('works in a browser that blocks all cookies', async ({ openWallet, sandbox }) => {
     const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
     const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg' });

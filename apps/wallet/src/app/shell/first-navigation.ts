@@ -13,6 +13,7 @@ import { filter, firstValueFrom, switchMap, take, takeWhile } from 'rxjs';
 import { collectionUrl } from '../core/platform/app-urls';
 import { WhatPlatformService } from '../core/platform/what-platform.service';
 import { NoWayToApp } from '../features/incoming-links/web-edition/app-redirect.service';
+import { hideFirstPicture } from '../features/passport/product-detail/first-picture';
 
 /**
  * When a guard refuses the first navigation, or no route matches it, there is no page to stay on and the screen would
@@ -33,10 +34,15 @@ export function recoverIfFirstNavigationFails(): void {
 /** Not after a refusal: the guards of the web edition refuse when they redirect to the app. */
 function offerReloadAfterError(): void {
   const [loader, toaster, translate] = [inject(LoaderService), inject(ToasterService), inject(TranslateService)];
-  const { location } = inject(DOCUMENT);
+  const document = inject(DOCUMENT);
+  const { location } = document;
   const link = location.href; // the router resets the address after an error
-  inject(Router)
-    .events.pipe(
+  const { events } = inject(Router);
+  events.pipe(filter(isFailure)).subscribe(() => {
+    if (!loader.isVisible) hideFirstPicture(document); // it stays while the browser goes to the app
+  });
+  events
+    .pipe(
       filter((event) => event instanceof NavigationError),
       switchMap(async ({ error }) => ({
         message: error instanceof NoWayToApp ? 'Error.GenericMessage' : 'CertificateInfos.notExist',
