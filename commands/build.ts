@@ -3,6 +3,7 @@
 import ng from '@angular/cli';
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
+import { listLaterFiles } from './list-later-files.ts';
 import { appSettings, readSettings, webSettings } from '../packages/deployment/src/settings.ts';
 
 if (existsSync('deployment.env')) process.loadEnvFile('deployment.env'); // the environment wins over the file
@@ -19,6 +20,9 @@ try {
     return ng({ cliArgs: ['build', ...options, '--define', `PRODUCTION_SETTINGS=${JSON.stringify(settings)}`] });
   };
   process.exitCode = (await build('dist', app)) || (await build('dist-web', web, '--configuration=web'));
+  if (!process.exitCode) {
+    await (folder ? listLaterFiles(`${folder}/dist-web`, `${folder}/dist-web/browser`) : listLaterFiles('dist-web'));
+  }
 } catch (error) {
   console.error((error as Error).message);
   process.exitCode = 1;

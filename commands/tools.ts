@@ -1,5 +1,6 @@
 import { spawn, type ChildProcess, type SpawnOptions } from 'node:child_process';
 import { text } from 'node:stream/consumers';
+import { listLaterFiles } from './list-later-files.ts';
 
 const programs = {
   cap: 'node_modules/@capacitor/cli/bin/capacitor',
@@ -61,5 +62,7 @@ export async function buildBothEditions(): Promise<boolean> {
     runQuietly('build', 'ng', ['build'], { cwd: 'apps/wallet' }),
     runQuietly('build of the web edition', 'ng', ['build', '--configuration=web'], { cwd: 'apps/wallet' }),
   ]);
-  return builds.every(Boolean);
+  if (!builds.every(Boolean)) return false;
+  await listLaterFiles('apps/wallet/dist-web');
+  return true;
 }

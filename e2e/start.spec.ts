@@ -222,6 +222,9 @@ journey.for(lookNames)(
     expect(fonts.filter((name) => name.includes('icomoon'))).toHaveLength(look === 'legacy' ? 0 : 1);
     expect(sockets).toEqual([]);
 
+    // The first file asks for all that the others lead to.
+    expect(await page.locator('link[rel=modulepreload]').count()).toBeGreaterThan(20);
+
     // The read starts once the first file is there, and needs no word list of recovery phrases.
     const firstFile = files.find(({ url }) => url.includes('/main-'))!;
     const code = await page.evaluate(async (url) => (await fetch(url)).text(), firstFile.url);

@@ -25,11 +25,18 @@ if (linkedCertificate) {
   preload(networkURL[linkedCertificate.network], 'fetch');
   for (const schema of usualSchemas) preload(`${deployment.services.schemas}/${schema}`, 'fetch');
 }
+preload('assets/i18n/en-US.json', 'fetch'); // nothing shows without it
 void import('./main');
 loadPassport().catch(() => undefined); // the router asks again
 loadLayout(isRedesigned()).catch(() => undefined); // the page asks again
+for (const file of laterFiles()) preload(file, 'script');
 
 followBackButton();
+
+/** What the files asked for above need in turn. `commands/list-later-files.ts` lists it once they are built. */
+function laterFiles(): string[] {
+  return JSON.parse(document.getElementById('later-files')?.textContent ?? '[]') as string[];
+}
 
 function certificateOfPage(): CertificateToRead | undefined {
   const [, certificateId, passphrase] = /^(?:\/[^/]+)?\/(\d+),(\w+)$/.exec(location.pathname) ?? [];

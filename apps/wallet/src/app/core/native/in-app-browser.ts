@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { DefaultWebViewOptions, InAppBrowser as Plugin, ToolbarPosition } from '@capacitor/inappbrowser';
 
 /** Shows a web page in a web view over the app. */
 @Injectable({
@@ -12,7 +11,8 @@ export abstract class InAppBrowser {
 }
 
 class PhoneInAppBrowser extends InAppBrowser {
-  open(url: string, closeText: string): Promise<void> {
+  async open(url: string, closeText: string): Promise<void> {
+    const { DefaultWebViewOptions, InAppBrowser: plugin, ToolbarPosition } = await import('@capacitor/inappbrowser');
     const options = {
       ...DefaultWebViewOptions, // full screen, with cache and cookies cleared
       showURL: false,
@@ -20,7 +20,7 @@ class PhoneInAppBrowser extends InAppBrowser {
       toolbarPosition: ToolbarPosition.BOTTOM,
       iOS: { ...DefaultWebViewOptions.iOS, enableViewportScale: true },
     };
-    return Plugin.openInWebView({ url, options });
+    return plugin.openInWebView({ url, options });
   }
 }
 

@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 import { BiometricAuth } from '@aparajita/capacitor-biometric-auth';
 import { SecureStorage as Keychain } from '@aparajita/capacitor-secure-storage';
 import { Capacitor, registerPlugin } from '@capacitor/core';
-import { AndroidSettings, NativeSettings } from 'capacitor-native-settings';
 import { secureKeys } from '../../../config/storage-keys';
 import { AbsentKeyError } from './absent-key';
 
@@ -119,5 +118,6 @@ export class MockBrowserSecureStorage implements SecureStore {
 }
 
 async function openSecuritySettings(): Promise<void> {
+  const { AndroidSettings, NativeSettings } = await import('capacitor-native-settings');
   await NativeSettings.openAndroid({ option: AndroidSettings.Security });
 }
