@@ -228,7 +228,7 @@ journey('no passphrase leaks from a claim that fails, and then succeeds', async 
   );
   await openPassport(phone, certificate);
 
-  (await sandbox.chain('mainnet')).front.fail('eth_sendRawTransaction', new Error('refused'), 1);
+  (await sandbox.chain('mainnet')).front.fail('eth_sendRawTransaction', new Error('refused'), 2); // it is sent again once
   await slideToClaim(phone);
   await tap(phone, 'OK');
   await slideToClaim(phone);
