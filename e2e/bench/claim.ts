@@ -12,7 +12,7 @@ const slideTime = 500;
 export async function claim(stage: Stage): Promise<() => Promise<Row[]>> {
   return async () => {
     const against = { what: 'the SDK’s bare claim', measured: await claimWithSdk(stage) };
-    return [{ what: 'Slide → congratulation', measured: await claimInApp(stage), unit: 'ms', against, atMost: 1.2 }];
+    return [{ what: 'Slide → congratulation', measured: await claimInApp(stage), unit: 'ms', against, atMost: 1 }];
   };
 }
 

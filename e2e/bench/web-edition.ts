@@ -33,7 +33,7 @@ export async function webEdition(stage: Stage): Promise<() => Promise<Row[]>> {
         measured: after,
         unit: 'ms',
         against,
-        atMost: 1.3,
+        atMost: 1.2,
       },
       { what: 'Layout shift of that page', measured: await layoutShift(page), unit: '', atMost: 0.1 },
     ];
