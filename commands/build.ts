@@ -19,7 +19,8 @@ try {
     if (folder) options.push(`--output-path=${folder}/${output}`);
     return ng({ cliArgs: ['build', ...options, '--define', `PRODUCTION_SETTINGS=${JSON.stringify(settings)}`] });
   };
-  process.exitCode = (await build('dist', app)) || (await build('dist-web', web, '--configuration=web'));
+  process.exitCode =
+    (await build('dist', app)) || (await build('dist-web', web, '--configuration=web', '--stats-json'));
   if (!process.exitCode) {
     await (folder ? listLaterFiles(`${folder}/dist-web`, `${folder}/dist-web/browser`) : listLaterFiles('dist-web'));
   }

@@ -60,7 +60,9 @@ export async function runQuietly(
 export async function buildBothEditions(): Promise<boolean> {
   const builds = await Promise.all([
     runQuietly('build', 'ng', ['build'], { cwd: 'apps/wallet' }),
-    runQuietly('build of the web edition', 'ng', ['build', '--configuration=web'], { cwd: 'apps/wallet' }),
+    runQuietly('build of the web edition', 'ng', ['build', '--configuration=web', '--stats-json'], {
+      cwd: 'apps/wallet',
+    }),
   ]);
   if (!builds.every(Boolean)) return false;
   await listLaterFiles('apps/wallet/dist-web');

@@ -79,9 +79,7 @@ export class PassportDetailsService {
   /** Asks the chain again, for a claim. The answer is the key of a warning that the passport does not show yet. */
   async newLossNotice(): Promise<string | undefined> {
     const shown = this.lossNotice();
-    const status = await this.readLostStatus(this.statusForClaim.take());
-    if (!status) throw new Error('The missing status was not read');
-    const notice = lossNoticeOf(status);
+    const notice = lossNoticeOf(await this.readLostStatus(this.statusForClaim.take()));
     return notice === shown ? undefined : notice;
   }
 
