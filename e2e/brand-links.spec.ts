@@ -123,7 +123,7 @@ describe('The owner taps a link', () => {
     const phone = await openWallet('android', { owner, path: pathTo(bag) });
 
     await tap(phone, 'Log in to the club');
-    await see(phone, `Do you confirm the login into this website ${site}/login?from=wallet?`);
+    await see(phone, `Do you want to log in to the website ${site}/login?from=wallet?`);
     await see(phone, 'The website will see that you own Corso Club.');
     expect(await phone.page.getByText('this is not the NFT').count()).toBe(0);
     await tap(phone, 'Cancel');
@@ -144,7 +144,7 @@ describe('The owner taps a link', () => {
     const phone = await openWallet('android', { owner, path: pathTo(bag), hasClock: true });
 
     await tap(phone, 'Give it back');
-    await see(phone, 'Do you confirm the transfer of Corso Club to Halden & Roe?');
+    await see(phone, 'Do you want to transfer Corso Club to Halden & Roe?');
     await tap(phone, 'Transfer');
     front.fail('eth_sendRawTransaction', new Error('refused'), 1);
     await enterPin(phone);
@@ -210,7 +210,7 @@ describe('A stranger’s link', () => {
     const phone = await openWallet('android', { owner, path: pathTo(bag) });
 
     await tap(phone, 'Activate');
-    await see(phone, `Do you confirm the transfer of #${bag.id} to Copper Fox (${forger})?`);
+    await see(phone, `Do you want to transfer #${bag.id} to Copper Fox (${forger})?`);
   });
 
   journey('can neither push a part of the question out of sight nor turn it', async ({ openWallet, sandbox }) => {

@@ -6,7 +6,7 @@ const withoutLoader = 'body--without--app-loader';
 journey('A new user sees the intro, and then the PIN page', async ({ openWallet }) => {
   const phone = await openWallet('android', { path: '/auth' });
   const intro = phone.page.locator('app-intro');
-  for (const title of ['Everything you own, in one place', 'Know that it is genuine', 'Make it yours']) {
+  for (const title of ['Everything you own, in one place', 'Be certain it is genuine', 'Make it yours']) {
     await intro.locator('swiper-slide:not([inert])').getByRole('heading', { name: title }).waitFor();
     await intro.getByRole('button', { name: 'Next' }).click();
   }

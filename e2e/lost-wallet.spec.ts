@@ -6,7 +6,7 @@ import { newOwner, type Owner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { enterPin, phraseOn } from './wallet.ts';
 
-const lost = 'Your phone no longer gives out the key of your wallet.';
+const lost = 'Your phone can no longer read the key to your wallet.';
 
 const alertGone = ({ page }: Phone): Promise<void> => page.getByRole('alertdialog').waitFor({ state: 'detached' });
 

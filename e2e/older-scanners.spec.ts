@@ -162,7 +162,7 @@ describe('The page that recognises a product in a photo', () => {
     const phone = await openWallet('android', { flips: ['zozid'] });
     await openOlderScanner(phone);
     await tap(phone, 'Take the photo');
-    await see(phone, 'recognising your product');
+    await see(phone, 'recognizing your product');
     await expect.poll(() => recognition.asked().length).toBe(1);
 
     await phone.follow('/faq');

@@ -43,7 +43,7 @@ describe('The wallet’s phrase', () => {
     phone.memory.secrets.clear();
     phone.memory.preferences.delete('walletAddress'); // never written to a full disk
     await phone.page.reload();
-    await phone.page.getByText('Your phone no longer gives out the key of your wallet.').waitFor();
+    await phone.page.getByText('Your phone can no longer read the key to your wallet.').waitFor();
     expect(phraseOn(phone)).toBeUndefined();
 
     for (const [key, text] of secrets) phone.memory.secrets.set(key, text);
@@ -62,7 +62,7 @@ describe('The wallet’s phrase', () => {
       if (device === 'browser') await page.evaluate(() => localStorage.setItem('mnemonic', 'legal winner tha'));
       else phone.memory.secrets.set('ZerlinKeyStore_mnemonic', 'legal winner tha');
       await page.reload();
-      await page.getByText('Your phone no longer gives out the key of your wallet.').waitFor();
+      await page.getByText('Your phone can no longer read the key to your wallet.').waitFor();
       await page.getByRole('button', { name: 'New wallet' }).click();
       await page.getByRole('button', { name: 'Remove it' }).click();
       await page.getByRole('heading', { name: 'It seems that you have nothing in your wallet' }).waitFor();
@@ -84,7 +84,7 @@ describe('The wallet’s phrase', () => {
     const alert = phone.page.getByRole('alertdialog');
     await expect.poll(() => phone.calls.some(({ method }) => method === 'checkBiometry')).toBe(true);
     await phone.page.clock.fastForward(10_000);
-    await alert.getByText('Your phone does not give access to your wallet right now.').waitFor();
+    await alert.getByText('Your phone cannot open your wallet right now.').waitFor();
     expect(await alert.getByRole('button').allInnerTexts()).toEqual([expect.stringMatching(/try again/i)]);
 
     Object.assign(phone.plugins, workingPlugins(phone.memory));
@@ -140,7 +140,7 @@ describe('The wallet’s phrase', () => {
     const plugins = { SecureStorage: { internalGetItem: () => ({ data: null }) } };
     const phone = await openWallet('iphone', { owner, plugins });
 
-    await phone.page.getByText('Your phone no longer gives out the key of your wallet.').waitFor();
+    await phone.page.getByText('Your phone can no longer read the key to your wallet.').waitFor();
     expect(phraseOn(phone)).toBe(owner.phrase);
   });
 

@@ -142,7 +142,7 @@ describe('The PIN', () => {
     await phone.follow('/home-backup');
     await page.getByRole('dialog', { name: 'Pin Code' }).waitFor();
     await page.clock.runFor(10_000);
-    await says(phone, 'Your phone does not give access to your wallet right now.');
+    await says(phone, 'Your phone cannot open your wallet right now.');
 
     secureStorage['internalGetItem'] = read;
     await page.getByRole('button', { name: 'Try again' }).click();

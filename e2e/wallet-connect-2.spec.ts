@@ -141,7 +141,7 @@ describe('An app', () => {
 
     const payment = ask(dapp, 'eth_sendTransaction', [{ from: dapp.owner, to: friend, value: toHex(1n) }]);
     await press(phone, 'Send');
-    await see(phone, 'Your transaction may have been sent all the same');
+    await see(phone, 'Your transaction may have been sent anyway');
     await expect(payment).rejects.toMatchObject({ message: /may have been sent/ });
     expect(front.asked('eth_sendRawTransaction')).toHaveLength(1);
   });

@@ -160,7 +160,7 @@ checkScreens([
   ['alert: update required', version('0.9.0'), see('is not supported anymore')],
   ['alert: update recommended', { ...iphone, ...version('1.5.0') }, see('We recommend you update')],
   ['alert: no screen lock', noScreenLock, see('Secure my device')],
-  ['alert: wallet lost', { ...iphone, ...lostKey }, see('Your phone no longer gives out the key')],
+  ['alert: wallet lost', { ...iphone, ...lostKey }, see('Your phone can no longer read the key')],
   ['alert: give up the lost wallet', lostKey, tap('New wallet'), see('Keep it')],
 
   ['PIN: choose', { path: '/home-backup' }, see('Welcome to Zerlin Wallet!')],
@@ -215,7 +215,7 @@ checkScreens([
   ['settings: backed up', {}, open('/home-backup'), tap('Activate back up'), tap('OK'), ({ page }) => page.locator('ion-popover').waitFor({ state: 'detached' }), pressBackKey, openSettings, see('Your Wallet is backed up')],
   ['settings: developer tools', iphone, openDeveloperTools, see('Feature Flipping')],
   ['settings: new PIN', {}, unlockSession, openSettings, (phone) => startPinChange(phone)],
-  ['settings: clear the secure store', {}, unlockSession, openDeveloperTools, tap('Clear secure storage'), see('will be removed from this phone for good')],
+  ['settings: clear the secure store', {}, unlockSession, openDeveloperTools, tap('Clear secure storage'), see('will be permanently removed from this phone')],
 
   ['partner: connect', {}, openPartnerLink('/export-mnemonic'), see('Connect my wallet')],
   ['partner: connected', iphone, openPartnerLink('/export-mnemonic'), tap('Connect my wallet'), see('Congratulations!')],
