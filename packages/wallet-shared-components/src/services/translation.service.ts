@@ -19,10 +19,16 @@ export class TranslationService {
     return (
       pickLanguageAccordingToUserLanguagesWithMacrosFallback(
         macros,
-        forcedLanguage,
+        forcedLanguage.map(byScript),
         availableLanguages,
         defaultLanguage,
       ) ?? defaultLanguage
     );
   }
+}
+
+/** Chinese is read by its script, which a tag names ("zh-Hant") or leaves to its region ("zh-HK"). */
+function byScript(tag: string): string {
+  if (!/^zh\b/i.test(tag)) return tag;
+  return !/-Hans\b/i.test(tag) && /-(Hant|TW|HK|MO)\b/i.test(tag) ? 'zh-TW' : 'zh-CN';
 }
