@@ -5,6 +5,7 @@ import { Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { AppResume } from '../../core/native/app-resume';
 import { NavigationService } from '../../core/platform/navigation.service';
+import { setDateLocale } from '../../core/helpers/date-locale';
 import { TimeSinceMessagePipe } from './list/time-since-message.pipe';
 import { ReceptionTimePipe } from './thread/reception-time.pipe';
 
@@ -48,16 +49,32 @@ it.each([
 });
 
 it.each([
-  ['en-GB', '3/4', 'March 5, 2023 at 12:30 AM'],
-  ['fr-CA', '4/3', '5 March, 2023 at 12:30 AM'],
-  ['en-FR', '3/4', 'March 5, 2023 at 12:30 AM'],
-])('on a phone in %s the list shows the UTC date, the thread the local time', (language, date, time) => {
+  ['en-GB', '3/4'],
+  ['fr-CA', '4/3'],
+  ['en-FR', '3/4'],
+  ['de', '4/3'],
+])('on a phone in %s the list shows the UTC date as %s', (language, date) => {
   speak(language);
-  TestBed.inject(TranslateService).setTranslation('en', { Notification: { receivedAt: 'at' } });
-  const localTime = new Date(2023, 2, 5, 0, 30).toISOString();
 
   expect(ageOf('2023-03-04T23:30:00.000Z')).toBe(date);
-  expect(TestBed.runInInjectionContext(() => new ReceptionTimePipe()).transform(localTime)).toBe(time);
+});
+
+it.each([
+  ['en-US', 'at', 'March 5, 2023 at 3:07 PM'],
+  ['fr-FR', 'à', '5 mars 2023 à 15:07'],
+  ['ja-JP', '', '2023年3月5日 15:07'],
+])('a thread in %s shows the local time', async (language, receivedAt, time) => {
+  await setDateLocale(language);
+  TestBed.inject(TranslateService).setTranslation('en', { Notification: { receivedAt } });
+  const pipe = TestBed.runInInjectionContext(() => new ReceptionTimePipe());
+
+  expect(pipe.transform(new Date(2023, 2, 5, 15, 7).toISOString())).toBe(time);
+});
+
+it('a young age is in the language of the app', () => {
+  TestBed.inject(TranslateService).use('ko-KR');
+
+  expect(ageOf(new Date(now - 300_000).toISOString())).toBe('5분');
 });
 
 it('a shown age is right again at each navigation and each resume', async () => {

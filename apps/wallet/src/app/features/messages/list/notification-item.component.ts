@@ -2,14 +2,14 @@ import { AsyncPipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { lineOf, pictureUrl } from '@zerlinprivate/wallet-shared-components/display';
-import { FadeInDirective, ImageProxyPipe, lightHtml } from '@zerlinprivate/wallet-shared-components/tiles';
+import { ColonPipe, FadeInDirective, ImageProxyPipe, lightHtml } from '@zerlinprivate/wallet-shared-components/tiles';
 import type { NotificationGroup } from './notifications-mapper';
 import { TimeSinceMessagePipe } from './time-since-message.pipe';
 
 /** A row of the message list: the newest message about one certificate. The list handles the tap. */
 @Component({
   selector: 'app-notification-item',
-  imports: [AsyncPipe, FadeInDirective, ImageProxyPipe, TimeSinceMessagePipe, TranslatePipe],
+  imports: [AsyncPipe, ColonPipe, FadeInDirective, ImageProxyPipe, TimeSinceMessagePipe, TranslatePipe],
   template: `
     <span class="picture">
       @if (picture(); as picture) {
@@ -27,7 +27,7 @@ import { TimeSinceMessagePipe } from './time-since-message.pipe';
       <span class="side">
         <span>{{ newest().time | timeSinceMessage }}</span>
         @if (notification().unreadMessagesCount; as count) {
-          <span class="count" role="img" [attr.aria-label]="('Notification.unread' | translate) + ': ' + count">
+          <span class="count" role="img" [attr.aria-label]="('Notification.unread' | translate | colon) + count">
             {{ count }}
           </span>
         }

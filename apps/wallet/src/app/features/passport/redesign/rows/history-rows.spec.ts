@@ -1,5 +1,5 @@
 import type { CertificateEventsSummary, ProtocolEventSummary, TransferEventSummary } from '@zerlin/zerlinjs';
-import { expect, it } from 'vitest';
+import { afterEach, expect, it } from 'vitest';
 import { poapCertificateSummaryMapper } from '../../../badges/badge-summary';
 import { certificateSummaryMapper } from '../../../certificates/product-summary/product-summary';
 import { dateFormatter } from './date-formatter';
@@ -13,6 +13,8 @@ const texts: Record<string, string> = {
   'History.eventBy': 'Event by',
 };
 const translate = { instant: (key: string) => texts[key] ?? key } as Parameters<typeof historyRows>[3];
+
+afterEach(() => (document.documentElement.lang = 'en'));
 
 const logo = { type: 'brandLogoSquare', url: 'logo.png' };
 const identityOf = (address: string, checks: object = { isAuthentic: true, isApproved: true }) => ({
@@ -106,10 +108,11 @@ it('within the same minute a transfer stays above an event', () => {
 });
 
 it.each([
-  [new Date(2023, 2, 5, 16, 7, 59), 'March 5, 2023 4:07 PM'],
-  [new Date(2023, 11, 31, 0, 0), 'December 31, 2023 12:00 AM'],
-  [new Date(2023, 0, 1, 12, 30), 'January 1, 2023 12:30 PM'],
-])('%s is written %s', (date, text) => {
+  [new Date(2023, 2, 5, 16, 7, 59), 'en-US', 'March 5, 2023 4:07 PM'],
+  [new Date(2023, 11, 31, 0, 0), 'en-US', 'December 31, 2023 12:00 AM'],
+  [new Date(2023, 2, 5, 16, 7), 'de', '5. März 2023 16:07'],
+])('%s is written in %s: %s', (date, language, text) => {
+  document.documentElement.lang = language;
   expect(dateFormatter(date)).toBe(text);
 });
 
