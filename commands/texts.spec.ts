@@ -35,7 +35,7 @@ describe('keys in the code', () => {
   });
 });
 
-it.each<[{ Scan?: object; Notification?: object }, string[]]>([
+it.each<[{ Scan?: object }, string[]]>([
   [{}, []],
   [{ Scan: { on: undefined } }, ['Scan.on: is not translated']],
   [{ Scan: { twice: 'Noch einmal' } }, ['Scan.twice: {{name}} is missing']],
@@ -45,13 +45,11 @@ it.each<[{ Scan?: object; Notification?: object }, string[]]>([
   ],
   [{ Scan: { help: 'Scanne<br>oder <b>schreib</b>' } }, ['Scan.help: <br> (2) is missing']],
   [{ Scan: { off: 'AUS' } }, ['Scan.off: English has no such text']],
-  [{ Notification: { noMessage: 'Leer' } }, ['Notification.noMessage: only English has this text']],
-])('compares a German table with %j with the English one', ({ Scan, ...others }, faults) => {
+])('compares a German table with %j with the English one', ({ Scan }, faults) => {
   const german = {
     Scan: { on: 'AN', twice: 'Zweimal {{name}}', help: '<b>Schreib</b><br>oder<br>scanne', ...Scan },
     History: { repair: 'Reparatur durch', slide1: { title: 'Eins' } },
     transparency: 'Transparenz',
-    ...others,
   };
   expect(faultsOfTranslation(readTexts(JSON.stringify(german)), english)).toEqual(faults);
 });

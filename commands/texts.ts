@@ -42,19 +42,10 @@ export function unknownKeys(source: string, english: Texts): string[] {
   return [...new Set([...unknown, ...missing.filter((key) => !english.has(key))])];
 }
 
-/** Texts that only the English table has. The wallet shows them in English to everybody. */
-const onlyEnglish = [
-  'Notification.allowNotifications',
-  'Notification.noMessage',
-  'Notification.receivedAt',
-  'ProductDetails.viewInAR',
-];
-
 /** Missing texts, unknown keys, and placeholders or tags that differ from English. */
 export function faultsOfTranslation(translation: Texts, english: Texts): string[] {
-  const missing = [...english.keys()].filter((key) => !translation.has(key) && !onlyEnglish.includes(key));
+  const missing = [...english.keys()].filter((key) => !translation.has(key));
   const faultsOfTexts = [...translation].flatMap(([key, text]) => {
-    if (onlyEnglish.includes(key)) return [`${key}: only English has this text`];
     const original = english.get(key);
     if (original === undefined) return [`${key}: English has no such text`];
     const lost = placeholdersAndTags(original).filter((part) => !placeholdersAndTags(text).includes(part));

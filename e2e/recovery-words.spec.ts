@@ -108,11 +108,11 @@ describe('A wallet is restored from its words', () => {
     const { page } = phone;
     const phrase = phraseOn(phone);
     await page.getByRole('button', { name: 'Start import manually' }).click();
-    await page.getByText('12 Backup words missing').waitFor();
+    await page.getByText('Backup words missing: 12').waitFor();
     await enterWords(phone, otherPhrase.replace('yellow', 'zoo'));
     await page.getByText('Your passphrase is invalid.').waitFor();
     await page.getByRole('button', { name: 'take back' }).click();
-    await page.getByText('1 Backup words missing').waitFor();
+    await page.getByText('Backup words missing: 1').waitFor();
     await enterWords(phone, 'yellow');
 
     await page.getByRole('button', { name: 'Confirm' }).click();
@@ -145,7 +145,7 @@ describe('A wallet is restored from its words', () => {
 
       await page.getByRole('button', { name: 'Start import manually' }).click();
       await page.getByRole('button', { name: 'I know what I am doing' }).click();
-      await page.getByText('12 Backup words missing').waitFor();
+      await page.getByText('Backup words missing: 12').waitFor();
 
       const cached = () => [...phone.memory.preferences.keys()].filter((key) => key.startsWith(owner.address));
       expect(cached()).not.toEqual([]);

@@ -14,6 +14,7 @@ export * from './passport';
 export { AddressFormComponent } from './passport/footers/address-form.component';
 export { CertificateCardComponent } from './passport/certificate-card/certificate-card.component';
 export { ProductViewComponent, type PassportLabel } from './passport/product-view.component';
+export { ColonPipe } from './pipes/colon.pipe';
 export { PipeModule } from './pipes/pipe.module';
 export { ImageProxyPipe, ImageSourcePipe, SafeHtmlPipe, SafePipe } from './pipes/pipes';
 export { ProductViewModule } from './product-view.module';

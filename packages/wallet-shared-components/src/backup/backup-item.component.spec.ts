@@ -11,7 +11,7 @@ it.each<[string, BackupCheck | undefined, string]>([
   [
     'the account and the time of the last check',
     { isBackedUp: true, date, email: 'me@home' },
-    'Title Warning Description : me@home Backup.lastCheck: Jan 31, 2026, 9:05:07 AM Button',
+    'Title Warning Description: me@home Backup.lastCheck: Jan 31, 2026, 9:05:07 AM Button',
   ],
 ])('shows %s', async (_what, lastCheck, text) => {
   TestBed.configureTestingModule({ providers: [provideTranslateService({ lang: 'en-US' })] });

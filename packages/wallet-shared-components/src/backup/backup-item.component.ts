@@ -3,6 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { CheckIconComponent } from '../common/check-icon.component';
 import { TitleIconComponent } from '../common/title-icon.component';
+import { ColonPipe } from '../pipes/colon.pipe';
 
 /** The result of the last backup check. Without a date there has been none. */
 export interface BackupCheck {
@@ -16,7 +17,7 @@ export interface BackupCheck {
 /** One kind of backup with its status. */
 @Component({
   selector: 'app-backup-item',
-  imports: [CheckIconComponent, IonButton, TitleIconComponent, TranslatePipe],
+  imports: [CheckIconComponent, ColonPipe, IonButton, TitleIconComponent, TranslatePipe],
   templateUrl: './backup-item.component.html',
   styleUrl: './backup-item.component.scss',
 })

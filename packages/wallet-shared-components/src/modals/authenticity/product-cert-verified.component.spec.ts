@@ -8,7 +8,7 @@ import { ProductCertVerifiedComponent } from './product-cert-verified.component'
 /** The texts at a selector, without the group of their keys. */
 async function open(parts: Partial<CertificateSummary>, network?: string) {
   TestBed.configureTestingModule({ providers: [provideTranslateService({ lang: 'en' })] });
-  const texts = { ProductVerifiedDetails: { explanation: 'By {{brandname}}' } };
+  const texts = { ProductVerifiedDetails: { explanation: 'By {{brandname}}', onNetwork: 'on {{network}}' } };
   TestBed.inject(TranslateService).setTranslation('en', texts);
   const modal = TestBed.createComponent(ProductCertVerifiedComponent);
   modal.componentRef.setInput('certificate', { ...mockFactoryV2, ...parts });

@@ -15,6 +15,7 @@ import {
 import { brandName } from '../../display/brand';
 import { CheckAnswerComponent } from '../../passport/check-answer.component';
 import { markOf } from '../../passport/mark';
+import { ColonPipe } from '../../pipes/colon.pipe';
 import { escapeHtml } from '../../pipes/escape-html';
 import { ImageSourcePipe, SafeHtmlPipe } from '../../pipes/pipes';
 import type { LogScreen } from '../log-screen';
@@ -30,6 +31,7 @@ const texts: Record<Authenticity, { heading: string; explanation: string }> = {
   selector: 'app-product-cert-verified',
   imports: [
     CheckAnswerComponent,
+    ColonPipe,
     CustomizableModalWrapperComponent,
     ImageSourcePipe,
     IonButton,

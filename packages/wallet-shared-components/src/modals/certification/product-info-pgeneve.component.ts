@@ -16,6 +16,7 @@ import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { close } from 'ionicons/icons';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
+import { ColonPipe } from '../../pipes/colon.pipe';
 import { ImageSourcePipe, SafeHtmlPipe } from '../../pipes/pipes';
 import { EventsListComponent } from '../history/events-list.component';
 import type { LogScreen } from '../log-screen';
@@ -26,6 +27,7 @@ import { certificationEntries } from './certification-entries';
 @Component({
   selector: 'app-product-info-pgeneve',
   imports: [
+    ColonPipe,
     CustomizableModalWrapperComponent,
     EventsListComponent,
     ImageSourcePipe,

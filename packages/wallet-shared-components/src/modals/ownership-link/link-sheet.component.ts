@@ -6,6 +6,7 @@ import { CustomizableButtonComponent } from '../../common/customizable-button.co
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
 import { productNameOf } from '../../display/product-name';
+import { ColonPipe } from '../../pipes/colon.pipe';
 import { ImageProxyPipe, ImageSourcePipe } from '../../pipes/pipes';
 import { ModalHeaderComponent } from '../modal-header.component';
 import { LinkCodeComponent } from './link-code.component';
@@ -15,6 +16,7 @@ import { LinkCodeComponent } from './link-code.component';
   selector: 'lib-link-sheet',
   imports: [
     AsyncPipe,
+    ColonPipe,
     CustomizableButtonComponent,
     CustomizableModalWrapperComponent,
     ImageProxyPipe,

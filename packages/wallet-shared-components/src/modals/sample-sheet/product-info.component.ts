@@ -2,6 +2,7 @@ import { Component } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
 import { ModalHeaderComponent } from '../modal-header.component';
+import { ColonPipe } from '../../pipes/colon.pipe';
 
 const sample = {
   title: 'Meridian 36',
@@ -22,7 +23,7 @@ const sample = {
 /** The data sheet of a sample watch, for a host that wants to show what one looks like. */
 @Component({
   selector: 'app-product-info',
-  imports: [CustomizableModalWrapperComponent, ModalHeaderComponent, TranslatePipe],
+  imports: [ColonPipe, CustomizableModalWrapperComponent, ModalHeaderComponent, TranslatePipe],
   template: `
     <lib-customizable-modal-wrapper>
       <lib-modal-header [heading]="sample.title" [subtitle]="sample.description" />
@@ -30,7 +31,7 @@ const sample = {
       <p>{{ sample.description }}</p>
       <h3>{{ 'CertificateInfos.techDetail' | translate }}</h3>
       @for (each of sample.property; track each.key) {
-        <p>{{ each.key }}: {{ each.value }}</p>
+        <p>{{ each.key | colon }}{{ each.value }}</p>
       }
     </lib-customizable-modal-wrapper>
   `,

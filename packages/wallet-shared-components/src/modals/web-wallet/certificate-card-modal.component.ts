@@ -1,5 +1,6 @@
 import { AsyncPipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { CustomizableButtonComponent } from '../../common/customizable-button.component';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
@@ -21,6 +22,7 @@ import { ModalHeaderComponent } from '../modal-header.component';
     ImageProxyPipe,
     ImageSourcePipe,
     ModalHeaderComponent,
+    TranslatePipe,
   ],
   template: `
     <lib-customizable-modal-wrapper>
@@ -36,7 +38,7 @@ import { ModalHeaderComponent } from '../modal-header.component';
           [isBrandVerified]="marks.isBrandVerified"
           [isBrandAuthentic]="marks.isBrandAuthentic"
         />
-        <lib-customizable-button label="Generate proof of ownership" (onClick)="generateProof()" />
+        <lib-customizable-button [label]="'CertificateCard.GenerateProof' | translate" (onClick)="generateProof()" />
       }
     </lib-customizable-modal-wrapper>
   `,

@@ -25,7 +25,7 @@ async function open(component: Type<unknown>, inputs: Record<string, unknown> = 
 it.each([
   ['UnavailableActionModal.linkMyWallet', UnavailableActionModalComponent, 'connectToWalletClicked'],
   ['UnavailableActionModal.goToMyWallet', UnavailableActionModalComponent, 'goToWalletClicked'],
-  ['Generate proof of ownership', CertificateCardModalComponent, 'proofLinkModal'],
+  ['CertificateCard.GenerateProof', CertificateCardModalComponent, 'proofLinkModal'],
 ])('"%s" calls its host and closes its own modal', async (label, component, callback) => {
   const called = vi.fn();
   const certificate = component === CertificateCardModalComponent && { certificateSummary: mockFactoryV2 };

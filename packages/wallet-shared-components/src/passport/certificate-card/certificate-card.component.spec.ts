@@ -53,7 +53,7 @@ it.each<[string, object | undefined, string[]]>([
         { type: 'serialnumber', value: '412' },
       ],
     },
-    ['Meridian 36', 'CertificateInfos.caseNumber : C 8', 'CertificateInfos.serialNumber : 412'],
+    ['Meridian 36', 'CertificateInfos.caseNumber: C 8', 'CertificateInfos.serialNumber: 412'],
   ],
   ['the id of a product without a name', { name: '', serialnumber: [] }, ['#2']],
   ['the id in place of content that could not be read', undefined, ['#2']],
@@ -64,7 +64,7 @@ it.each<[string, object | undefined, string[]]>([
   const { texts } = await show({ ...mockFactoryV2, content: { ...content!, data } });
 
   const shown = texts('.front p').filter((text) => text && !text.startsWith('ProductVerifiedDetails.issued_by'));
-  expect(shown.filter((text) => expected.includes(text) || text.includes(' : '))).toEqual(expected);
+  expect(shown.filter((text) => expected.includes(text) || text.includes(': '))).toEqual(expected);
 });
 
 it('is turned once by each gesture, also by a mouse that has swiped, and by its button', async () => {

@@ -7,6 +7,7 @@ import { authenticityLabels, verdictOn } from '../../display/authenticity';
 import { getFirstPicture, pictureUrl } from '../../display/certificate-display';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
 import { productNameOf } from '../../display/product-name';
+import { ColonPipe } from '../../pipes/colon.pipe';
 import { ImageProxyPipe, ImageSourcePipe } from '../../pipes/pipes';
 import { CheckAnswerComponent } from '../check-answer.component';
 import { markOf } from '../mark';
@@ -18,6 +19,7 @@ import { labelledSerialNumbers } from '../serial-numbers';
   imports: [
     AsyncPipe,
     CheckAnswerComponent,
+    ColonPipe,
     CustomThemeWrapperComponent,
     ImageProxyPipe,
     ImageSourcePipe,

@@ -3,19 +3,20 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { ProofCheckResult } from '@zerlin/zerlinjs';
 import dayjs from 'dayjs';
 import localizedFormat from 'dayjs/plugin/localizedFormat';
+import { ColonPipe } from '../../pipes/colon.pipe';
 import { ImageSourcePipe } from '../../pipes/pipes';
 import { markOf } from '../mark';
 
 /** The verdict on a proof of ownership. */
 @Component({
   selector: 'lib-proof-footer',
-  imports: [ImageSourcePipe, TranslatePipe],
+  imports: [ColonPipe, ImageSourcePipe, TranslatePipe],
   template: `
     <img [src]="mark() | imageSrc" alt="" />
     <div>
       <b>{{ 'CertificateInfos.' + proof().code | translate }}</b>
       @if (created(); as date) {
-        <small>{{ 'CertificateInfos.created' | translate }}: {{ date }}</small>
+        <small>{{ 'CertificateInfos.created' | translate | colon }}{{ date }}</small>
       }
     </div>
   `,

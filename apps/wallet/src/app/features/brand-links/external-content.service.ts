@@ -46,7 +46,7 @@ export class ExternalContentService {
       await this.open(link, link.url, nftLinkInfo);
     } catch (error) {
       console.warn('The link was not opened', error);
-      this.toaster.show({ message: 'Oh noo' });
+      this.toaster.show({ message: 'Error.notOpened' });
     }
   });
 

@@ -31,7 +31,7 @@ export class OwnerActionsService {
       await this.browser.openBrowser(page);
     } catch (error) {
       console.warn('The resale was not opened', error);
-      this.toaster.show({ message: 'Oh noo' });
+      this.toaster.show({ message: 'Error.notOpened' });
     }
   }
 

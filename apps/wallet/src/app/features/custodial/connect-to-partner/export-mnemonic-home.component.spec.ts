@@ -108,7 +108,7 @@ describe('says that the wallet', () => {
   });
 
   it('is not connected when the service refuses', async () => {
-    expect(await connect([refused])).toEqual([expect.stringMatching(/^An error occured/)]);
+    expect(await connect([refused])).toEqual(['ExportMnemonics.notConnected']);
   });
 
   it.each([

@@ -83,7 +83,7 @@ export class ExportMnemonicHomeComponent {
       if (!(await this.loader.during(() => this.handOver(link)))) return;
     } catch (error) {
       this.eventLogger.logScreen('export_mnemonics_http_request_error');
-      const notConnected = 'An error occured. Please try again later or contact customer support.';
+      const notConnected = 'ExportMnemonics.notConnected';
       if (link === this.link) this.refuse(error instanceof UnsettledError ? error.message : notConnected);
       return;
     }

@@ -29,7 +29,9 @@ export type ContactAnswer = { dismissed: true } | { isHubspotFormLoaded: false }
           <h1>{{ 'Settings.contactUs' | translate }}</h1>
         </ion-title>
         <ion-buttons slot="end">
-          <ion-button color="dark" (click)="dismissModal()">Close</ion-button>
+          <ion-button color="dark" (click)="dismissModal()">{{
+            'ProductVerifiedDetails.close' | translate
+          }}</ion-button>
         </ion-buttons>
       </ion-toolbar>
     </ion-header>

@@ -8,7 +8,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { CheckIconComponent, JazziconComponent } from '@zerlinprivate/wallet-shared-components';
+import { CheckIconComponent, ColonPipe, JazziconComponent } from '@zerlinprivate/wallet-shared-components';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
 import {
@@ -59,6 +59,7 @@ const webAddress = /https?:\/\/(www\.)?[\w@:%.+~#=-]{1,256}\.[a-zA-Z0-9()]{1,6}\
   imports: [
     BackHeaderComponent,
     CheckIconComponent,
+    ColonPipe,
     DeveloperToolsComponent,
     IonContent,
     IonHeader,

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { provideTranslateService } from '@ngx-translate/core';
+import { TranslateService, provideTranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { FilePreview } from '../../../native/file-preview';
@@ -23,7 +23,7 @@ beforeEach(() => {
   pause.mockReset().mockReturnValue();
   TestBed.configureTestingModule({
     providers: [
-      provideTranslateService(),
+      provideTranslateService({ lang: 'en' }),
       { provide: FilePreview, useValue: { open: openFile } },
       { provide: ToasterService, useValue: { alert } },
     ],
@@ -113,10 +113,13 @@ it('counts slides on the full screen, and goes to the slide of a thumbnail', asy
   instance.mediaClick.subscribe((index) => events.push(['picked', index]));
   instance.closeFullscreen.subscribe((index) => events.push(['closed', index]));
   Element.prototype.scrollIntoView = vi.fn(); // not in jsdom
-  expect(viewer.page.querySelector('p')!.textContent).toBe('1 of 3');
+  const position = '{{n}} of {{total}}';
+  TestBed.inject(TranslateService).setTranslation('en', { CertificateInfos: { view: { position } } });
+  await viewer.set({});
+  expect(viewer.page.querySelector('p')!.textContent.trim()).toBe('1 of 3');
 
   await viewer.tap('.thumbnail:nth-child(3)');
-  expect(viewer.page.querySelector('p')!.textContent).toBe('3 of 3');
+  expect(viewer.page.querySelector('p')!.textContent.trim()).toBe('3 of 3');
   expect(viewer.state()).toEqual([2]);
   await viewer.tap('header button');
 

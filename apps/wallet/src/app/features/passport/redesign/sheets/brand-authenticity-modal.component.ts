@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
+import { ColonPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import {
   authenticityLabels,
   verdictOn,
@@ -37,7 +38,7 @@ const LIST_UNCHECKED_ICON: IconConfig = { ...LIST_VALID_ICON, name: 'icon-moins'
 /** The checks of a certificate's authenticity, and what they mean. */
 @Component({
   selector: 'app-brand-authenticity-modal',
-  imports: [CopyIconComponent, IconComponent, SheetComponent, TranslatePipe],
+  imports: [ColonPipe, CopyIconComponent, IconComponent, SheetComponent, TranslatePipe],
   templateUrl: './brand-authenticity-modal.component.html',
   styleUrl: './brand-authenticity-modal.component.scss',
 })

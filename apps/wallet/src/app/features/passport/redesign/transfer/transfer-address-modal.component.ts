@@ -14,7 +14,7 @@ import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateSummary, SendResult, ZerlinWallet } from '@zerlin/zerlinjs';
-import { FadeInDirective, LoadingSpinnerComponent } from '@zerlinprivate/wallet-shared-components/tiles';
+import { ColonPipe, FadeInDirective, LoadingSpinnerComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError, map, switchMap, type Observable } from 'rxjs';
 import { environment } from '../../../../../environments/environment';
@@ -36,7 +36,7 @@ const polygon = 137;
 /** Transfers the certificate to an address: asks for it, has it confirmed, and shows the result. */
 @Component({
   selector: 'app-transfer-address-modal',
-  imports: [ButtonComponent, FadeInDirective, LoadingSpinnerComponent, SheetComponent, TranslatePipe],
+  imports: [ButtonComponent, ColonPipe, FadeInDirective, LoadingSpinnerComponent, SheetComponent, TranslatePipe],
   templateUrl: './transfer-address-modal.component.html',
   styleUrl: './transfer.scss',
 })
