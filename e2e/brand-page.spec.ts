@@ -26,10 +26,8 @@ journey('The passport leads to the brand’s page, and its arrow back', async ({
 });
 
 journey('A brand’s page is in its reader’s language', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('android', { path: '/assets/icon/favicon.svg' });
   const { account } = await sandbox.brand('mainnet');
-  await phone.page.addInitScript(() => Object.defineProperty(navigator, 'languages', { value: ['de-CH'] }));
-  await phone.page.goto(new URL(`/brand-page/${account.address}`, phone.page.url()).href);
+  const phone = await openWallet('android', { language: 'de-CH', path: `/brand-page/${account.address}` });
 
   await see(phone, 'seit 1891 von Hand in einem Tal gemacht');
   await see(phone, 'Unsere Werkstatt');

@@ -13,6 +13,8 @@ const here = import.meta.dirname;
 export interface Start extends DeviceContent {
   path?: string;
   plugins?: NativePlugins;
+  /** The language tag of the phone; English by default. */
+  language?: string;
   /** Opens the web edition under this name. */
   host?: string;
   /** Lets the journey wind the page's clock: `page.clock.fastForward(5000)`. */
@@ -78,10 +80,14 @@ export const journey = test.extend<Journey>({
   ],
   openWallet: async ({ browser, server, webServer, task }, use) => {
     const phones: Phone[] = [];
-    await use(async (device, { path = '/', plugins, host, hasClock, ...content } = {}) => {
+    await use(async (device, { path = '/', plugins, language, host, hasClock, ...content } = {}) => {
       const phone = await Phone.unpack(browser, device, plugins);
       phones.push(phone);
       await fill(phone, content);
+      if (language) {
+        const speak = (tag: string) => Object.defineProperty(navigator, 'languages', { value: [tag] });
+        await phone.page.addInitScript(speak, language);
+      }
       if (hasClock) await phone.page.clock.install();
       const url = new URL(path, host ? webServer.url.replace('localhost', host) : server.url);
       url.searchParams.set('ionic:animated', 'false'); // no page transitions to wait for

@@ -3,11 +3,14 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { addIcons } from 'ionicons';
+import { close } from 'ionicons/icons';
 import { environment } from '../../../../environments/environment';
 import { ContactFormEmbed } from './contact-form-embed';
 import { whiteLabelsMap } from './white-labels';
@@ -20,7 +23,7 @@ export type ContactAnswer = { dismissed: true } | { isHubspotFormLoaded: false }
 /** The maker's contact form. Its hidden fields tell the support which wallet and phone it is about. */
 @Component({
   selector: 'app-contact-modal',
-  imports: [IonButton, IonButtons, IonContent, IonHeader, IonSpinner, IonTitle, IonToolbar, TranslatePipe],
+  imports: [IonButton, IonButtons, IonContent, IonHeader, IonIcon, IonSpinner, IonTitle, IonToolbar, TranslatePipe],
   host: { '(window:message)': 'onMessage($event)' },
   template: `
     <ion-header class="ion-no-border">
@@ -29,9 +32,9 @@ export type ContactAnswer = { dismissed: true } | { isHubspotFormLoaded: false }
           <h1>{{ 'Settings.contactUs' | translate }}</h1>
         </ion-title>
         <ion-buttons slot="end">
-          <ion-button color="dark" (click)="dismissModal()">{{
-            'ProductVerifiedDetails.close' | translate
-          }}</ion-button>
+          <ion-button [attr.aria-label]="'ProductVerifiedDetails.close' | translate" (click)="dismissModal()">
+            <ion-icon slot="icon-only" name="close" aria-hidden="true" />
+          </ion-button>
         </ion-buttons>
       </ion-toolbar>
     </ion-header>
@@ -67,6 +70,7 @@ export class ContactModal {
   protected readonly isHubspotFormLoaded = signal(false);
 
   constructor() {
+    addIcons({ close });
     afterNextRender(() => void this.createHubspotForm());
     inject(DestroyRef).onDestroy(() => this.stop());
   }
