@@ -292,7 +292,7 @@ export const welcomeMessage = (media: MediaAddress): Content => ({
       language: 'fr-FR',
       title: 'Bienvenue dans la famille',
       content:
-        'Merci de porter ce que nous avons fait. Venez voir l’atelier : nos clients y sont toujours les bienvenus.',
+        'Merci de porter ce que nous avons fait. Venez voir l’atelier\u00a0: nos clients y sont toujours les bienvenus.',
     },
     {
       language: 'de-DE',

@@ -31,6 +31,6 @@ export class ReadFailedComponent {
   /** Translation keys. */
   readonly notice = input('BrandList.notRefreshed');
   readonly heading = input('BrandList.notRead');
-  readonly hint = input('BrandList.notReadHint');
+  readonly hint = input('Generic.checkConnection');
   readonly retry = output();
 }
