@@ -1,6 +1,7 @@
 import { Component, inject, input, type OnInit } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
+import { ColonPipe } from '../../pipes/colon.pipe';
 import { ImageSourcePipe, SafeHtmlPipe } from '../../pipes/pipes';
 import { EventsListComponent } from '../history/events-list.component';
 import type { LogScreen } from '../log-screen';
@@ -11,6 +12,7 @@ import { certificationEntries } from './certification-entries';
 @Component({
   selector: 'app-product-info-swissmade',
   imports: [
+    ColonPipe,
     CustomizableModalWrapperComponent,
     EventsListComponent,
     ImageSourcePipe,
@@ -25,7 +27,7 @@ import { certificationEntries } from './certification-entries';
       <p class="congrats" [innerHTML]="'SwissMade.congrats' | translate | safeHtml"></p>
       <p [innerHTML]="'SwissMade.oldest' | translate | safeHtml"></p>
       <p class="code">
-        {{ 'SwissMade.UniqueAuthenticationCode' | translate }}<br /><b>{{ swissmade() }}</b>
+        {{ 'SwissMade.UniqueAuthenticationCode' | translate | colon }}<br /><b>{{ swissmade() }}</b>
       </p>
       <app-events-list eventType="swissmade" [events]="events" [isSlide]="true" />
     </lib-customizable-modal-wrapper>
