@@ -8,6 +8,7 @@ import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { enterPin, walletOn } from './wallet.ts';
 
+// Without fonts for Chinese, Japanese and Korean, their characters are measured as narrower ones.
 const tables = globSync(join(import.meta.dirname, '../apps/wallet/src/assets/i18n/*.json'));
 const languages = tables.map((file) => basename(file, '.json'));
 

@@ -1,8 +1,8 @@
 import { Component } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
-import { ModalHeaderComponent } from '../modal-header.component';
 import { ColonPipe } from '../../pipes/colon.pipe';
+import { ModalHeaderComponent } from '../modal-header.component';
 
 const sample = {
   title: 'Meridian 36',

@@ -83,8 +83,8 @@ export class ExportMnemonicHomeComponent {
       if (!(await this.loader.during(() => this.handOver(link)))) return;
     } catch (error) {
       this.eventLogger.logScreen('export_mnemonics_http_request_error');
-      const notConnected = 'ExportMnemonics.notConnected';
-      if (link === this.link) this.refuse(error instanceof UnsettledError ? error.message : notConnected);
+      const isUnsettled = error instanceof UnsettledError;
+      if (link === this.link) this.refuse(isUnsettled ? error.message : 'ExportMnemonics.notConnected');
       return;
     }
     this.eventLogger.logScreen('export_mnemonics_http_request_success');
