@@ -235,16 +235,16 @@ describe('On a wide screen, a certificate link', () => {
   });
 
   journey.for([
-    ['apple', 'https://app-store.localhost/'],
-    ['android', 'https://play-store.localhost/'],
-  ])('leads to the %s store in the maker’s own edition', async ([store, address], { openWallet, sandbox }) => {
+    ['App Store', 'https://app-store.localhost/'],
+    ['Google Play', 'https://play-store.localhost/'],
+  ])('leads to %s in the maker’s own edition', async ([name, address], { openWallet, sandbox }) => {
     const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
     const { page } = await openWallet('desktop', { host, path: '/assets/icon/favicon.svg' });
     await becomeMakersEdition(page);
     await page.route(`${address}**`, (route) => route.fulfill({ body: 'The store' }));
     await page.goto(new URL(`/${id},${passphrase}`, page.url()).href);
 
-    await page.getByRole('button', { name: `${store} store` }).click();
+    await page.getByRole('button', { name }).click();
     await page.getByText('The store').waitFor();
     expect(page.url()).toContain(address);
   });
