@@ -185,14 +185,14 @@ describe('A stranger’s link', () => {
     const phone = await openWallet('android', { owner, path: pathTo(offer) });
 
     await tap(phone, 'An offer');
-    await see(phone, `the transfer of Meridian 36 to Copper Fox (${forger.account.address})?`);
+    await see(phone, `transfer Meridian 36 to Copper Fox (${forger.account.address})?`);
     await see(phone, 'Please note: this is not the NFT whose link you tapped.');
     await tap(phone, 'Cancel');
 
     const login = `zerlin:certificate/proof/createAuthURL?certificateId=${watch.id}&url=https%3A%2F%2Fbrand.localhost%40forger.localhost%2F`;
     await phone.follow(pathTo(await mintWithLink(sandbox, owner.address, 'A gift', login)));
     await tap(phone, 'A gift');
-    await see(phone, 'the login into this website https://forger.localhost/?');
+    await see(phone, 'log in to the website https://forger.localhost/?');
     await see(phone, 'Please note: this is not the NFT whose link you tapped.');
   });
 

@@ -54,7 +54,7 @@ describe('The settings', () => {
     await tap(phone, 'OK');
     await goBack(phone);
     await see(phone, 'Your Wallet is backed up');
-    await see(phone, /Last check : \w+ \d+, \d{4}/);
+    await see(phone, /Last check: \w+ \d+, \d{4}/);
 
     // A scanned phrase says nothing of a backup.
     await phone.camera.hold(otherPhrase);
@@ -161,7 +161,7 @@ describe('The settings', () => {
     await tap(phone, 'Zerlin Introduction');
     for (let slides = 1; slides < 4; slides++) await tap(phone, 'Next');
     await tap(phone, 'Get started');
-    await see(phone, 'Version: 2.316.0 | Build number : 2316000');
+    await see(phone, 'Version: 2.316.0 | Build number: 2316000');
 
     const names = ['website', 'twitter', 'instagram', 'contact', 'privacy_policy', 'user_agreements', 'onBoarding'];
     const counted = () =>
