@@ -1,5 +1,4 @@
 // A separate entry for libraries that share the SDK's tokens, signatures and chain client, but not its wallets.
-export { isSameAddress, isUnset } from './core/libs/addresses.ts';
 export { ChainClient } from './core/libs/chain-client/chain-client.ts';
 export { createContract } from './core/libs/chain-client/contract.ts';
 export { isRefusedTransaction } from './core/libs/chain-client/node-error.ts';

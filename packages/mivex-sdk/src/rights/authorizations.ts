@@ -1,4 +1,4 @@
-import { isSameAddress } from '@zerlin/zerlinjs/kit';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { requiredDefined } from '../helpers/required.ts';
 import { decoder, JWTDecoder } from '../wallet/token.ts';
 

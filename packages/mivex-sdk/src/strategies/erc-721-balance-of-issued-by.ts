@@ -1,4 +1,5 @@
-import { isSameAddress, readContractList } from '@zerlin/zerlinjs/kit';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { readContractList } from '@zerlin/zerlinjs/kit';
 import { required } from '../helpers/required.ts';
 import type { Strategy, StrategyReturn } from '../models/index.ts';
 import { compareWithMinimum, firstTokenOf, readBalances, type Contract } from './balances.ts';

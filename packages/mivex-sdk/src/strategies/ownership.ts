@@ -1,4 +1,5 @@
-import { createContract, isSameAddress, isUnset, type ChainClient } from '@zerlin/zerlinjs/kit';
+import { isSameAddress, isUnset } from '@zerlin/zerlinjs/addresses';
+import { createContract, type ChainClient } from '@zerlin/zerlinjs/kit';
 import { erc721ABI } from '../data/abi.ts';
 import { ErrorCode, type Strategy, type StrategyReturn } from '../models/index.ts';
 import { toWholeNumber } from './whole-number.ts';
@@ -10,7 +11,7 @@ export async function checkOwner(
 ): Promise<StrategyReturn> {
   const owner = await readOwner(chain, contract, tokenId);
   const [address = ''] = strategy.addresses ?? [];
-  const isAuthorized = !isUnset(owner) && isSameAddress(owner!, address);
+  const isAuthorized = !isUnset(owner) && isSameAddress(owner, address);
   return {
     isAuthorized,
     strategy,

@@ -4,6 +4,7 @@ import type {
   TransferEventSummary,
   ZerlinTokenId,
 } from '@zerlin/zerlinjs';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { authenticityOf, brandAuthenticityOf } from './authenticity';
 import { brandImageLogo, brandName } from './brand';
 import { lineOf, mediasOf, proseOf, textOf } from './entries';
@@ -56,9 +57,7 @@ export function selectHistoryEvents(
   { issuerAddress, isOwner }: { issuerAddress?: string; isOwner: boolean },
 ): HistoryEvent[] {
   const { transfer = [], zerlinEvents = [] } = events ?? {};
-  const toIssuer = transfer.findIndex(
-    ({ returnValues }) => String(returnValues['_to']).toLowerCase() === issuerAddress?.toLowerCase(),
-  );
+  const toIssuer = transfer.findIndex(({ returnValues }) => isSameAddress(String(returnValues['_to']), issuerAddress));
   const transfers = toIssuer < 0 && issuerAddress ? [] : transfer.slice(toIssuer + 1);
   const recorded = zerlinEvents.filter(({ content, pending }) => content && (isOwner || !pending));
   // The sort is stable: at equal times, an issuer's event stays before a transfer.

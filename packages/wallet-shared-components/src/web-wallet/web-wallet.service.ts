@@ -1,6 +1,7 @@
 import { DOCUMENT, Injectable, inject, signal, type Type } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CertificateLink, CertificateSummary, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
+import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
 import { Subject, TimeoutError } from 'rxjs';
 import { injectLazily } from '../common/inject-lazily';
 import type { InputsOf } from '../common/inputs-of';
@@ -217,8 +218,7 @@ export class WebWalletService {
     const claim: Transaction = {
       name: `claim ${certificateId}`,
       send: ({ methods }) => methods.requestCertificateOwnership(certificateId, passphrase),
-      isDone: async ({ address, contracts }) =>
-        (await contracts.smartAssetContract.methods.ownerOf(certificateId).call()) === address,
+      isDone: (wallet) => isOwnerOnChain(wallet, certificateId),
     };
     try {
       await this.confirm(claim);

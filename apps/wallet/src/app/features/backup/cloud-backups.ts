@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { firstValueFrom } from 'rxjs';
 import { addressOfPhrase } from '../../core/account/address-of-phrase';
 import { loadPhraseCheck } from '../../core/account/phrase-check';
@@ -41,7 +42,7 @@ export class CloudBackups {
     if (this.platform.shouldBeMock()) return mnemonic; // the browser's mock backups have made-up names
     const named = readBackupName(backup.name ?? backup.id).address;
     const address = await addressOfPhrase(mnemonic);
-    return named?.toLowerCase() === address.toLowerCase() ? mnemonic : undefined;
+    return isSameAddress(named, address) ? mnemonic : undefined;
   }
 
   /** Removes the backups of all wallets from iCloud. */

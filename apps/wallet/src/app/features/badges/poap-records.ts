@@ -1,4 +1,5 @@
 import type { IdentityDocument } from '@zerlin/zerlinjs';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import * as v from 'valibot';
 
 export const Id = v.union([v.number(), v.string()]);
@@ -46,7 +47,7 @@ export const PossibleBadge = v.union([
 /** Whether the badge belongs to the wallet. Undefined if the record names no holder. */
 export function isHeldBy({ beneficiary, owner }: PoapNft, address?: string): boolean | undefined {
   const holder = beneficiary ?? owner;
-  return holder === undefined ? undefined : holder.toLowerCase() === address?.toLowerCase();
+  return holder === undefined ? undefined : isSameAddress(holder, address);
 }
 
 /** The identity under which the badges are shown as a collection. */

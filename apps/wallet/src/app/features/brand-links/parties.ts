@@ -1,4 +1,5 @@
 import type { ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
+import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
 import {
   brandAuthenticityOf,
   brandName,
@@ -15,23 +16,19 @@ export interface NamedCertificate {
 }
 
 /** Rejects if the certificate's content could not be read. */
-export async function readCertificate(
-  { address, contracts, methods }: ZerlinWallet,
-  certificateId: ZerlinTokenId,
-): Promise<NamedCertificate> {
-  const [certificate, owner] = await withTimeout(
+export async function readCertificate(wallet: ZerlinWallet, certificateId: ZerlinTokenId): Promise<NamedCertificate> {
+  const [certificate, isOwner] = await withTimeout(
     readTimeout,
     Promise.all([
-      methods.getCertificate(certificateId, undefined, { content: true }),
-      // The SDK's `ownerOf` takes an outage for "not the owner".
-      contracts.smartAssetContract.methods.ownerOf(certificateId).call(),
+      wallet.methods.getCertificate(certificateId, undefined, { content: true }),
+      isOwnerOnChain(wallet, certificateId),
     ]),
   );
   const display = certificateDisplayMapper(certificate);
   if (!display || display.inError) throw new Error('The certificate has no content');
   // A tampered name could turn the question into another one.
   const name = certificate.content?.isAuthentic ? plainName(display.name) : '';
-  return { name: productNameOf(name, certificateId), isOwner: owner === address };
+  return { name: productNameOf(name, certificateId), isOwner };
 }
 
 /** Anybody can take any name. So the address follows it, unless the maker has approved the receiver. */

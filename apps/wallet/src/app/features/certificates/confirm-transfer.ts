@@ -1,4 +1,5 @@
 import type { SendResult, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
+import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { recheckTimeout } from './read-timeout';
@@ -11,20 +12,19 @@ const running = new Map<string, Promise<SendResult>>();
  * `TimeoutError` means that it may still go through: another try then waits for it again, and sends no second one.
  */
 export async function confirmTransfer(
-  { configuration, contracts }: ZerlinWallet,
+  wallet: ZerlinWallet,
   certificateId: ZerlinTokenId,
   receiver: string,
   send: () => Promise<SendResult>,
 ): Promise<SendResult | undefined> {
-  const key = [configuration.networkName, certificateId, receiver].join();
+  const key = [wallet.configuration.networkName, certificateId, receiver].join();
   const transfer = running.get(key) ?? send().finally(() => running.delete(key));
   running.set(key, transfer);
   try {
     return await untilConfirmed(transfer);
   } catch (error) {
-    const { ownerOf } = contracts.smartAssetContract.methods;
-    const owner = await withTimeout(recheckTimeout, ownerOf(certificateId).call()).catch(() => undefined);
-    if (owner?.toLowerCase() === receiver.toLowerCase()) return undefined;
+    const hasArrived = withTimeout(recheckTimeout, isOwnerOnChain(wallet, certificateId, receiver));
+    if (await hasArrived.catch(() => false)) return undefined;
     throw error;
   }
 }

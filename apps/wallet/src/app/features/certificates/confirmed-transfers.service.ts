@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { TransactionReceipt, ZerlinWallet } from '@zerlin/zerlinjs';
+import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
 import { askAgain } from '@zerlin/zerlinjs/promise';
 import { Subject, firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
@@ -96,12 +97,9 @@ export class ConfirmedTransfersService {
 
   /** Whether the certificate has gone again, or come back. False if the chain can't be asked. */
   private async isUndone(transfer: ConfirmedTransfer): Promise<boolean> {
-    const askOwner = async (): Promise<string> => {
-      const { contracts } = await this.zerlin.waitForWallet(transfer.network);
-      return contracts.smartAssetContract.methods.ownerOf(transfer.tokenId).call();
-    };
-    const holds = async (): Promise<boolean> =>
-      ((await withTimeout(recheckTimeout, askOwner())) === transfer.wallet) === hasCome(transfer);
+    const isOwner = async (): Promise<boolean> =>
+      isOwnerOnChain(await this.zerlin.waitForWallet(transfer.network), transfer.tokenId, transfer.wallet);
+    const holds = async (): Promise<boolean> => (await withTimeout(recheckTimeout, isOwner())) === hasCome(transfer);
     return askAgain(holds, Boolean).then(
       (holds) => !holds,
       () => false,

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { HandOver } from '@zerlin/zerlinjs/promise';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import {
@@ -73,7 +74,7 @@ export class MyCertificatesService {
   getAllMyCertificatesIssuedBy(issuer: string): Observable<Reading<IssuerCertificateList>> {
     const listOf = (grouping: CertificatesGroupedByIssuer): IssuerCertificateList => {
       const groups = Object.entries(grouping);
-      const group = groups.find(([address]) => (address || unknownIssuer).toLowerCase() === issuer.toLowerCase());
+      const group = groups.find(([address]) => isSameAddress(address || unknownIssuer, issuer));
       return { certificates: group?.[1] ?? [], totalIssuers: groups.length };
     };
     return this.getAllMyCertificatesGroupedByIssuer().pipe(

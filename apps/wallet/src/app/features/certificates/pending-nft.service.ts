@@ -2,6 +2,8 @@ import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { ownerOnChain } from '@zerlin/zerlinjs/owner';
 import { runInQueue } from '@zerlin/zerlinjs/promise';
 import { Subject } from 'rxjs';
 import * as v from 'valibot';
@@ -180,10 +182,10 @@ export class PendingNftService {
   }
 
   private async checkOwner({ certificateId, network, chainType }: PendingNftRecord): Promise<void> {
-    const { address, contracts } = await this.zerlin.waitForWallet(network);
-    const owner = await contracts.smartAssetContract.methods.ownerOf(certificateId).call();
+    const wallet = await this.zerlin.waitForWallet(network);
+    const owner = await ownerOnChain(wallet, certificateId);
     const pending = this.getPendingNft(chainType, certificateId, network);
-    if (!pending || owner === address || owner === pending.formerOwner) return;
+    if (!pending || isSameAddress(owner, wallet.address) || isSameAddress(owner, pending.formerOwner)) return;
     if (pending.formerOwner) {
       this.refreshPendingNfts(chainType, [pending]);
       this.taken.next();

@@ -1,4 +1,5 @@
 import type { TransactionReceipt, ZerlinWallet } from '@zerlin/zerlinjs';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { defer, firstValueFrom, retry } from 'rxjs';
 import type { ConfirmedTransfer } from './confirmed-transfers.service';
 
@@ -15,7 +16,7 @@ export async function transfersInReceipt(
 ): Promise<ConfirmedTransfer[]> {
   const { methods, options } = contracts.smartAssetContract;
   const isTransfer = (log: (typeof logs)[number]): boolean =>
-    log.topics[0] === transferTopic && log.address.toLowerCase() === options.address.toLowerCase();
+    log.topics[0] === transferTopic && isSameAddress(log.address, options.address);
   const transfers = logs.filter(isTransfer).map(async ({ topics }) => {
     const [, from, to, id] = topics.map(BigInt);
     const tokenId = String(id);

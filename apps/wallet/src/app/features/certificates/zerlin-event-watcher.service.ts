@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { serverClock } from '@zerlin/zerlinjs/clock';
 import { Events, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import {
@@ -159,4 +160,4 @@ export class ZerlinEventWatcherService {
 }
 
 const isDeletion = ({ returnValues }: ContractEventLog): boolean =>
-  String(returnValues['_to']).toLowerCase() === burnAddress.toLowerCase();
+  isSameAddress(String(returnValues['_to']), burnAddress);

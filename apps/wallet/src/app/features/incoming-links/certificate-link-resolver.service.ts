@@ -1,5 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { ownerOnChain } from '@zerlin/zerlinjs/owner';
 import { catchError, concatMap, defer, filter, switchMap, type Observable } from 'rxjs';
 import { isTestNetwork } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
@@ -87,8 +89,8 @@ export class CertificateLinkResolver {
   /** The SDK leaves a part out whatever went wrong. Only a revert tells a missing certificate from an outage. */
   private async isMissing({ network, certificateId }: CertificateToRead): Promise<boolean> {
     try {
-      const { contracts } = await this.zerlin.waitForWallet(network);
-      await withTimeout(existenceTimeout, contracts.smartAssetContract.methods.ownerOf(certificateId).call());
+      const wallet = await this.zerlin.waitForWallet(network);
+      await withTimeout(existenceTimeout, ownerOnChain(wallet, certificateId));
       return false;
     } catch (error) {
       return error instanceof Error && /revert|execution error/i.test(error.message);
@@ -112,5 +114,5 @@ function certificateOf({ network = 'mainnet', certificateId, passphrase }: DeepL
 
 function isAuthorizedIssuer(address: string | undefined): boolean {
   const { authorizedIssuers } = environment;
-  return !authorizedIssuers.length || authorizedIssuers.some((each) => each.toLowerCase() === address?.toLowerCase());
+  return !authorizedIssuers.length || authorizedIssuers.some((each) => isSameAddress(each, address));
 }

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, Message, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { memoizeFetch } from '@zerlin/zerlinjs/promise';
 import {
   authenticityOf,
@@ -80,7 +81,7 @@ function mapDecentralizedMessage(
   network: Network,
   certificate: CertificateSummary,
 ): Omit<EnrichedNotification, keyof NotificationEnrichment> {
-  const isFromIssuer = from.toLowerCase() === certificate.issuer?.identity.address.toLowerCase();
+  const isFromIssuer = isSameAddress(from, certificate.issuer?.identity.address);
   const verdict = isFromIssuer ? authenticityOf({ content, issuer }) : 'notGenuine';
   // Shown now, it would pass for a forgery.
   if (verdict === 'unknown') throw new Error('Message could not be checked');

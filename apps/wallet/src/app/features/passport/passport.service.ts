@@ -3,6 +3,8 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject, filter, switchMap, take } from 'rxjs';
 import { getChainTypeFromNetwork } from '../../../config/chain-types';
@@ -138,7 +140,7 @@ export class PassportService {
     const { issuer, owner } = this.certificate()!;
     if (issuer) this.approvals.remember(this.target!.network, issuer.identity);
     if (owner?.isOwner) return;
-    this.formerOwner = owner?.address.toLowerCase();
+    this.formerOwner = owner?.address;
     this.latest++;
     this.show({ ...this.certificate()!, isRequestable: false, owner: { address, publicKey: address, isOwner: true } });
   }
@@ -177,10 +179,7 @@ export class PassportService {
 
   /** The watcher announces a transfer only once, which may have been before this page was opened. */
   private async announceIfOwned(): Promise<void> {
-    const isOwned = this.withWallet(async ({ address, contracts }, { certificateId }) => {
-      const owner = await contracts.smartAssetContract.methods.ownerOf(certificateId).call();
-      return owner === address;
-    });
+    const isOwned = this.withWallet((wallet, { certificateId }) => isOwnerOnChain(wallet, certificateId));
     if (await isOwned.catch(() => false)) this.transferred.next();
   }
 
@@ -192,7 +191,7 @@ export class PassportService {
 
   /** The SDK leaves out the parts that it could not read, and resolves even for a certificate that does not exist. */
   private isWorthShowing({ content, owner }: CertificateSummary): boolean {
-    if (owner && owner.address.toLowerCase() === this.formerOwner) return false;
+    if (isSameAddress(owner?.address, this.formerOwner)) return false;
     // Without content the owner still has the history, and a proof link its verdict.
     return !!content?.data || !!owner?.isOwner || (!!owner && this.target?.method === 'proof');
   }

@@ -10,6 +10,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
 import { checkmarkOutline, linkOutline } from 'ionicons/icons';
@@ -184,7 +185,7 @@ export class ExportMnemonicHomeComponent {
   }
 
   private async checkLocalAddress(address: string | undefined): Promise<boolean> {
-    return address?.toLowerCase() === (await this.zerlin.waitForAddress()).toLowerCase();
+    return isSameAddress(address, await this.zerlin.waitForAddress());
   }
 
   /** Hides the page's buttons and shows an alert that leads to the collection, unless the user has left the page. */

@@ -1,4 +1,5 @@
-import { isRefusedTransaction, isSameAddress, queueTransaction, type ChainClient } from '@zerlin/zerlinjs/kit';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { isRefusedTransaction, queueTransaction, type ChainClient } from '@zerlin/zerlinjs/kit';
 import { keccak256, type Hex } from 'viem';
 import type { PrivateKeyAccount } from 'viem/accounts';
 import { estimateMaxPriorityFeePerGas } from 'viem/actions';

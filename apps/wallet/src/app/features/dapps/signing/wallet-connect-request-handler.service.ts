@@ -1,5 +1,6 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { ChainClient, isRecord, isSameAddress } from '@zerlin/zerlinjs/kit';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { ChainClient, isRecord } from '@zerlin/zerlinjs/kit';
 import { runInQueue } from '@zerlin/zerlinjs/promise';
 import { isHex, size, type Hex } from 'viem';
 import { privateKeyToAccount } from 'viem/accounts';

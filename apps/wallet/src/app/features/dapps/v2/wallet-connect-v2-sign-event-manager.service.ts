@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EngineTypes, SessionTypes, SignClientTypes } from '@walletconnect/types';
 import { getSdkError } from '@walletconnect/utils';
-import { isSameAddress } from '@zerlin/zerlinjs/kit';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { ReplaySubject, defer, filter, fromEvent, lastValueFrom, merge, retry, timer, type Observable } from 'rxjs';
 import type { Address } from 'viem';
 import { ZerlinService } from '../../../core/account/zerlin.service';

@@ -1,6 +1,8 @@
 import { ErrorHandler, Injectable, inject, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import type { DiagnosisRecord } from '@zerlin/zerlinjs';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { ownerOnChain } from '@zerlin/zerlinjs/owner';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError, firstValueFrom } from 'rxjs';
@@ -140,13 +142,13 @@ export class ClaimService {
   /** Asks the chain itself: without an answer of its node, a certificate read gets the owner from the indexing API. */
   private recheckOwner(): Promise<OwnerNow> {
     const answer = this.passport.withWallet(async (wallet, { certificateId, passphrase = '' }) => {
-      const owner = await wallet.contracts.smartAssetContract.methods.ownerOf(certificateId).call();
-      if (owner === wallet.address) {
+      const owner = await ownerOnChain(wallet, certificateId);
+      if (isSameAddress(owner, wallet.address)) {
         await this.showAsOwned(owner);
         return 'this wallet';
       }
       const formerOwner = this.passport.certificate()?.owner?.address;
-      if (formerOwner && formerOwner.toLowerCase() !== owner.toLowerCase()) return 'rival';
+      if (formerOwner && !isSameAddress(formerOwner, owner)) return 'rival';
       const hasNewerCode = await wallet.methods.isPassphraseReplaced(certificateId, passphrase, 'request');
       return hasNewerCode ? 'owner with a newer code' : 'unchanged';
     });

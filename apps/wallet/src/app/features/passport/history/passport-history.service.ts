@@ -1,6 +1,7 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { answerIn, type Answer } from '@zerlinprivate/wallet-shared-components/display';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
@@ -112,7 +113,7 @@ export class PassportHistoryService {
 
   private endsWithOwner({ transfer }: CertificateEventsSummary): boolean {
     const [receiver, owner] = [transfer.at(-1)?.returnValues['_to'], this.passport.certificate()?.owner?.address];
-    return String(receiver).toLowerCase() === String(owner).toLowerCase(); // the indexing API writes addresses its own way
+    return isSameAddress(String(receiver), String(owner)); // the indexing API writes addresses its own way
   }
 
   private update({ force = false } = {}): void {

@@ -5,6 +5,7 @@ import { entropyToMnemonic } from '@scure/bip39';
 import { wordlist } from '@scure/bip39/wordlists/english';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
+import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
 import { firstValueFrom } from 'rxjs';
 import { initPlainSdk } from '../../../core/account/plain-sdk';
 import { parseUrl } from '../../../core/helpers/parse-url';
@@ -44,19 +45,14 @@ export class LandingClaimService {
     const wallet = (await initPlainSdk(network)).fromPassPhrase(passphrase);
     const proof = await wallet.utils.signProofForRequestToken(tokenId, claimerAddress, wallet.privateKey!);
     const { address: reward } = wallet.configuration.brandDataHubReward;
-    const { smartAssetContract, storeContract } = wallet.contracts;
-    const { requestToken } = storeContract.methods;
+    const { requestToken } = wallet.contracts.storeContract.methods;
     try {
       await requestToken(tokenId, proof.messageHash, false, reward, proof.signature, claimerAddress).send();
       return true;
     } catch (error) {
       console.error('Error while sending transaction', error);
       // The node may have accepted this transaction, or that of an earlier try, though its reply has not arrived.
-      const owner = await smartAssetContract.methods
-        .ownerOf(tokenId)
-        .call()
-        .catch(() => undefined);
-      return owner?.toLowerCase() === claimerAddress.toLowerCase();
+      return isOwnerOnChain(wallet, tokenId, claimerAddress).catch(() => false);
     }
   }
 

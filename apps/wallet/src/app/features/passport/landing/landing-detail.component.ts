@@ -4,6 +4,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { AddressFormComponent } from '@zerlinprivate/wallet-shared-components/address-form';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
@@ -129,7 +130,7 @@ export class LandingDetailComponent {
       });
     try {
       const newOwner = await untilConfirmed(this.relay(claims, address, claim));
-      if (newOwner !== address) throw new Error('The chain has refused the claim');
+      if (!isSameAddress(newOwner, address)) throw new Error('The chain has refused the claim');
       log('success');
     } catch (error) {
       log('error');

@@ -9,6 +9,7 @@ import { askAgain } from '../../../libs/promise/ask-again.ts';
 import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import type { Services } from '../../service.ts';
 import { accessType, type AccessType } from '../certificate-service/claim-and-transfer.ts';
+import { ownerOnChain } from '../certificate-service/owner-on-chain.ts';
 
 /** How many blocks a proof stays valid: about three days at five seconds a block. */
 const proofWindow = 259_200 / 5 + 30;
@@ -58,7 +59,7 @@ export function isPassphraseCurrent(
   const ask = async () => {
     const [isRegistered, owner] = await Promise.all([
       isProofValid(services, certificateId, passphrase, accessType[purpose]),
-      ownerOf(services, certificateId),
+      ownerOnChain(services, certificateId),
     ]);
     return isRegistered && isSameAddress(owner, services.wallet.address);
   };
@@ -81,7 +82,7 @@ export function isPassphraseReplaced(
     // Only now: a node that has not seen the registration would take the former key for a newer one.
     const [newestKey, owner] = await Promise.all([
       registeredKey(services, certificateId, wanted.type),
-      ownerOf(services, certificateId),
+      ownerOnChain(services, certificateId),
     ]);
     const isOther = !isUnset(newestKey) && !isSameAddress(newestKey, wanted.key);
     return isOther && isSameAddress(registration.from, owner);
@@ -112,7 +113,7 @@ async function checkProof(
   }
   const [blockTime, owner] = await Promise.all([
     services.utils.getTimestampFromBlock(registration.blockNumber),
-    ownerOf(services, certificateId),
+    ownerOnChain(services, certificateId),
   ]);
   const timestamp = blockTime * 1000;
   return isSameAddress(registration.from, owner)
@@ -122,10 +123,6 @@ async function checkProof(
 
 const registeredKey = ({ contracts }: Services<'contracts'>, certificateId: ZerlinTokenId, type: AccessType) =>
   contracts.smartAssetContract.methods.tokenHashedAccess(certificateId, type).call();
-
-/** Asks the chain: the indexing service lags behind it. */
-const ownerOf = ({ contracts }: Services<'contracts'>, certificateId: ZerlinTokenId) =>
-  contracts.smartAssetContract.methods.ownerOf(certificateId).call();
 
 const keyOf = ({ configuration }: Services<'configuration'>, passphrase: string): string =>
   configuration.walletFactory().fromPassPhrase(passphrase).address;

@@ -1,6 +1,7 @@
 import { deployment } from '@zerlin/deployment';
 import type { ZerlinConfiguration } from '../../../../models/configuration.ts';
 import { appConfig } from '../../../../configurations/app-config.ts';
+import { isSameAddress } from '../../../libs/addresses.ts';
 import { KeyWalletBuilder } from '../../key-wallet-builder.ts';
 
 type Defaults = 'walletReward' | 'brandDataHubReward' | 'transactionOptions';
@@ -28,8 +29,8 @@ export class ConfigurationService {
 
   /** The name under which the network's address file lists a contract. */
   readonly getContractNameFromAddress = (address: string): string | undefined =>
-    Object.entries(this.stored.contractAddresses.contractAdresses).find(
-      ([, listed]) => listed?.toLowerCase() === address.toLowerCase(),
+    Object.entries(this.stored.contractAddresses.contractAdresses).find(([, listed]) =>
+      isSameAddress(listed, address),
     )?.[0];
 
   readonly isProxyEnable = (): boolean => this.stored.blockchainProxy?.enable ?? false;

@@ -1,5 +1,6 @@
 import type { TranslateService } from '@ngx-translate/core';
 import type { CertificateEventsSummary, ProtocolEventSummary, TransferEventSummary } from '@zerlin/zerlinjs';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import {
   eventDisplayMapper,
   isTransfer,
@@ -44,7 +45,7 @@ export function historyRows(
 
 function transferRow(event: TransferEventSummary, address: string, translate: Translate): HistoryRow {
   const display = eventDisplayMapper(event);
-  const isOwn = event.identity.address.toLowerCase() === address.toLowerCase();
+  const isOwn = isSameAddress(event.identity.address, address);
   return {
     ...commonFields(display),
     title: text(translate, 'CertificateEvents.receivedBy'),

@@ -14,6 +14,7 @@ import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateSummary, SendResult, ZerlinWallet } from '@zerlin/zerlinjs';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { ColonPipe, FadeInDirective, LoadingSpinnerComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError, map, switchMap, type Observable } from 'rxjs';
@@ -67,7 +68,7 @@ export class TransferAddressModalComponent {
   /** As typed. */
   protected readonly address = signal('');
   private readonly typedAddress = computed(() => parseTypedAddress(this.address()));
-  private readonly isOwn = computed(() => this.typedAddress()?.toLowerCase() === this.wallet().address.toLowerCase());
+  private readonly isOwn = computed(() => isSameAddress(this.typedAddress(), this.wallet().address));
   protected readonly recipient = computed(() => (this.isOwn() ? undefined : this.typedAddress()));
   protected readonly addressError = computed(() => {
     if (!this.address() || this.recipient()) return undefined;
