@@ -1,14 +1,12 @@
 import type { Network } from '@zerlin/deployment';
 import type { IdentityDocument, IssuerSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import * as v from 'valibot';
-import { CHAIN_TYPE_DETAILED } from '../../../config/chain-types';
+import { chains } from '../../../config/chain-types';
 import { addressPattern } from '../../core/helpers/checksum-address';
 
 const Id = v.union([v.pipe(v.number(), v.safeInteger()), v.pipe(v.string(), v.digits())]);
 
-export const KnownNetwork = v.picklist(
-  Object.values(CHAIN_TYPE_DETAILED).flatMap((all) => all.map(({ name }) => name)),
-);
+export const KnownNetwork = v.picklist(Object.keys(chains) as Network[]);
 
 export const TokenSummary = v.looseObject({
   tokenId: Id,

@@ -1,6 +1,7 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Subject, combineLatest, fromEvent, map, merge, race, switchMap, timer } from 'rxjs';
+import { chains } from '../../../config/chain-types';
 import type { FeatureFlipEntry } from '../../../config/feature-flips';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { FeatureFlipService } from '../../core/platform/feature-flip.service';
@@ -39,6 +40,10 @@ export class TabBarService {
     return tab && isScanTab(tab) ? this.tabs().find(({ name }) => isScanTab(name))?.name : tab;
   });
   readonly network = toSignal(inject(ZerlinService).$walletInitialize);
+  readonly hasChainLogo = computed(() => {
+    const network = this.network();
+    return !!network && chains[network].hasLogo;
+  });
   readonly unreadMessages = toSignal(
     inject(NotificationService)
       .$getUnreadNotification()

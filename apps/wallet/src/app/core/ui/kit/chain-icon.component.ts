@@ -1,8 +1,7 @@
 import { Component, ViewEncapsulation, computed, input } from '@angular/core';
+import type { Network } from '@zerlin/deployment';
+import { chains } from '../../../../config/chain-types';
 import { IconComponent, type IconConfig } from './icon.component';
-
-/** The certificates of these networks carry no badge. */
-const withoutBadge = ['zerlintestnet', 'mainnet', 'testnet', 'quomet'];
 
 /** The badge of the chain in the corner of a product's card. */
 @Component({
@@ -17,9 +16,10 @@ const withoutBadge = ['zerlintestnet', 'mainnet', 'testnet', 'quomet'];
   encapsulation: ViewEncapsulation.None, // the badge's white holds against the icon's own colour
 })
 export class ChainIconComponent {
+  /** An unknown one, or none, gets the badge. */
   readonly network = input<string | null>();
 
-  protected readonly hasBadge = computed(() => !withoutBadge.includes(this.network() ?? ''));
+  protected readonly hasBadge = computed(() => chains[this.network() as Network]?.hasBadge ?? true);
   protected readonly chain: IconConfig = {
     name: 'icon-polygon',
     fontSize: 20,

@@ -11,6 +11,7 @@ import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-comp
 import { CallToActionComponent, QrCodeComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { TimeoutError } from 'rxjs';
+import { chains } from '../../../../config/chain-types';
 import { holdBack, ignoreBack } from '../../../core/helpers/hold-back';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
@@ -25,9 +26,6 @@ import { PassportService } from '../passport.service';
 import type { DownloadInitiator } from './app-download.service';
 import type { LandingClaimService, NftClaimParams } from './landing-claim.service';
 import { wideScreen } from './wide-screen';
-
-/** The contracts of these networks give a certificate only to the sender of the claim. */
-const networksWithoutRelay = ['mainnet', 'testnet'];
 
 /**
  * In the web edition, the way from the passport to the app: on a wide screen a panel with the page's QR code, on a
@@ -82,7 +80,7 @@ export class LandingDetailComponent {
       (!!this.certificate().isRequestable || authRedirectOf(this.certificate()) !== undefined),
   );
   protected readonly allowClaimWithAddress = computed(
-    () => this.canClaim() && this.isFlipOn() && !networksWithoutRelay.includes(this.target.network),
+    () => this.canClaim() && this.isFlipOn() && chains[this.target.network].relaysClaims,
   );
 
   constructor() {
