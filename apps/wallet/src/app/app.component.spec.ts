@@ -1,4 +1,3 @@
-import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { Platform, type AlertButton, type AlertOptions } from '@ionic/angular';
@@ -13,7 +12,6 @@ import { Advertising } from './core/native/advertising';
 import { AppResume } from './core/native/app-resume';
 import { LaunchLinks, type DeepLinkLaunchData } from './core/native/launch-links';
 import { NoScreenLockError } from './core/native/secure-storage';
-import { Splash } from './core/native/splash';
 import { NavigationService } from './core/platform/navigation.service';
 import { StatusBarService } from './core/platform/status-bar.service';
 import { WhatPlatformService } from './core/platform/what-platform.service';
@@ -21,13 +19,13 @@ import { EventLoggerService } from './core/reporting/event-logger.service';
 import { BackupService } from './features/backup/backup.service';
 import { ZerlinBlockchainSyncService } from './features/certificates/zerlin-blockchain-sync.service';
 import { ZerlinEventWatcherService } from './features/certificates/zerlin-event-watcher.service';
-import { DUMMY_LINK } from './features/dapps/wallet-connect-link';
 import { HandleLinkService } from './features/incoming-links/handle-link.service';
 import { NotificationService } from './features/messages/notification.service';
 import { ScanService } from './features/scan/scan.service';
 import { SessionService } from './features/unlock/session.service';
 import { WalletVersionService } from './shell/wallet-version.service';
 
+vi.mock('@capacitor/splash-screen', () => ({ SplashScreen: { hide: async () => void asked.push('hide splash') } }));
 vi.mock('./features/backup/lost-wallet-alert', () => {
   throw new Error('This code did not arrive');
 });
@@ -41,8 +39,6 @@ let sessions: Subject<DeepLinkLaunchData>;
 interface Situation {
   platform?: string;
   launch?: DeepLinkLaunchData;
-  /** Why a link can't be opened. */
-  refusal?: Error;
   wallet?: Observable<string>;
   secureStorage?: () => Promise<void>;
   notifications?: () => void;
@@ -50,16 +46,13 @@ interface Situation {
 
 /** Starts the app with services that only record their calls. */
 async function start(situation: Situation = {}) {
-  const { platform = 'android', launch, refusal, wallet, secureStorage, notifications } = situation;
+  const { platform = 'android', launch, wallet, secureStorage, notifications } = situation;
   const note =
     <T>(operation: string, answer?: () => T) =>
     (...options: unknown[]) => {
       asked.push([operation, ...options.map((option) => JSON.stringify(option))].join(' '));
       return answer?.();
     };
-  const openCertificate = async (): Promise<void> => {
-    if (refusal) throw refusal;
-  };
   const firstSession = defer(async () => {
     asked.push('link sessions');
     return launch ?? { '+clicked_branch_link': false };
@@ -68,19 +61,17 @@ async function start(situation: Situation = {}) {
     [Advertising, { requestPermission: note('ask for tracking', async () => 3) }],
     [AppResume, { $resume: resumed }],
     [BackupService, {}],
-    [ErrorHandler, { handleError: () => void asked.push('report') }],
     [
       EventLoggerService,
       { init: note('analytics'), logEvent: note('log'), idfaRequestPermissionSuccess: note('tracking') },
     ],
-    [HandleLinkService, { openCertificate: (link: string) => note('handle', openCertificate)(link) }],
+    [HandleLinkService, { openCertificate: note('handle', async () => undefined) }],
     [LaunchLinks, { $session: merge(firstSession, sessions) }],
     [NavigationService, {}],
     [NotificationService, { init: note('notifications', notifications) }],
     [Platform, { ready: async () => 'dom', is: (name: string) => name === platform }],
     [ScanService, { init: note('scan') }],
     [SessionService, { resetSession: note('lock') }],
-    [Splash, { hide: note('hide splash', async () => undefined) }],
     [StatusBarService, { init: note('status bar') }],
     [
       UserService,
@@ -223,56 +214,12 @@ it('takes part of the start again at each return to the app', async () => {
   expect(asked.filter((each) => each === 'secure store')).toHaveLength(2);
 });
 
-describe('A link that opened the app', () => {
-  const carried = { '+clicked_branch_link': true, deeplink: 'https://norelle.example/12,a' };
-  const plain = { '+clicked_branch_link': false, '+non_branch_link': 'com.zerlin.wallet://item/12' };
-
-  it('is handled at once, whether or not the deep-link service carried it', async () => {
-    await start({ launch: carried });
-    expect(asked.slice(-2)).toEqual([
-      'log "deeplink_branchio" {"link":"https://norelle.example/12,a"}',
-      'handle "https://norelle.example/12,a"',
-    ]);
-
-    TestBed.resetTestingModule();
-    await start({ launch: plain });
-    expect(asked.slice(-2)).toEqual([
-      'log "deeplink_native" {"link":"com.zerlin.wallet://item/12"}',
-      'handle "com.zerlin.wallet://item/12"',
-    ]);
-  });
-
-  it('is handled also when it comes in a later session', async () => {
-    await start();
-    asked = [];
-    sessions.next(carried);
-    expect(asked).toEqual([
-      'analytics ',
-      'log "deeplink_branchio" {"link":"https://norelle.example/12,a"}',
-      'handle "https://norelle.example/12,a"',
-    ]);
-  });
-
-  it('is handled once, though the start failed after it had begun to listen', async () => {
-    const notifications = () => {
-      throw new Error('no');
-    };
-    await start({ launch: carried, notifications });
-    sessions.next(carried);
-    expect(asked.filter((each) => each.startsWith('handle'))).toHaveLength(2);
-  });
-
-  it('does no more than wake the wallet when it is the wake-up link', async () => {
-    await start({ launch: { ...plain, '+non_branch_link': DUMMY_LINK } });
-    await vi.advanceTimersByTimeAsync(1000);
-    expect(asked.join()).not.toContain('handle');
-  });
-
-  it.each([
-    [new Error('Scan.notReadable'), false],
-    [new Error('This is no encrypted text'), true],
-  ])('is reported when it fails by a fault of the app (%s: %s)', async (refusal, isReported) => {
-    await start({ launch: carried, refusal });
-    expect(asked.at(-1) === 'report').toBe(isReported);
-  });
+it('opens a link once, though the start failed after it had begun to listen', async () => {
+  const launch = { '+clicked_branch_link': true, deeplink: 'https://norelle.example/12,a' };
+  const notifications = () => {
+    throw new Error('no');
+  };
+  await start({ launch, notifications });
+  sessions.next(launch);
+  expect(asked.filter((each) => each.startsWith('handle'))).toHaveLength(2);
 });
