@@ -66,6 +66,10 @@ const plugins = {
   regex: '^(@capacitor|@capacitor-community|@capgo|@aparajita)/|^capacitor-',
   message: "Ask an injectable of core/native/: it also knows the browser's answer.",
 };
+const walletConnect = {
+  regex: '^@walletconnect/',
+  message: 'Only features/dapps/v2/ knows the library of WalletConnect 2.',
+};
 const outsideWorld = {
   regex: '^@zerlin/(sandbox|e2e)|(^|/)(sandbox|e2e)/',
   message: 'Only tests and commands know the sandbox.',
@@ -142,15 +146,19 @@ export default defineConfig(
     plugins: { wallet: { rules: { 'folder-order': folderOrderRule } } },
     rules: { 'wallet/folder-order': 'error' },
   },
-  { files: ['apps/wallet/src/**/*.ts'], rules: importsWithout(plugins, outsideWorld) },
+  { files: ['apps/wallet/src/**/*.ts'], rules: importsWithout(plugins, walletConnect, outsideWorld) },
   {
     files: ['apps/wallet/src/**/*.ts'],
     ignores: ['**/*.{page,component,directive,module}.ts'],
-    rules: importsWithout(componentIndex, components, plugins, outsideWorld),
+    rules: importsWithout(componentIndex, components, plugins, walletConnect, outsideWorld),
   },
   {
     files: ['apps/wallet/src/app/core/native/**/*.ts'],
-    rules: importsWithout(componentIndex, components, outsideWorld),
+    rules: importsWithout(componentIndex, components, walletConnect, outsideWorld),
+  },
+  {
+    files: ['apps/wallet/src/app/features/dapps/v2/**/*.ts'],
+    rules: importsWithout(componentIndex, components, plugins, outsideWorld),
   },
   { files: ['packages/**/*.ts'], rules: importsWithout(wallet, plugins, outsideWorld) },
   { files: ['**/*.spec.ts', 'packages/*/{bench,test}/**/*.ts'], rules: { 'no-restricted-imports': 'off' } },

@@ -2,18 +2,10 @@ import { Component, inject, signal } from '@angular/core';
 import type { ViewDidEnter } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import type { PairingTypes, SessionTypes } from '@walletconnect/types';
 import { addIcons } from 'ionicons';
 import { sendOutline, trashOutline } from 'ionicons/icons';
-import { withTimeout } from '../../../core/helpers/with-timeout';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
-import { siteLine } from '../../dapps/modals/site';
-import { endSession, liveSessions } from '../../dapps/v2/end-session';
-import { readPeer } from '../../dapps/v2/peer';
-import { WalletConnectV2Utils } from '../../dapps/v2/wallet-connect-v2-utils.service';
-
-/** How long the other side has to answer a ping. */
-const pingTimeout = 30_000;
+import { ConnectionsService, type Pairing, type Session } from '../../dapps/v2/connections.service';
 
 /** For developers, and so in English only: what the wallet keeps of the apps that speak WalletConnect 2. */
 @Component({
@@ -23,11 +15,11 @@ const pingTimeout = 30_000;
   styleUrl: './wallet-connect-v2-settings.page.scss',
 })
 export class WalletConnectV2SettingsPage implements ViewDidEnter {
-  private readonly utils = inject(WalletConnectV2Utils);
+  private readonly connections = inject(ConnectionsService);
 
   protected readonly initialized = signal(false);
-  protected readonly pairings = signal<PairingTypes.Struct[]>([]);
-  protected readonly sessions = signal<SessionTypes.Struct[]>([]);
+  protected readonly pairings = signal<Pairing[]>([]);
+  protected readonly sessions = signal<Session[]>([]);
 
   constructor() {
     addIcons({ sendOutline, trashOutline });
@@ -43,23 +35,18 @@ export class WalletConnectV2SettingsPage implements ViewDidEnter {
     }
   }
 
-  protected nameOf(metadata: unknown): string | undefined {
-    return siteLine(readPeer({ metadata }).name, false)?.label;
-  }
-
   protected loadPairings(): void {
-    this.pairings.set([...this.utils.getCore().pairing.getPairings()]);
+    this.pairings.set(this.connections.pairings());
   }
 
   protected async loadSessions(): Promise<void> {
-    const { sign } = await this.utils.getClient();
-    this.sessions.set(liveSessions(sign));
+    this.sessions.set(await this.connections.sessions());
   }
 
-  protected async pingPairing({ topic }: PairingTypes.Struct): Promise<void> {
+  protected async pingPairing({ topic }: Pairing): Promise<void> {
     console.info(`[WCV2] Pinging topic ${topic}`);
     try {
-      await withTimeout(pingTimeout, this.utils.getCore().pairing.ping({ topic }));
+      await this.connections.pingPairing(topic);
       console.info(`[WCV2] Successfully pinged topic ${topic}`);
       alert('Ping succeeded');
     } catch (error) {
@@ -68,14 +55,13 @@ export class WalletConnectV2SettingsPage implements ViewDidEnter {
     }
   }
 
-  protected async deletePairing({ topic }: PairingTypes.Struct): Promise<void> {
-    await this.utils.getCore().pairing.disconnect({ topic });
+  protected async deletePairing({ topic }: Pairing): Promise<void> {
+    await this.connections.deletePairing(topic);
     this.loadPairings();
   }
 
-  protected async deleteSession({ topic }: SessionTypes.Struct): Promise<void> {
-    const { sign } = await this.utils.getClient();
-    await endSession(sign, topic);
+  protected async deleteSession({ topic }: Session): Promise<void> {
+    await this.connections.deleteSession(topic);
     await this.loadSessions();
   }
 }

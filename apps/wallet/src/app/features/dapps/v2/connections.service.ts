@@ -1,0 +1,61 @@
+import { Injectable, inject } from '@angular/core';
+import { withTimeout } from '../../../core/helpers/with-timeout';
+import { siteLine } from '../modals/site';
+import { endSession, liveSessions } from './end-session';
+import { readPeer } from './peer';
+import { WalletConnectV2Utils } from './wallet-connect-v2-utils.service';
+
+/** How long the other side has to answer a ping. */
+const pingTimeout = 30_000;
+
+/** A session with an app. */
+export interface Session {
+  topic: string;
+  /** In seconds since 1970. */
+  expiry: number;
+  /** How the app calls itself. */
+  app?: string;
+}
+
+/** What a scanned code has opened: the app can propose sessions by it. */
+export interface Pairing extends Session {
+  active: boolean;
+}
+
+/** Lists, pings and deletes what the wallet keeps of the apps that speak WalletConnect 2. */
+@Injectable({ providedIn: 'root' })
+export class ConnectionsService {
+  private readonly utils = inject(WalletConnectV2Utils);
+
+  /** Throws unless the client was started. */
+  pairings(): Pairing[] {
+    const pairings = this.utils.getCore().pairing.getPairings();
+    return pairings.map(({ topic, expiry, active, peerMetadata }) => ({
+      topic,
+      expiry,
+      active,
+      app: nameIn(peerMetadata),
+    }));
+  }
+
+  /** Starts the client if need be. */
+  async sessions(): Promise<Session[]> {
+    const { sign } = await this.utils.getClient();
+    return liveSessions(sign).map(({ topic, expiry, peer }) => ({ topic, expiry, app: nameIn(peer.metadata) }));
+  }
+
+  async pingPairing(topic: string): Promise<void> {
+    await withTimeout(pingTimeout, this.utils.getCore().pairing.ping({ topic }));
+  }
+
+  async deletePairing(topic: string): Promise<void> {
+    await this.utils.getCore().pairing.disconnect({ topic });
+  }
+
+  async deleteSession(topic: string): Promise<void> {
+    const { sign } = await this.utils.getClient();
+    await endSession(sign, topic);
+  }
+}
+
+const nameIn = (metadata: unknown): string | undefined => siteLine(readPeer({ metadata }).name, false)?.label;
