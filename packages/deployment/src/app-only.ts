@@ -34,6 +34,7 @@ export const appInSandbox = (): AppDeployment => ({
     },
   },
   resellerAddress: `0x${'11'.repeat(20)}`,
+  chatHook: { host: '', path: '', apikey: '' },
 });
 
 export function appInProduction(settings: AppSettings): AppDeployment {
@@ -85,5 +86,6 @@ export function appInProduction(settings: AppSettings): AppDeployment {
       },
     },
     resellerAddress: settings.RESELLER_ADDRESS,
+    chatHook: { host: 'https://hooks.slack.com', path: settings.CHAT_HOOK, apikey: settings.CHAT_HOOK_KEY },
   };
 }

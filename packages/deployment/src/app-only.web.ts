@@ -16,6 +16,7 @@ const nothing: AppDeployment = {
   walletConnectProjectId: '',
   roomChains: { contracts: { 137: '', 80001: '' }, nodes: { 137: '', 80001: '' }, checkNodes: {} },
   resellerAddress: '',
+  chatHook: { host: '', path: '', apikey: '' },
 };
 
 export const appInSandbox = (): AppDeployment => nothing;

@@ -81,6 +81,8 @@ export interface AppDeployment {
   walletConnectProjectId: string;
   roomChains: RoomChains;
   resellerAddress: string;
+  /** The web-hook of the maker's chat. `path` and `apikey` may be empty. */
+  chatHook: { host: string; path: string; apikey: string };
 }
 
 /** What the apps that connect to the wallet need. */

@@ -42,6 +42,9 @@ export const appSettings = {
   ETHEREUM_NODES_DOMAIN: domain,
   ETHEREUM_NODES_PROJECT: /^[0-9a-f]{32}$/,
   RESELLER_ADDRESS: chainAddress,
+  /** The web-hook of the maker's chat, as `<workspace id>/<hook id>`, and its key. Without them no message is sent. */
+  CHAT_HOOK: /^(\w{9}\/\w{9})?$/,
+  CHAT_HOOK_KEY: /^([a-z\d]{24})?$/i,
 } as const;
 
 export type AppSettings = Record<keyof typeof appSettings, string>;

@@ -50,7 +50,7 @@ export const defaultCommonEnvironment = {
 
   analytics: deployment.analytics,
   sentry: { dsn: deployment.errorReportsDsn },
-  slack: { apikey: '' },
+  slack: deployment.chatHook,
   webIdGoogleDrive: deployment.googleClientId,
   googleDrive: deployment.googleDrive,
   baiduAPI: { apiKey: '' },

@@ -28,6 +28,7 @@ it.each([
     '/go?a=%252Fclaim%252Fk3y&b=%253FzerlinAccessToken%253Da.b',
     '/go?a=%252Fclaim%252F***&b=%253FzerlinAccessToken%253D***',
   ],
+  ['https://chat.example/services/T01234567/B01234567/a1b2c3', 'https://chat.example/services/T01234567/B01234567/***'],
 ])('masks %s', (text, masked) => {
   expect(maskSecrets(text)).toBe(masked);
 });

@@ -1,7 +1,7 @@
 /**
  * Secrets in URLs. Each pattern captures the text before the secret: a certificate's passphrase (encrypted, in its
  * link, in the route of its page), a JWT or an access token, a badge's claim code, a WalletConnect key, the key and
- * the authorizations of a rooms link. A URL may be percent-encoded inside another.
+ * the authorizations of a rooms link, the key of the chat's web-hook. A URL may be percent-encoded inside another.
  */
 const secrets: readonly RegExp[] = [
   /(enc(?::|%3A))[\w+/=%]+/g,
@@ -12,6 +12,7 @@ const secrets: readonly RegExp[] = [
   /(mivex_authorizations(?:=|%3D|%253D))(?:\[[^\]]*\]|[^&?#"'\s\\]+)/gi,
   /((?:\/|%2F|%252F)(?:claim|qr-hash)(?:\/|%2F|%252F))[^/?#&"'\s\\]+/gi,
   /((?:\b|%(?:25)?\w\w)(?:symKey|key)(?:=|%3D|%253D))[0-9a-f]{64}/gi,
+  /(\/services\/\w{9}\/\w{9}\/)\w+/g,
 ];
 
 /** Replaces the secrets in URLs by `***`, so that the text can be logged or reported. */

@@ -7,6 +7,7 @@ import { maskSecrets } from '../helpers/mask-secrets';
 import { parseUrl } from '../helpers/parse-url';
 import { firstScreenShown } from '../platform/first-screen';
 import { ProfileService } from './profile.service';
+import type { SlackService } from './slack.service';
 
 type Sentry = typeof import('./error-reports-client');
 
@@ -22,6 +23,12 @@ export class SentryErrorHandler implements ErrorHandler {
       .ready()
       .then(() => this.followProfile(ready));
   });
+
+  /** Gives the service that sends messages to the maker's chat. It is loaded on first use. */
+  async slack(): Promise<SlackService> {
+    const { SlackService } = await import('./slack.service');
+    return this.injector.get(SlackService);
+  }
 
   async handleError(error: unknown): Promise<void> {
     console.error(maskedForConsole(error));
