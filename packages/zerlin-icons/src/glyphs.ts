@@ -1,10 +1,14 @@
 import { disc, line, logo, phosphor, phosphorFill, place, polygon, type Drawing, type Point } from './drawing.ts';
 
-/** A drawing alone takes the colour of the text around it; layers bring their own and lie over each other. */
+/**
+ * A drawing alone takes the colour of the text around it; layers bring their own and lie over each other.
+ *
+ * Pages show such a glyph by one child element for each layer (`path1`, `path2` and so on), so the number of its layers
+ * must not change. A layer that it does not need has an empty drawing.
+ */
 export type Glyph = Drawing | Layer[];
 
 export interface Layer {
-  /** Empty where the glyph needs no more layers: their number is fixed, since templates count on it. */
   drawing: Drawing;
   color: string;
   opacity?: number;

@@ -13,12 +13,12 @@ const rooms = { contents: 1_600_000, messages: 700_000, others: 700_000 };
 
 /** In characters. Packing a longer entry, which a stranger can send, would freeze the page. */
 const longestEntry = 2_000_000;
-/** Characters that a packed byte can hold of a text that stays in memory. Honest ones have about five. */
+/** Characters per packed byte. A text that unpacks to more is not kept in memory. Honest ones have about five. */
 const densest = 20;
 
 /** Days after which an unused entry makes room for others. */
 const longestDisuse = 30;
-/** Days for which a further use is not recorded. */
+/** In days. The index records a use only if the last recorded one is at least this old. */
 const usePrecision = 7;
 
 /** Milliseconds. The index is long, and is completed at the next start if it could not be saved. */
@@ -36,7 +36,8 @@ interface Entry {
 
 /**
  * The persistent cache of the certificate SDK. Its size is limited so that it never uses up the storage that the
- * recovery phrase needs. A full room hardly changes, so that each start misses the same few entries and not all.
+ * recovery phrase needs. New entries hardly ever replace others in a full room, so that each start misses the same
+ * few and not all.
  */
 @Injectable({ providedIn: 'root' })
 export class CertificateCache implements Store {

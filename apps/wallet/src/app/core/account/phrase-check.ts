@@ -1,7 +1,7 @@
 import { UnavailableStoreError } from './store-errors';
 
 /**
- * Loads the test of a recovery phrase's words and checksum; the first screen does without the word list. A failed
+ * Loads the test of a recovery phrase's words and checksum, whose word list is too large for the first screen. A failed
  * download says nothing about the stored phrase, so it must not look like an unreadable one.
  */
 export async function loadPhraseCheck(): Promise<(text: string) => boolean> {

@@ -7,7 +7,7 @@ export interface PhotoView {
   isMirrored?: boolean;
 }
 
-/** Draws what the user sees in the window on a canvas of this size. Its pen draws on in the page's pixels. */
+/** Draws what the user sees in the window on a canvas of this size. The returned context draws in the page's pixels. */
 export async function cropToWindow(
   photo: Blob,
   { video, window, isMirrored }: PhotoView,

@@ -2,7 +2,7 @@ import { beginningOf } from './beginning-of';
 
 const longestName = 60;
 
-/** A stranger's name for a sentence of the wallet. It can neither push the rest out of sight nor turn its direction. */
+/** Makes a name that a stranger has chosen safe inside a sentence: short, and without marks that reorder the text. */
 export const plainName = (name: string): string =>
   beginningOf(
     name

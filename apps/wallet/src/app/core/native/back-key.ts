@@ -34,7 +34,10 @@ export class BackKey {
     });
   }
 
-  /** Calls `close` in place of going back, while the element is displayed and no dialog is open. Returns the end of it. */
+  /**
+   * Calls `close` in place of going back, while the element is displayed and no dialog is open. The returned function
+   * ends that.
+   */
   closeFirst(element: HTMLElement, close: () => void): () => void {
     const presses = this.platform.backButton.subscribeWithPriority(2, (passOn) => {
       if (element.checkVisibility() && !topmostDialog(this.document)) close();

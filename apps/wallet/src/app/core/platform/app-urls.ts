@@ -7,7 +7,7 @@ export const badgeUrl = `${collectionUrl}/poap-detail`;
 /** The `info` of a navigation whose page has the collection before it, whatever was shown until then. */
 export const followsCollection = 'followsCollection';
 
-/** The `info` of a navigation to a passport for which the user has waited in vain. No loader is to cover it then. */
+/** The `info` of a navigation to a passport that could not be read in time. It opens without another loader. */
 export const followsWait = 'followsWait';
 
 /** A URL of the router without its query, fragment and matrix parameters. */

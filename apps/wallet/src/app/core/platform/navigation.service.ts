@@ -21,7 +21,7 @@ export class NavigationService {
   readonly currentRoute = this.route.asObservable();
   /** The page on which the back key leaves the app: the collection, or the only list that it redirects to. */
   homeUrl = collectionUrl;
-  /** By the path of a page, that of the page which has taken its place in the history. */
+  /** Maps the path of a page to that of the page which has replaced it in the history. */
   private readonly successors = new Map<string, string>();
   /** When the step back under way began. */
   private stepBackBegan = -Infinity;

@@ -54,7 +54,7 @@ export class ProfileService {
 
   /** Emits once all parts are known, and again whenever one changes. */
   getProfile(): Observable<AnalyticsProfile> {
-    // Reading the secure store loads the word list, which the first screen does without.
+    // Wait for the wallet: reading the secure store sooner would load the word list during the first screen.
     return this.zerlin.$address.pipe(
       first(),
       switchMap(() => this.followParts()),

@@ -1,6 +1,6 @@
 /**
- * Takes the place of the class in the build by which Ionic's inputs work with `@angular/forms`. That would add the whole
- * package to the first screen. Pages that use it bind it to plain `<input>` elements.
+ * The build uses this class in place of Ionic's own (see angular.json), which would add all of `@angular/forms` to the
+ * first screen. Ionic's inputs therefore can't be bound to a form: pages that need one use plain `<input>` elements.
  */
 export class ValueAccessor {
   handleValueChange(): void {

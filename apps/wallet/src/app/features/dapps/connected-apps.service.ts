@@ -20,7 +20,7 @@ const firstVersionTimeout = 15_000;
 /** What the library says to a URI that has expired or was used. */
 const advice = 'Please try again with a new connection URI';
 
-/** Milliseconds for which a failure waits to learn the right time: its code may have started the app. */
+/** In ms. If the link with the code has only just started the app, the server's time is not known yet. */
 const clockTimeout = 5000;
 
 /** The library goes by the device's clock, and codes hold for five minutes. */

@@ -57,7 +57,7 @@ export class TabBarService {
       inject(TabsService).hideTabsMenu,
       combineLatest([this.switchedTo, this.$url, this.flips.$isFeatureFlip('newProductDetail')]).pipe(
         map(([tab, url, isRedesigned]) => tab === 'scan-full-page' || (isRedesigned && isPassport(url))),
-        switchMap((isHidden) => nextPageEnters().pipe(map(() => isHidden))), // sooner, it would shift the page before
+        switchMap((isHidden) => nextPageEnters().pipe(map(() => isHidden))), // sooner, it would shift the former page
       ),
     ),
     { initialValue: false },

@@ -13,7 +13,7 @@ import { IconComponent, type IconConfig } from './icon.component';
     }
   `,
   styleUrl: './chain-icon.component.scss',
-  encapsulation: ViewEncapsulation.None, // the badge's white holds against the icon's own colour
+  encapsulation: ViewEncapsulation.None, // its styles also colour the icon inside
 })
 export class ChainIconComponent {
   /** An unknown one, or none, gets the badge. */

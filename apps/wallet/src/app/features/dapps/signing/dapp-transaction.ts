@@ -18,7 +18,7 @@ export interface DappTransaction {
   chainId?: number;
 }
 
-/** What the wallet can't sign. Without it the transaction would be another than the dApp asked for. */
+/** Members that the wallet can't sign. To leave them out would make it another transaction than the dApp asked for. */
 const unsupported = ['blobs', 'blobVersionedHashes', 'maxFeePerBlobGas', 'sidecars', 'authorizationList', 'accessList'];
 
 /**
@@ -85,7 +85,7 @@ export async function estimateGas(chainId: number, transaction: DappTransaction)
 
 /** Rejects with the node's reason when the transaction would fail. */
 export async function askForGas(node: ChainClient, { from, to, data, value }: DappTransaction): Promise<bigint> {
-  // Without its price: with one, the node wants the account to hold the fee for the most gas that a block has.
+  // Leave out the gas price: with one, a node refuses unless the account could pay for all the gas of a block.
   const params = [writeTransaction({ from, to, data, value })];
   const { result, error } = await node.request({ method: 'eth_estimateGas', params });
   if (error) throw new Error(error.message);

@@ -7,7 +7,7 @@ import { askForGas, type DappTransaction } from './dapp-transaction';
 
 export const addressMismatch = 'Address requested does not match active account';
 
-/** The user must know: to send the transaction again could pay twice. */
+/** Nobody knows whether the transaction was sent. The user must be told, as sending it again could pay twice. */
 export class MaybeSentError extends Error {
   constructor(hash: Hex) {
     super(`The node did not answer. Transaction ${hash} may have been sent: look before you repeat it`);

@@ -4,7 +4,10 @@ import * as v from 'valibot';
 import { environment } from '../../../../environments/environment';
 import { fetchReply, validEntriesOf } from '../../../core/platform/requests';
 
-/** `url` is a site's host name, `img` its logo: that of the app itself could freeze the wallet, at each start again. */
+/**
+ * `url` is a site's host name, `img` its logo. The modals show no logo that an app sends itself: that could freeze the
+ * wallet, at each start again.
+ */
 export type VerifiedSite = v.InferOutput<typeof VerifiedSite>;
 const VerifiedSite = v.looseObject({ url: v.string(), img: v.fallback(v.optional(v.string()), undefined) });
 

@@ -28,7 +28,7 @@ export interface CallRequest {
 
 /** For each question to a node. */
 const nodeTimeLimit = 15_000;
-/** A turn that has lasted so long sends nothing any more. */
+/** In ms, after which a turn of `inTurn` may no longer send a transaction. */
 const sendingTimeLimit = 60_000;
 /** Leaves time for a transaction to be sent and looked for, so that a time-out means that none was sent. */
 const turnTimeLimit = sendingTimeLimit + 2 * nodeTimeLimit + 1_000;
@@ -40,7 +40,7 @@ export class WalletConnectRequestHandlerService {
   private readonly connection = signal({ account: null as string | null, chainId: -1, rpcUrl: null as string | null });
   private signer?: Signer;
 
-  /** These three are of the last chain on which the wallet could send. */
+  /** Account, chain and node belong to the last chain on which the wallet could send. */
   readonly account = computed(() => this.connection().account);
   readonly chainId = computed(() => this.connection().chainId);
   readonly rpcUrl = computed(() => this.connection().rpcUrl);

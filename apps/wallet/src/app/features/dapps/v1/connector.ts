@@ -155,7 +155,7 @@ export class Connector {
     this.end.next();
   }
 
-  /** In order, too. Before the session request there is nobody to write to. */
+  /** Sends messages in order, though longer ones take longer to encrypt. Does nothing before the session request. */
   private async publish(message: object): Promise<void> {
     const { peerId, key } = this.record;
     if (!peerId) return;
@@ -203,7 +203,7 @@ export class Connector {
   }
 }
 
-/** Tells an app of its end, if the wallet was closed before it could. */
+/** Tells an app that its session has ended, if the wallet was closed before it could do so. */
 export function resumeFarewell(): void {
   const farewell = readFarewell();
   const address = farewell && socketAddress(farewell.bridge);

@@ -68,7 +68,7 @@ function store(key: string, value: object): void {
   try {
     localStorage.setItem(key, JSON.stringify(value));
   } catch (error) {
-    // A full storage ends the session with the app, but must not end it now.
+    // If the storage is full, the session only lasts until the wallet is closed.
     console.warn('Could not store the session with a connected app', error);
   }
 }

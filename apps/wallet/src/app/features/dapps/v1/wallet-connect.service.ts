@@ -31,7 +31,7 @@ import { forgetSession, readSession, sessionOfUri, type SessionRecord } from './
 
 /** How long after a link the dApp's session request must have arrived, in ms. */
 const CONNECTION_TIMEOUT = 12_750;
-/** The same from the connection to the bridge, which delivers the request of a fresh code at once. */
+/** The same, counted from the connection to the bridge, which delivers the request of a fresh code at once. */
 const HANDSHAKE_TIMEOUT = 2750;
 /** For the bridge to confirm an answer, in ms, before the user learns that the app does not have it. */
 const DELIVERY_TIMEOUT = 4000;
@@ -210,7 +210,7 @@ export class WalletConnectService {
     this.tellOnceConnected(connector, inputs, firstReqReceived.pipe(filter(Boolean)));
   }
 
-  /** The app is connected once it has the approval, which waits for the bridge. `$requested` proves it, too. */
+  /** The app has the approval once the bridge has confirmed it, or once the app requests something (`$requested`). */
   private tellOnceConnected(connector: Connector, inputs: DappFacts, $requested: Observable<unknown>): void {
     const id = 'wallet-connect-unconfirmed';
     const $over = merge($requested, connector.$disconnect);

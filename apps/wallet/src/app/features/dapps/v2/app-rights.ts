@@ -1,7 +1,7 @@
 import type { ISignClient } from '@walletconnect/types';
 
 interface Proposal {
-  /** On which it came: that of the code by which the user has connected the app. */
+  /** The topic of the code by which the user has connected the app. The proposal came on it. */
   topic: string;
   payload: { params: object };
 }
@@ -24,7 +24,7 @@ export function limitRights({ core, engine }: ISignClient): void {
     onSessionProposeRequest: async (proposal: Proposal): Promise<void> => {
       const { topic, payload } = proposal;
       if (!core.pairing.pairings.keys.includes(topic)) return;
-      // With a topic of its choice, an app would be a new one at each question: nothing would end them.
+      // An app that chose the topic itself would count as a new app at each question, and never be disconnected.
       await propose({ ...proposal, payload: { ...payload, params: { ...payload.params, pairingTopic: topic } } });
     },
   });

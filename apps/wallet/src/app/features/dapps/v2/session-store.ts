@@ -23,7 +23,7 @@ export class SessionStore implements KeyValueStorage {
     return text === null ? undefined : ((safeJsonParse(text) ?? undefined) as Value | undefined);
   }
 
-  /** What IndexedDB does not take ends with the app, unless it takes it later. */
+  /** What IndexedDB refuses is kept in memory, and written again with the next change. */
   async setItem(key: string, value: unknown): Promise<void> {
     const items = await this.items;
     items.set(nameOf(key), safeJsonStringify(value));

@@ -1,6 +1,6 @@
 import type { ICore, ISignClient, RelayerTypes } from '@walletconnect/types';
 
-/** Of each app, which gets its answers long before. */
+/** For each app. Older records belong to requests that were answered long ago. */
 const mostRecords = 500;
 
 /**
@@ -25,7 +25,7 @@ export function keepNoContents({ history, relayer: { messages } }: ICore): void 
   history.resolve = ({ id }) => resolve({ id, jsonrpc: '2.0', result: null });
 }
 
-/** The library would read a message that it can't read again at each start. */
+/** Marks each message as read. Otherwise the library would try those that it fails to read again at each start. */
 export function readOnce({ core, engine }: ISignClient): void {
   const reader = engine as unknown as { onRelayMessage(event: RelayerTypes.MessageEvent): Promise<void> };
   const read = reader.onRelayMessage.bind(engine);

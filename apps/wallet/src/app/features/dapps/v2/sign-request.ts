@@ -9,7 +9,7 @@ export interface SignRequest {
 
 /**
  * `personal_sign` has the message before the address, the other methods after it, and some apps have it the other way
- * round. The place decides before the look: 20 bytes to sign look like an address.
+ * round. The position decides first, and only then the form: 20 bytes to sign look like an address.
  */
 export function readSignRequest({ method, params }: { method: string; params?: unknown }): SignRequest {
   const given: unknown[] = Array.isArray(params) ? params : [];

@@ -1,7 +1,7 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 import { beginningOf } from '../../../helpers/beginning-of';
 
-/** Tags and character references. Half a one would be read as text, or swallow what follows. */
+/** Tags and character references. They are not cut in two: half a tag could hide the text that follows. */
 const markup = /<[a-z/!][^<>]*>?|&#?\w+;/gi;
 
 /** A text's beginning, with markup counted, and "..." after it. `showMore` adds a plus mark, which is markup. */
