@@ -1,33 +1,37 @@
 import type { Network } from '@zerlin/deployment';
+import type { IconClass } from '@zerlinprivate/zerlin-icons';
 
 export const ChainType = { mainnet: 'mainnet', testnet: 'testnet' } as const;
 export type ChainType = (typeof ChainType)[keyof typeof ChainType];
 
-/** What the app must know of a network. The only badge, logo and block explorer that it has are those of Polygon. */
+/** What the app must know of a network. */
 interface Chain {
   type: ChainType;
   /** The number of the blockchain, which several networks can share. */
   id: number;
   /** Whether a claim can name who gets the certificate. If not, the sender of the claim gets it. */
   relaysClaims: boolean;
-  /** On the cards of its products. */
-  hasBadge: boolean;
-  /** In the tab bar, while the wallet works on it. */
-  hasLogo: boolean;
-  /** For the user to look up a transfer. */
-  hasExplorer: boolean;
+  /** The icon on the cards of its products. */
+  badge: IconClass | null;
+  /** The picture in the tab bar, while the wallet works on it. */
+  logo: { url: string; name: string } | null;
+  /** Whether users can look up their transfers on polygonscan.com. */
+  isOnPolygonscan: boolean;
 }
+
+const badge = 'icon-polygon';
+const logo = { url: 'assets/imgs/polygon-matic-logo.png', name: 'Polygon' };
 
 /** The wallet works on the first network of each chain type. */
 export const chains: Readonly<Record<Network, Chain>> = {
-  testnet: { type: 'testnet', id: 77, relaysClaims: false, hasBadge: false, hasLogo: false, hasExplorer: false },
-  mumbai: { type: 'testnet', id: 80001, relaysClaims: true, hasBadge: true, hasLogo: false, hasExplorer: false },
-  zerlintestnet: { type: 'testnet', id: 0, relaysClaims: true, hasBadge: false, hasLogo: false, hasExplorer: false },
-  mainnet: { type: 'mainnet', id: 99, relaysClaims: false, hasBadge: false, hasLogo: false, hasExplorer: false },
-  polygon: { type: 'mainnet', id: 137, relaysClaims: true, hasBadge: true, hasLogo: true, hasExplorer: true },
-  marvolt: { type: 'mainnet', id: 137, relaysClaims: true, hasBadge: true, hasLogo: false, hasExplorer: true },
-  norelle: { type: 'mainnet', id: 137, relaysClaims: true, hasBadge: true, hasLogo: false, hasExplorer: true },
-  quomet: { type: 'mainnet', id: 137, relaysClaims: true, hasBadge: false, hasLogo: false, hasExplorer: true },
+  testnet: { type: 'testnet', id: 77, relaysClaims: false, badge: null, logo: null, isOnPolygonscan: false },
+  mumbai: { type: 'testnet', id: 80001, relaysClaims: true, badge, logo: null, isOnPolygonscan: false },
+  zerlintestnet: { type: 'testnet', id: 0, relaysClaims: true, badge: null, logo: null, isOnPolygonscan: false },
+  mainnet: { type: 'mainnet', id: 99, relaysClaims: false, badge: null, logo: null, isOnPolygonscan: false },
+  polygon: { type: 'mainnet', id: 137, relaysClaims: true, badge, logo, isOnPolygonscan: true },
+  marvolt: { type: 'mainnet', id: 137, relaysClaims: true, badge, logo: null, isOnPolygonscan: true },
+  norelle: { type: 'mainnet', id: 137, relaysClaims: true, badge, logo: null, isOnPolygonscan: true },
+  quomet: { type: 'mainnet', id: 137, relaysClaims: true, badge: null, logo: null, isOnPolygonscan: true },
 };
 
 /** The networks of each chain type, in the order of `chains`. */

@@ -40,9 +40,9 @@ export class TabBarService {
     return tab && isScanTab(tab) ? this.tabs().find(({ name }) => isScanTab(name))?.name : tab;
   });
   readonly network = toSignal(inject(ZerlinService).$walletInitialize);
-  readonly hasChainLogo = computed(() => {
+  readonly chainLogo = computed(() => {
     const network = this.network();
-    return !!network && chains[network].hasLogo;
+    return network && chains[network].logo;
   });
   readonly unreadMessages = toSignal(
     inject(NotificationService)

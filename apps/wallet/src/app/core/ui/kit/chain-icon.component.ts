@@ -8,22 +8,19 @@ import { IconComponent, type IconConfig } from './icon.component';
   selector: 'app-chain-icon',
   imports: [IconComponent],
   template: `
-    @if (hasBadge()) {
-      <app-icon [icon]="chain" />
+    @if (badge(); as badge) {
+      <app-icon [icon]="badge" />
     }
   `,
   styleUrl: './chain-icon.component.scss',
   encapsulation: ViewEncapsulation.None, // its styles also colour the icon inside
 })
 export class ChainIconComponent {
-  /** An unknown one, or none, gets the badge. */
+  /** Polygon, if it is missing or unknown. */
   readonly network = input<string | null>();
 
-  protected readonly hasBadge = computed(() => chains[this.network() as Network]?.hasBadge ?? true);
-  protected readonly chain: IconConfig = {
-    name: 'icon-polygon',
-    fontSize: 20,
-    backgroundColor: 'transparent',
-    borderRadius: '0px',
-  };
+  protected readonly badge = computed((): IconConfig | null => {
+    const { badge } = chains[this.network() as Network] ?? chains.polygon;
+    return badge && { name: badge, fontSize: 20, backgroundColor: 'transparent', borderRadius: '0px' };
+  });
 }

@@ -32,8 +32,7 @@ import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/
 import { confirmTransfer } from '../../../certificates/confirm-transfer';
 import { transferCertificate } from '../../../certificates/wallet-methods';
 
-/** Polygon's, which the button names. */
-const explorer = environment.connectedApps.explorers[137];
+const polygonscan = environment.connectedApps.explorers[137];
 
 /** Transfers the certificate to an address: asks for it, has it confirmed, and shows the result. */
 @Component({
@@ -79,8 +78,8 @@ export class TransferAddressModalComponent {
   private readonly result = signal<SendResult | undefined>(undefined);
   protected readonly transactionPage = computed(() => {
     const result = this.result();
-    if (!result || !chains[this.wallet().configuration.networkName].hasExplorer) return undefined;
-    return `${explorer}/tx/${result.receipt.transactionHash}`;
+    if (!result || !chains[this.wallet().configuration.networkName].isOnPolygonscan) return undefined;
+    return `${polygonscan}/tx/${result.receipt.transactionHash}`;
   });
 
   protected readonly shownHeader = computed(() =>
