@@ -181,7 +181,7 @@ export async function startSandbox({ port, webPort, stateFile }: Persistence = {
     brand,
     /** What the approved brand transfers by itself, after a claim at its server. */
     transfers,
-    /** The sample certificate of this name, minted once. One that has been claimed is replaced after a restart. */
+    /** The sample certificate of this name, minted once. */
     sample: (network: Network, name: Sample): Promise<Certificate> => samples.get(network, name),
 
     /** Resolves `/sandbox/…` paths, as a page's origin would: `vi.stubGlobal('fetch', sandbox.fetch)`. */

@@ -19,9 +19,10 @@ export class SampleShelf {
     this.#saved = state.map('samples');
   }
 
-  /** The same certificate throughout a run, claimed or not. A saved one that has been claimed is not used again. */
-  get(network: Network, name: Sample): Promise<Certificate> {
-    return this.#current.get(`${network}/${name}`) ?? this.replaceIfClaimed(network, name);
+  /** The same certificate until it is replaced, claimed or not. */
+  async get(network: Network, name: Sample): Promise<Certificate> {
+    const key = `${network}/${name}`;
+    return this.#current.get(key) ?? this.#saved.get(key)?.certificate ?? this.replaceIfClaimed(network, name);
   }
 
   replaceIfClaimed(network: Network, name: Sample): Promise<Certificate> {

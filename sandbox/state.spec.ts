@@ -44,7 +44,7 @@ describe('A sandbox with a state file', () => {
     await first.stop();
 
     const second = await start(`${file}-at-kill`, portOf(first));
-    const newWatch = await second.sample('testnet', 'model');
+    const newWatch = await (await second.brand('testnet')).mint();
     const { methods } = await openWallet(second);
 
     expect(await methods.getCertificate(newWatch.id, newWatch.passphrase)).toMatchObject({
@@ -58,6 +58,7 @@ describe('A sandbox with a state file', () => {
       events: { transfer: [{}, {}] },
     });
     await methods.requestCertificateOwnership(newWatch.id, newWatch.passphrase);
+    expect(await second.sample('testnet', 'model')).toEqual(watch);
     expect(await second.sample('testnet', 'pictures')).toEqual(bag);
     expect(second.services.drive.named('backup.json')).toHaveLength(1);
   });
