@@ -88,6 +88,22 @@ describe('The camera', () => {
     await expectTracks(phone, 0);
   });
 
+  journey('obeys a tap on a tab right after a tap on "Close"', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    /** The second tap comes before the page can react to the first. */
+    const closeAndTap = async (tab: string): Promise<void> => {
+      await startScanning(phone);
+      await phone.page.evaluate((tab) => {
+        for (const button of ['.close', tab]) document.querySelector<HTMLElement>(button)!.click();
+      }, `#tab-button-${tab}`);
+    };
+
+    await closeAndTap('setting');
+    await expectPath(phone, '/tab/setting');
+    await closeAndTap('scan-full-page');
+    await expectToScan(phone, sandbox);
+  });
+
   journey.for([
     ['the page is left', closeScanner],
     ['the app goes to the background', (phone: Phone) => phone.send('App', 'pause')],
@@ -208,7 +224,7 @@ describe('The camera', () => {
     expect(await phone.camera.isTorchOn()).toBe(false);
 
     phone.camera.hasTorch = false;
-    await button(phone, 'Close').click();
+    await closeScanner(phone);
     await startScanning(phone);
     expect(await button(phone, 'Light').count()).toBe(0);
   });

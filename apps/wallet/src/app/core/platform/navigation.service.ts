@@ -1,7 +1,7 @@
 import { Location } from '@angular/common';
 import { Injectable, inject } from '@angular/core';
-import { NavigationEnd, Router } from '@angular/router';
-import { ReplaySubject, filter, map, type Observable } from 'rxjs';
+import { NavigationEnd, NavigationStart, Router } from '@angular/router';
+import { ReplaySubject, filter, firstValueFrom, map, race, timer, type Observable } from 'rxjs';
 import { BackKey } from '../native/back-key';
 import { collectionUrl, isReplacing, pathOf } from './app-urls';
 
@@ -64,6 +64,16 @@ export class NavigationService {
     if (performance.now() - this.stepBackBegan < DOUBLE_TAP) return;
     this.stepBackBegan = performance.now();
     this.stepBack();
+  }
+
+  /**
+   * The browser starts a step back some milliseconds after it was asked to. Await this before opening a page that the
+   * user can ask for in that time: the step back would replace it.
+   */
+  async stepBackStarted(): Promise<void> {
+    if (this.router.currentNavigation() || performance.now() - this.stepBackBegan > DOUBLE_TAP) return;
+    const $start = this.router.events.pipe(filter((event) => event instanceof NavigationStart));
+    await firstValueFrom(race($start, timer(DOUBLE_TAP)));
   }
 
   /** Whether the navigation under way returns to a page of the history. A browser's step forward counts as well. */

@@ -1,7 +1,9 @@
 import { Component, ContentChild, ContentChildren, ElementRef, QueryList, ViewChild, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import { IonTabs } from '@ionic/angular/common';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
+import { NavigationService } from '../../core/platform/navigation.service';
 
 /**
  * Ionic's tabs for routed pages. Its own `ion-tabs` imports the index of all its components, which puts each one that
@@ -45,6 +47,17 @@ export class TabsComponent extends IonTabs {
   readonly tabs = new QueryList<never>();
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly navigation = inject(NavigationService);
+  private readonly router = inject(Router);
+
+  /**
+   * Ionic ignores a tap on the open tab, even while another page is about to replace it. Such a tap has to end that
+   * navigation: otherwise "Close" on the scan page and then "Scan" would lead to the collection.
+   */
+  override async select(tab: string | CustomEvent): Promise<boolean> {
+    await this.navigation.stepBackStarted();
+    return super.select(tab) ?? this.router.navigateByUrl(this.router.url);
+  }
 
   /** The page that leaves does not move when the tab bar comes or goes with the next one. */
   protected fixHeights(isFixed: boolean): void {
