@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, output } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
@@ -10,6 +10,7 @@ import { EmptyStateComponent } from '../../../core/ui/kit/page/empty-state.compo
 import { HeaderAltComponent } from '../../../core/ui/kit/page/header-alt.component';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { CollectionService } from '../collection.service';
+import { CollectionActionsService } from './collection-actions.service';
 import { CollectionItemComponent } from './collection-item.component';
 import { collectionListMapper } from './collection-list-mapper';
 
@@ -32,12 +33,7 @@ const labels = { scan: 'BrandList.scanFirstProduct', importWallet: 'BrandList.re
   styleUrl: './brand-list-new.component.scss',
 })
 export class BrandListNewComponent {
-  /** Emits the address of the brand, or of the badges' issuer. */
-  readonly openCollection = output<string>();
-  readonly scan = output();
-  readonly importWallet = output();
-  readonly backup = output();
-
+  protected readonly actions = inject(CollectionActionsService);
   protected readonly collection = inject(CollectionService);
 
   /** The badges come last. */

@@ -1,78 +1,46 @@
-import { Component, Injector, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { NavController } from '@ionic/angular/nav-controller';
-import { TranslatePipe } from '@ngx-translate/core';
-import { BrandListItemComponent } from '@zerlinprivate/wallet-shared-components/tiles';
-import { firstValueFrom } from 'rxjs';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
-import { scanTabOf } from '../../../core/platform/scan-tab';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
-import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { TestModeNoticeComponent } from '../../../core/ui/test-mode-notice.component';
-import { PoapService } from '../../badges/poap.service';
-import { badgeListUrl, brandUrl } from '../collection-urls';
 import { CollectionService } from '../collection.service';
+import { BrandListLegacyComponent } from './brand-list-legacy.component';
 import { BrandListNewComponent } from './brand-list-new.component';
+import { CollectionActionsService } from './collection-actions.service';
 
-/** The first screen: what the wallet holds, with one tile for each brand and one for its badges. */
+/**
+ * The first screen: what the wallet holds, with one tile for each brand and one for its badges. It has a current look
+ * and a redesigned one.
+ */
 @Component({
   selector: 'app-product',
-  imports: [
-    BrandListItemComponent,
-    BrandListNewComponent,
-    IonContent,
-    IonHeader,
-    IonTitle,
-    IonToolbar,
-    ReadFailedComponent,
-    TestModeNoticeComponent,
-    TranslatePipe,
-  ],
-  providers: [CollectionService],
-  templateUrl: './brand-list.page.html',
-  styleUrl: './brand-list.page.scss',
+  imports: [BrandListLegacyComponent, BrandListNewComponent, TestModeNoticeComponent],
+  providers: [CollectionActionsService, CollectionService],
+  template: `
+    @switch (isRedesigned()) {
+      @case (false) {
+        <app-brand-list-legacy />
+      }
+      @case (true) {
+        @defer (on immediate) {
+          <app-brand-list-new />
+        } @placeholder {
+          <div class="ion-page-invisible"></div>
+        }
+      }
+    }
+    @if (isTestMode()) {
+      @defer (on immediate) {
+        <app-test-mode-notice />
+      }
+    }
+  `,
 })
 export class BrandListPage {
-  private readonly badgeIssuer = inject(PoapService).poapAddress;
-  private readonly eventLogger = inject(EventLoggerService);
-  private readonly flips = inject(FeatureFlipService);
-  private readonly injector = inject(Injector);
-  private readonly navigation = inject(NavController);
-
-  protected readonly collection = inject(CollectionService);
-  protected readonly isRedesigned = toSignal(this.flips.$isFeatureFlip('newCollectionsList'));
-  protected readonly showDemoPassport = toSignal(this.flips.$isFeatureFlip('demoPassport'));
+  protected readonly isTestMode = inject(CollectionService).isTestMode;
+  protected readonly isRedesigned = toSignal(inject(FeatureFlipService).$isFeatureFlip('newCollectionsList'));
 
   constructor() {
-    this.eventLogger.logScreen('brand-list', {});
-  }
-
-  protected onClickOnBrand(address: string): void {
-    this.eventLogger.logEvent('brand-list_clickOnBrand', { address });
-    void this.navigation.navigateForward(address === this.badgeIssuer ? badgeListUrl : brandUrl(address));
-  }
-
-  protected async onClickScanFirstProduct(): Promise<void> {
-    const flips = await firstValueFrom(this.flips.$features());
-    await this.navigation.navigateForward(`/tab/${scanTabOf(flips)}`);
-  }
-
-  protected onClickBackupViewer(): void {
-    this.eventLogger.logEvent('brand-list_clickBackupViewer');
-    void this.navigation.navigateForward('/home-import');
-  }
-
-  protected backupCurrentWallet(): void {
-    this.eventLogger.logEvent('brand-list_clickBackUpCurrentWallet');
-    void this.navigation.navigateForward('/home-backup');
-  }
-
-  protected async requestDemoPassport(): Promise<void> {
-    const { DemoPassportService } = await import('../../incoming-links/demo-passport.service');
-    await this.injector.get(DemoPassportService).getDemoPassport();
+    inject(EventLoggerService).logScreen('brand-list', {});
   }
 }
