@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -6,9 +6,9 @@ import { HeaderAltComponent } from '../../../core/ui/kit/page/header-alt.compone
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { getMediaCarouselItemFromCertificate } from '../../certificates/product-summary/media-carousel-mapper';
 import { certificateSummaryMapper } from '../../certificates/product-summary/product-summary';
-import type { ProductTile } from '../brand-nft-list/product-card.component';
 import { BrandProductsService } from '../brand-products.service';
 import { NftCardListComponent } from '../nft-card-list/nft-card-list.component';
+import { ListedBrandService } from './listed-brand.service';
 import { productTileMapper } from './product-tile-mapper';
 
 /** The redesigned look of a brand's list. */
@@ -35,17 +35,7 @@ import { productTileMapper } from './product-tile-mapper';
   `,
 })
 export class BrandProductListNewPage {
-  readonly brandName = input.required<string>();
-  readonly brandLogoUrl = input<string>();
-  readonly isMonoBrand = input(false);
-  readonly hasFailed = input(false);
-  /** Also while their order is not known yet. */
-  readonly hasProducts = input(false);
-
-  readonly clickBack = output();
-  readonly clickNftCard = output<ProductTile>();
-  readonly retry = output();
-
+  protected readonly brand = inject(ListedBrandService);
   protected readonly list = inject(BrandProductsService);
 
   private readonly toCard = productTileMapper((certificate) => {

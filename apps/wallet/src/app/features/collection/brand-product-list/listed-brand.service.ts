@@ -1,0 +1,129 @@
+import { Injectable, computed, effect, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import type { Network } from '@zerlin/deployment';
+import { brandImageLogo, brandName } from '@zerlinprivate/wallet-shared-components/display';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { Subject, tap } from 'rxjs';
+import { withTimeout } from '../../../core/helpers/with-timeout';
+import { collectionUrl, followsWait, rememberPage } from '../../../core/platform/app-urls';
+import { NavigationService } from '../../../core/platform/navigation.service';
+import { whileShown } from '../../../core/platform/while-shown';
+import { BackupCheckService } from '../../backup/backup-check.service';
+import { PoapService } from '../../badges/poap.service';
+import { CertificateReader } from '../../certificates/certificate-reader.service';
+import type { IssuerCertificateList, Reading } from '../../certificates/held-certificate';
+import { IssuerApprovals } from '../../certificates/issuer-approvals';
+import { ZerlinBlockchainSyncService } from '../../certificates/zerlin-blockchain-sync.service';
+import type { ProductTile } from '../brand-nft-list/product-card.component';
+import { BrandProductsService } from '../brand-products.service';
+import { brandUrl, leavesEmptyList } from '../collection-urls';
+
+/** Milliseconds after which a passport opens that is still being read. */
+const readAheadTime = 3000;
+
+/** The brand whose products the page lists, and what a tap there does, for both looks. The page provides it. */
+@Injectable()
+export class ListedBrandService {
+  private readonly approvals = inject(IssuerApprovals);
+  private readonly backupCheck = inject(BackupCheckService);
+  private readonly history = inject(NavigationService);
+  private readonly list = inject(BrandProductsService);
+  private readonly loader = inject(LoaderService);
+  private readonly navigation = inject(NavController);
+  private readonly reader = inject(CertificateReader);
+  private readonly router = inject(Router);
+  private readonly sync = inject(ZerlinBlockchainSyncService);
+
+  readonly brandId = inject(ActivatedRoute).snapshot.paramMap.get('brandId')!;
+
+  private readonly retries = new Subject<void>();
+  private readonly reading = toSignal(
+    whileShown(
+      brandUrl(this.brandId),
+      () => this.list.follow(this.brandId).pipe(tap((reading) => this.onReading(reading))),
+      this.retries,
+    ),
+  );
+  readonly hasFailed = computed(() => this.reading()?.status === 'failed');
+  readonly certificates = computed(() => this.reading()?.value?.certificates ?? []);
+  /** Also while their order is not known yet. */
+  readonly hasProducts = computed(() => this.certificates().length > 0);
+
+  private readonly missingName = toSignal(inject(TranslateService).stream('brand_list.brand_missing_name'));
+  /** Empty until the brand is known. */
+  readonly brandName = computed((): string => {
+    const [first] = this.certificates();
+    return first ? brandName(first.issuer?.identity) || this.missingName() : '';
+  });
+  readonly brandLogo = computed(() => this.logo('brandLogoHeader'));
+  /** The square one. */
+  readonly brandLogoUrl = computed(() => this.logo('brandLogoSquare'));
+
+  private readonly badges = toSignal(inject(PoapService).$poapList);
+  /** The collection would lead straight back here, so this is the app's first page and has no way back. */
+  readonly isMonoBrand = computed(
+    () => this.hasProducts() && this.reading()?.value?.totalIssuers === 1 && !this.badges()?.length,
+  );
+
+  constructor() {
+    // At each reading, since other pages set it too.
+    effect(() => {
+      if (!this.reading()?.value?.certificates.length) return;
+      this.history.homeUrl = this.isMonoBrand() ? brandUrl(this.brandId) : collectionUrl;
+    });
+    // The re-sync would slow down the first tiles.
+    effect(() => {
+      if (this.list.products()?.every(({ isLoading }) => !isLoading)) this.sync.syncWithBlockchain();
+    });
+  }
+
+  retry(): void {
+    this.retries.next();
+  }
+
+  onClickNavBack(): void {
+    void this.navigation.navigateBack(collectionUrl);
+  }
+
+  onBrandClick(): void {
+    void this.navigation.navigateForward(['/tab/brand-page', this.brandId]);
+  }
+
+  async onClickProduct({ certificateId, network, isPending }: ProductTile): Promise<void> {
+    const route = [collectionUrl, isPending ? 'pending' : 'product-detail', network, certificateId];
+    const isStillHere = rememberPage(this.router);
+    const ahead = isPending ? {} : await this.loader.untilBack(() => this.readAhead(network!, certificateId));
+    if (ahead && isStillHere()) await this.loader.prolong(() => this.navigation.navigateForward(route, ahead));
+  }
+
+  /** The list stays on the screen until its passport has something to show. Resolves with the options to open that. */
+  private readAhead(network: Network, certificateId: number | string): Promise<{ info?: string }> {
+    const reading = this.reader.readAhead({ network, certificateId });
+    return withTimeout(readAheadTime, reading).then(
+      () => ({}),
+      () => ({ info: followsWait }), // the passport tries again
+    );
+  }
+
+  private onReading({ status, value }: Reading<IssuerCertificateList>): void {
+    if (status !== 'current') return;
+    if (value?.certificates.length) {
+      this.backupCheck
+        .displayIfNeededBackUpModal()
+        .catch((error: unknown) => console.warn('The backup could not be checked', error));
+    } else if (!this.router.currentNavigation()) {
+      // A link to another chain type empties the list while its passport opens, and must not be overtaken.
+      void this.navigation.navigateBack(collectionUrl, { replaceUrl: true, info: leavesEmptyList });
+    }
+  }
+
+  /** Only an approved brand's pictures are loaded. */
+  private logo(type: string): string {
+    const [first] = this.certificates();
+    const identity = first?.issuer?.identity;
+    return first && this.approvals.isApproved(first.network, identity?.address) ? brandImageLogo(identity, [type]) : '';
+  }
+}
