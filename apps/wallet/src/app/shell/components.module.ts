@@ -33,10 +33,13 @@ import { PageHeaderForBrandComponent } from '../core/ui/page-header-for-brand.co
 import { ChosenWordsComponent } from '../features/unlock/enter-words/chosen-words.component';
 import { ImportPopoverComponent } from '../features/backup/restore-cloud/import-popover.component';
 import { PoapErrorModalComponent } from '../features/badges/poap-error-modal.component';
+import { BrandListLegacyComponent } from '../features/collection/brand-list/brand-list-legacy.component';
 import { BrandListNewComponent } from '../features/collection/brand-list/brand-list-new.component';
 import { CollectionItemComponent } from '../features/collection/brand-list/collection-item.component';
 import { BrandNftListComponent } from '../features/collection/brand-nft-list/brand-nft-list.component';
+import { BrandProductListLegacyPage } from '../features/collection/brand-product-list/brand-product-list-legacy.page';
 import { BrandProductListNewPage } from '../features/collection/brand-product-list/brand-product-list-new.page';
+import { PoapNftListLegacyComponent } from '../features/collection/poap-nft-list/poap-nft-list-legacy.component';
 import { PoapNftListNewComponent } from '../features/collection/poap-nft-list/poap-nft-list-new.component';
 import { ExportMnemonicComponent } from '../features/custodial/share-with-brand/export-mnemonic.component';
 import { ConnectToWebsiteModalComponent } from '../features/dapps/modals/connect-to-website-modal.component';
@@ -82,9 +85,11 @@ const components = [
   ArMediaComponent,
   BackHeaderComponent,
   BrandAuthenticityModalComponent,
+  BrandListLegacyComponent,
   BrandListNewComponent,
   BrandModalComponent,
   BrandNftListComponent,
+  BrandProductListLegacyPage,
   BrandProductListNewPage,
   ButtonComponent,
   ChainIconComponent,
@@ -132,6 +137,7 @@ const components = [
   PictureMediaFullscreenComponent,
   PoapDetailPage,
   PoapErrorModalComponent,
+  PoapNftListLegacyComponent,
   PoapNftListNewComponent,
   PrivacyPolicyPopover,
   ProductDetailLegacyComponent,

@@ -1,13 +1,12 @@
-import { Component, input, output } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { TranslatePipe } from '@ngx-translate/core';
 import { EmptyStateComponent } from '../../../core/ui/kit/page/empty-state.component';
 import { HeaderAltComponent } from '../../../core/ui/kit/page/header-alt.component';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
-import type { PoapScanState } from '../../badges/badge-scan';
-import type { ProductTile } from '../brand-nft-list/product-card.component';
 import { NftCardListComponent } from '../nft-card-list/nft-card-list.component';
+import { BadgeListService } from './badge-list.service';
 
 /** The redesigned look of the badge list. */
 @Component({
@@ -25,15 +24,5 @@ import { NftCardListComponent } from '../nft-card-list/nft-card-list.component';
   styleUrl: './poap-nft-list-new.component.scss',
 })
 export class PoapNftListNewComponent {
-  readonly brandName = input.required<string>();
-  readonly brandLogo = input<string>();
-  readonly isOnlyList = input(false);
-  readonly nftCards = input.required<readonly ProductTile[]>();
-  readonly hasMore = input(false);
-  readonly state = input.required<PoapScanState>();
-
-  readonly clickNavBack = output();
-  readonly clickProduct = output<ProductTile>();
-  readonly retry = output();
-  readonly showMore = output();
+  protected readonly list = inject(BadgeListService);
 }
