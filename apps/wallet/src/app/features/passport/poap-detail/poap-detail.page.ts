@@ -17,7 +17,6 @@ import {
   CongratOnClaimModalComponent,
   ProductInfoHistoryComponent,
 } from '@zerlinprivate/wallet-shared-components/modals';
-import { ProductViewComponent } from '@zerlinprivate/wallet-shared-components/product-view';
 import { addIcons } from 'ionicons';
 import { arrowBack, chevronBack } from 'ionicons/icons';
 import { singleFlight } from '../../../core/helpers/single-flight';
@@ -36,6 +35,7 @@ import { NotExistToastComponent } from '../legacy/not-exist-toast.component';
 import { sharedModalStyle } from '../product-detail/shared-modal-style';
 import { BadgePassportService } from './badge-passport.service';
 import { ClaimBadgeService } from './claim-badge.service';
+import { PoapDetailLegacyComponent } from './poap-detail-legacy.component';
 
 const card = 'auto-height middle';
 
@@ -48,7 +48,7 @@ const card = 'auto-height middle';
     IonIcon,
     IonSpinner,
     NotExistToastComponent,
-    ProductViewComponent,
+    PoapDetailLegacyComponent,
     ReadFailedComponent,
     TranslatePipe,
   ],
