@@ -1,7 +1,26 @@
-import { Component, inject, output } from '@angular/core';
-import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
+import { Component, inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import {
+  DisplayMapperService,
+  brandImageLogo,
+  type ExternalContent,
+} from '@zerlinprivate/wallet-shared-components/display';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import {
+  CongratOnClaimModalComponent,
+  ProductInfoHistoryComponent,
+} from '@zerlinprivate/wallet-shared-components/modals';
 import { ProductViewComponent } from '@zerlinprivate/wallet-shared-components/product-view';
+import { singleFlight } from '../../../core/helpers/single-flight';
+import { BrowserService } from '../../../core/platform/browser.service';
+import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { Dialogs } from '../../../core/ui/dialogs';
+import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
+import { PoapService } from '../../badges/poap.service';
 import { BadgePassportService } from './badge-passport.service';
+import { ClaimBadgeService } from './claim-badge.service';
+
+const card = 'auto-height middle';
 
 /** The current look of an attendance badge: the passport of a product, less what a badge does not have. */
 @Component({
@@ -16,18 +35,61 @@ import { BadgePassportService } from './badge-passport.service';
       [isRequestableButton]="passport.isClaimable()"
       [requestableFooter]="passport.isOwner() || !!passport.linkUse()"
       [isClaimUnconfirmed]="passport.linkUse() === 'unconfirmed'"
-      (onSwipeClick)="claim.emit()"
-      (onBrandClick)="openBrand.emit()"
-      (onLinkClick)="openLink.emit($event)"
-      (onClickHistory)="openHistory.emit()"
+      (onSwipeClick)="onSwipeClick()"
+      (onBrandClick)="onBrandClick()"
+      (onLinkClick)="onLinkClick($event)"
+      (onClickHistory)="onClickHistory()"
     />
   `,
 })
 export class PoapDetailLegacyComponent {
-  readonly claim = output();
-  readonly openBrand = output();
-  readonly openLink = output<ExternalContent>();
-  readonly openHistory = output();
+  private readonly browser = inject(BrowserService);
+  private readonly claims = inject(ClaimBadgeService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly mapper = inject(DisplayMapperService);
+  private readonly navigation = inject(NavController);
+  private readonly poap = inject(PoapService);
+  private readonly toaster = inject(ToasterService);
 
   protected readonly passport = inject(BadgePassportService);
+
+  protected onBrandClick(): void {
+    void this.navigation.navigateForward(['/tab/brand-page', this.poap.poapAddress]);
+  }
+
+  protected onLinkClick({ url }: ExternalContent): void {
+    if (url) void tellIfNotOpened(this.toaster, this.browser.openBrowserSystem(url));
+  }
+
+  protected onSwipeClick(): Promise<void> {
+    return this.claims.claim(() => this.displayCongratModal());
+  }
+
+  /** It stays open when the page of the new badge takes the place of this one. */
+  private displayCongratModal(): Promise<void> {
+    const { logEvent, logScreen } = this.eventLogger;
+    const [certificateId, certificateDisplay] = [this.passport.tokenId(), this.passport.display()];
+    const descriptionKey = 'Badges.claimed'; // the usual text speaks of a product, and anybody can name a badge after one
+    return this.dialogs.modal(CongratOnClaimModalComponent, {
+      inputs: { certificateId, certificateDisplay, descriptionKey, logEvent, logScreen },
+      cssClass: card,
+    });
+  }
+
+  protected readonly onClickHistory = singleFlight(async () => {
+    const identity = this.passport.identity();
+    await this.dialogs.modal(ProductInfoHistoryComponent, {
+      inputs: {
+        displayEvents: this.mapper.poapToEventDisplayMapper({ poapNFT: this.passport.badge()!, identity }),
+        certificateDisplay: this.passport.display(),
+        certificateId: this.passport.tokenId(),
+        identityBase: identity,
+        address: this.passport.address(),
+        brandLogoHeader: brandImageLogo(identity, ['brandLogoHeader']),
+        logScreen: this.eventLogger.logScreen,
+      },
+      cssClass: card,
+    });
+  });
 }
