@@ -1,4 +1,4 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CheckIconComponent } from '../common/check-icon.component';
@@ -34,11 +34,8 @@ import { DialogRef } from '../common/dialog-ref';
 export class BackupPopoverComponent {
   /** The translation key of the heading. */
   readonly backupType = input('');
+  /** The translation key of the advice to write the phrase down too. It names the cloud that holds the backup. */
+  readonly advice = input('Backup.proceedManual');
 
   readonly dialog = new DialogRef();
-
-  /** Names the cloud that holds the backup. */
-  protected readonly advice = computed(() =>
-    this.backupType() === 'Backup.icloudBackup' ? 'Backup.proceedManualIcloud' : 'Backup.proceedManual',
-  );
 }

@@ -6,22 +6,23 @@ import { of } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { FakeDialogs } from '../../../../test/dialogs';
 import { address } from '../../../../test/wallets';
-import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { SessionService } from '../unlock/session.service';
 import { BackupCheckService } from './backup-check.service';
+import { BackupCloud } from './backup-cloud';
 import { BackupService } from './backup.service';
 
 describe('BackupCheckService', () => {
   let service: BackupCheckService;
   let hasBackup: boolean;
-  let isIOS: boolean;
+  const cloud = { needsSignIn: true };
   const checkBackup = vi.fn();
   let dialogs: FakeDialogs;
 
   beforeEach(() => {
     dialogs = new FakeDialogs();
-    hasBackup = isIOS = false;
+    hasBackup = false;
+    cloud.needsSignIn = true;
     checkBackup.mockReset();
     TestBed.configureTestingModule({
       providers: [
@@ -30,7 +31,7 @@ describe('BackupCheckService', () => {
         dialogs.provider,
         { provide: NavController, useValue: {} },
         { provide: SessionService, useValue: { hasSeenBackupWarnModal: false } },
-        { provide: WhatPlatformService, useValue: { isIOS: () => isIOS } },
+        { provide: BackupCloud, useValue: cloud },
       ],
     });
     service = TestBed.inject(BackupCheckService);
@@ -109,7 +110,7 @@ describe('BackupCheckService', () => {
     ['does not answer', () => new Promise(() => undefined), 1],
   ])('an iPhone without a record of a backup, whose iCloud %s, warns %i times', async (_what, check, times) => {
     vi.useFakeTimers();
-    isIOS = true;
+    cloud.needsSignIn = false;
     checkBackup.mockImplementation(check);
     const asked = service.displayIfNeededBackUpModal();
     await vi.advanceTimersByTimeAsync(3000);
@@ -120,7 +121,7 @@ describe('BackupCheckService', () => {
   });
 
   it('shows from the first moment of a claim that it is under way', async () => {
-    isIOS = true;
+    cloud.needsSignIn = false;
     const offered = service.offerImportBeforeClaim();
     expect(TestBed.inject(LoaderService).isVisible).toBe(true);
     await offered;

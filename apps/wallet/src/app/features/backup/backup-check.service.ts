@@ -5,10 +5,10 @@ import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { topmostDialog } from '../../core/helpers/topmost-dialog';
 import { withTimeout } from '../../core/helpers/with-timeout';
-import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { SessionService } from '../unlock/session.service';
+import { BackupCloud } from './backup-cloud';
 import { BackupService } from './backup.service';
 import type { ImportOffer } from './import-offer';
 import type { ImportOutcome } from './restore-cloud/import-popover.component';
@@ -20,13 +20,13 @@ const iCloudTimeout = 3000;
 @Injectable({ providedIn: 'root' })
 export class BackupCheckService {
   private readonly backup = inject(BackupService);
+  private readonly cloud = inject(BackupCloud);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly injector = inject(Injector);
   private readonly loader = inject(LoaderService);
   private readonly dialogs = inject(Dialogs);
   private readonly document = inject(DOCUMENT);
   private readonly navigation = inject(NavController);
-  private readonly platform = inject(WhatPlatformService);
   private readonly router = inject(Router);
   private readonly session = inject(SessionService);
   /** How many calls of `holdReminderDuring` have not ended yet. */
@@ -55,12 +55,12 @@ export class BackupCheckService {
   /** Offers the backups in iCloud to a wallet that owns nothing. The drive would ask the user to sign in. */
   async openImportWallet(): Promise<void> {
     const { url } = this.router;
-    if (this.platform.isIOS()) await (await this.importOffer()).make(() => this.hasMovedOn(url));
+    if (!this.cloud.needsSignIn) await (await this.importOffer()).make(() => this.hasMovedOn(url));
   }
 
   /** Makes the same offer before a claim, since a later import would cost what was claimed. Never rejects. */
   async offerImportBeforeClaim(): Promise<ImportOutcome> {
-    if (!this.platform.isIOS()) return undefined;
+    if (this.cloud.needsSignIn) return undefined;
     try {
       const offer = await this.loader.during(() => this.importOffer()); // the claim's slider waits for the loader
       return await offer.makeBeforeClaim();
@@ -73,7 +73,7 @@ export class BackupCheckService {
   /** Asks iCloud too, which needs no sign-in: a reinstalled app has no record of its backup. */
   private async isBackedUp(): Promise<boolean> {
     if (await firstValueFrom(this.backup.hasBackup())) return true;
-    if (!this.platform.isIOS()) return false;
+    if (this.cloud.needsSignIn) return false;
     const check = withTimeout(iCloudTimeout, this.backup.checkBackup()).catch(() => undefined);
     const { backups = [], address } = (await check) ?? {};
     return backups.some((record) => record.address === address && record.isBackedUp);

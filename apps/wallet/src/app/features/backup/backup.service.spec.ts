@@ -7,10 +7,9 @@ import { UserService, type BackupStatusRecord } from '../../core/account/user.se
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { SessionService } from '../unlock/session.service';
-import { readPayload } from './backup-format';
+import { readPayload, type BackupEntry } from './backup-format';
 import { BackupService } from './backup.service';
 import { GoogleDriveService } from './google-drive/google-drive.service';
-import { CloudSettingsService } from './icloud/cloud-settings.service';
 
 const record = (owner: string, isBackedUp: boolean): BackupStatusRecord => ({
   address: owner,
@@ -33,12 +32,11 @@ describe('BackupService', () => {
     contents = {};
     TestBed.configureTestingModule({
       providers: [
-        { provide: CloudSettingsService, useValue: {} },
         {
           provide: GoogleDriveService,
           useValue: {
             checkBackup: async () => ({ files: Object.keys(contents).map((id) => entry(id)), email: 'me@home' }),
-            getFileContent: async (id: string) => readPayload(await contents[id]!()),
+            payloadOf: async ({ id }: BackupEntry) => readPayload(await contents[id]!()),
             logout,
           },
         },

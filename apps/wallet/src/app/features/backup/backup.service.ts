@@ -6,6 +6,7 @@ import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service'
 import { firstScreenShown } from '../../core/platform/first-screen';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { SessionService } from '../unlock/session.service';
+import { BackupCloud } from './backup-cloud';
 import type { BackupEntry } from './backup-format';
 import type { CloudBackups } from './cloud-backups';
 
@@ -20,8 +21,8 @@ interface StoredStatus {
  */
 @Injectable({ providedIn: 'root' })
 export class BackupService {
+  private readonly cloud = inject(BackupCloud);
   private readonly injector = inject(Injector);
-  private readonly platform = inject(WhatPlatformService);
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
 
@@ -40,7 +41,7 @@ export class BackupService {
       await firstScreenShown(router); // the session also locks at the start
       if (!session.isAuth) await this.logout();
     });
-    if (this.platform.isIOS() && !this.platform.shouldBeMock()) void this.watchICloud(router);
+    if (!inject(WhatPlatformService).shouldBeMock()) void firstScreenShown(router).then(() => this.cloud.watch?.());
   }
 
   /** Whether the wallet has a manual backup, or one in the cloud from which the last check could restore it. */
@@ -65,7 +66,7 @@ export class BackupService {
 
   async backupMnemonic(): Promise<void> {
     await this.zerlin.waitForAddress(walletTimeout);
-    await (await this.clouds()).backupMnemonic();
+    await (await this.cloud.store()).backupMnemonic();
   }
 
   /** Looks for a restorable backup of the current wallet, and records the result. */
@@ -77,7 +78,7 @@ export class BackupService {
   }
 
   async getBackupsId(): Promise<BackupEntry[]> {
-    return (await this.clouds()).getBackupsId();
+    return (await this.cloud.store()).getBackupsId();
   }
 
   /** The recovery phrase of a backup; undefined when it is damaged or not that of the address in the backup's name. */
@@ -93,17 +94,11 @@ export class BackupService {
 
   /** Removes the backups of all wallets from iCloud. Those in the drive stay. */
   async clearBackup(): Promise<void> {
-    if (this.platform.isIOS()) await (await this.clouds()).clear();
+    await this.cloud.clear?.();
   }
 
   async logout(): Promise<void> {
-    if (!this.platform.isIOS()) await (await this.clouds()).logout();
-  }
-
-  private async watchICloud(router: Router): Promise<void> {
-    await firstScreenShown(router);
-    const { ICloudWatch } = await import('./icloud/icloud-watch');
-    this.injector.get(ICloudWatch).start();
+    if (this.cloud.needsSignIn) await (await this.cloud.store()).logout?.();
   }
 
   private async clouds(): Promise<CloudBackups> {

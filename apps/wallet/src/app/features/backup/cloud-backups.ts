@@ -5,33 +5,20 @@ import { addressOfPhrase } from '../../core/account/address-of-phrase';
 import { loadPhraseCheck } from '../../core/account/phrase-check';
 import { UserService, type BackupStatusRecord } from '../../core/account/user.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
+import { BackupCloud } from './backup-cloud';
 import { readBackupName, type BackupEntry } from './backup-format';
-import { GoogleDriveService } from './google-drive/google-drive.service';
-import { CloudSettingsService } from './icloud/cloud-settings.service';
 
-/** The backups in the user's cloud: iCloud on an iPhone, else the drive. `BackupService` loads it on first use. */
+/** Decrypts and checks the backups in the cloud. `BackupService` loads it on first use. */
 @Injectable({ providedIn: 'root' })
 export class CloudBackups {
-  private readonly drive = inject(GoogleDriveService);
-  private readonly iCloud = inject(CloudSettingsService);
+  private readonly cloud = inject(BackupCloud);
   private readonly platform = inject(WhatPlatformService);
   private readonly user = inject(UserService);
 
-  backupMnemonic(): Promise<unknown> {
-    return (this.platform.isIOS() ? this.iCloud : this.drive).backupMnemonic();
-  }
-
   /** Looks for a backup that restores the current wallet. */
   async check(): Promise<Pick<BackupStatusRecord, 'type' | 'email' | 'isBackedUp'>> {
-    if (this.platform.isIOS()) {
-      return { type: 'icloud', isBackedUp: await this.restoresWallet(await this.iCloud.getActualWalletBackups()) };
-    }
-    const { files, email } = await this.drive.checkBackup();
-    return { type: 'google', email, isBackedUp: await this.restoresWallet(files) };
-  }
-
-  getBackupsId(): Promise<BackupEntry[]> {
-    return this.platform.isIOS() ? this.iCloud.getBackupsId() : this.drive.getBackups();
+    const { files, email } = await (await this.cloud.store()).checkBackup();
+    return { type: this.cloud.type, email, isBackedUp: await this.restoresWallet(files) };
   }
 
   /** The recovery phrase of a backup; undefined when it is damaged or not that of the address in the backup's name. */
@@ -45,27 +32,9 @@ export class CloudBackups {
     return isSameAddress(named, address) ? mnemonic : undefined;
   }
 
-  /** Removes the backups of all wallets from iCloud. */
-  async clear(): Promise<void> {
-    await this.iCloud.clearBackup();
-    await this.forgetICloud();
-  }
-
-  /** Until the next check, no wallet counts as backed up in iCloud. */
-  async forgetICloud(): Promise<void> {
-    await this.user.$backup.update((records) =>
-      records.map((record) => (record.type === 'icloud' ? { ...record, isBackedUp: false } : record)),
-    );
-  }
-
-  /** Signs out of the drive. */
-  logout(): Promise<void> {
-    return this.drive.logout();
-  }
-
   /** Undefined when the backup is damaged. */
   private async getMnemonic(backup: BackupEntry): Promise<string | undefined> {
-    const payload = this.platform.isIOS() ? backup.payload : await this.drive.getFileContent(backup.id);
+    const payload = await (await this.cloud.store()).payloadOf(backup);
     return payload && this.user.decryptMnemonic(payload.mnemonic);
   }
 

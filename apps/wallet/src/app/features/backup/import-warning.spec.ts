@@ -13,10 +13,9 @@ import { UserService, type BackupStatusRecord } from '../../core/account/user.se
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { NativeStorage } from '../../core/native/native-storage';
 import { NavigationService } from '../../core/platform/navigation.service';
-import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { ConfirmedTransfersService } from '../certificates/confirmed-transfers.service';
+import { BackupCloud } from './backup-cloud';
 import { CloudBackups } from './cloud-backups';
-import { GoogleDriveApiService } from './google-drive/google-drive-api.service';
 import { ImportWarning } from './import-warning';
 
 const token = (tokenId: string) => ({ tokenId, network: 'polygon', issuer: otherAddress });
@@ -68,8 +67,10 @@ describe('Before another wallet takes the place of this one', () => {
         { provide: NativeStorage, useValue: store },
         { provide: NavigationService, useValue: { currentRoute: $route } },
         { provide: UserService, useValue: { $chainType: { get: () => of('testnet') }, getBackups: () => of(records) } },
-        { provide: WhatPlatformService, useValue: { isIOS: () => isIPhone } },
-        { provide: GoogleDriveApiService, useValue: { trySilentDriveAccess: () => silentSignIn() } },
+        {
+          provide: BackupCloud,
+          useValue: { store: async () => (isIPhone ? {} : { signInSilently: () => silentSignIn() }) },
+        },
         { provide: CloudBackups, useValue: { check: () => cloud() } },
       ],
     });

@@ -9,15 +9,14 @@ import { withTimeout } from '../../core/helpers/with-timeout';
 import { pathOf, rememberPage } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { parseReply, validEntriesOf } from '../../core/platform/requests';
-import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { PoapService } from '../badges/poap.service';
 import { ConfirmedTransfersService } from '../certificates/confirmed-transfers.service';
 import { TokenSummary } from '../certificates/indexing-records';
 import { PendingNftService } from '../certificates/pending-nft.service';
 import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-proxy.service';
+import { BackupCloud } from './backup-cloud';
 import { CloudBackups } from './cloud-backups';
-import { GoogleDriveApiService } from './google-drive/google-drive-api.service';
 
 /** Milliseconds for which the user waits for a service, behind the loader. */
 const patience = 10_000;
@@ -29,14 +28,13 @@ type Holdings = readonly (string | undefined)[];
 @Injectable({ providedIn: 'root' })
 export class ImportWarning {
   private readonly badges = inject(PoapService);
+  private readonly cloud = inject(BackupCloud);
   private readonly clouds = inject(CloudBackups);
   private readonly confirmed = inject(ConfirmedTransfersService);
   private readonly dialogs = inject(Dialogs);
-  private readonly drive = inject(GoogleDriveApiService);
   private readonly indexing = inject(ZerlinBlockchainProxyService);
   private readonly loader = inject(LoaderService);
   private readonly pending = inject(PendingNftService);
-  private readonly platform = inject(WhatPlatformService);
   private readonly router = inject(Router);
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
@@ -86,9 +84,9 @@ export class ImportWarning {
     return found?.isBackedUp || !backups.every(isRefuted) ? [] : holdings;
   }
 
-  /** Rejects if the drive would need a sign-in. */
+  /** Rejects if the user would have to sign in. */
   private async lookInCloud(): ReturnType<CloudBackups['check']> {
-    if (!this.platform.isIOS()) await this.drive.trySilentDriveAccess();
+    await (await this.cloud.store()).signInSilently?.();
     return this.clouds.check();
   }
 

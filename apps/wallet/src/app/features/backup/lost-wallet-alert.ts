@@ -4,10 +4,10 @@ import { EMPTY, defer, firstValueFrom, merge, retry, tap, timeout } from 'rxjs';
 import { RefusedWriteError, UnreadableStoreError } from '../../core/account/store-errors';
 import { UserService } from '../../core/account/user.service';
 import { singleFlight } from '../../core/helpers/single-flight';
-import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { IsAuthGuard } from '../unlock/is-auth.guard';
 import { LostWalletService } from '../unlock/lost-wallet.service';
+import { BackupCloud } from './backup-cloud';
 import { isBackupOf, newestFirst } from './backup-format';
 import { BackupService } from './backup.service';
 
@@ -23,16 +23,15 @@ const tryAgain = { tryAgain: 'Error.walletLost.tryAgain' };
 @Injectable({ providedIn: 'root' })
 export class LostWalletAlert {
   private readonly backup = inject(BackupService);
+  private readonly cloud = inject(BackupCloud);
   private readonly dialogs = inject(Dialogs);
   private readonly guard = inject(IsAuthGuard);
   private readonly loader = inject(LoaderService);
   private readonly lostWallet = inject(LostWalletService);
-  private readonly platform = inject(WhatPlatformService);
   private readonly user = inject(UserService);
 
   private readonly readPhrase = (): Promise<unknown> => firstValueFrom(this.user.getMnemonic());
-  /** Only iCloud can be asked without a sign-in. */
-  private readonly $backup = this.platform.isIOS() ? defer(() => this.findBackup()) : EMPTY;
+  private readonly $backup = this.cloud.needsSignIn ? EMPTY : defer(() => this.findBackup());
 
   /** Resolves when opening the wallet is worth another try. Failures that come meanwhile share the alert. */
   readonly explain = singleFlight(async (error: unknown): Promise<void> => {
@@ -59,7 +58,7 @@ export class LostWalletAlert {
     );
     while (await this.lostWallet.isLost(this.readPhrase)) {
       const answer = await this.dialogs.choose({
-        message: found ? 'Error.walletLost.inICloud' : 'Error.walletLost.message',
+        message: (found && this.cloud.texts.lostWalletFound) ?? 'Error.walletLost.message',
         answers: {
           newWallet: 'Error.walletLost.newWallet',
           ...(found ? { restore: 'Backup.importBackupButton' } : tryAgain),
@@ -91,7 +90,7 @@ export class LostWalletAlert {
       if (!(await this.isAllowed())) return;
       await this.loader.during(async () => {
         await firstValueFrom(this.user.setMnemonic(mnemonic));
-        await firstValueFrom(this.user.setBackup(Date.now(), address, true, 'icloud'));
+        await firstValueFrom(this.user.setBackup(Date.now(), address, true, this.cloud.type));
       });
     } catch (error) {
       console.warn('The backup was not restored', error);

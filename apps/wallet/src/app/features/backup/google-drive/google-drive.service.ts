@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { UserService } from '../../../core/account/user.service';
 import { ZerlinService } from '../../../core/account/zerlin.service';
+import type { BackupStore } from '../backup-cloud';
 import {
   backupName,
   isBackupName,
@@ -25,7 +26,7 @@ const withDate = (file: DriveFile): DriveBackup => ({ ...file, date: readBackupN
 
 /** Keeps backups in the app's hidden folder of the user's cloud drive. */
 @Injectable({ providedIn: 'root' })
-export class GoogleDriveService {
+export class GoogleDriveService implements BackupStore {
   private readonly api = inject(GoogleDriveApiService);
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
@@ -57,6 +58,10 @@ export class GoogleDriveService {
     return [...files, ...unmoved].map(withDate);
   }
 
+  getBackupsId(): Promise<BackupEntry[]> {
+    return this.getBackups();
+  }
+
   async getBackupActualWallet(): Promise<DriveBackup[] | undefined> {
     const { accessToken } = await this.api.login();
     try {
@@ -73,8 +78,16 @@ export class GoogleDriveService {
     return this.api.getFileContent(fileId, accessToken);
   }
 
+  payloadOf({ id }: BackupEntry): Promise<EncryptedBackupPayload | undefined> {
+    return this.getFileContent(id);
+  }
+
   async getDriveMail(): Promise<string> {
     return (await this.api.login()).email;
+  }
+
+  signInSilently(): Promise<unknown> {
+    return this.api.trySilentDriveAccess();
   }
 
   logout(): Promise<void> {

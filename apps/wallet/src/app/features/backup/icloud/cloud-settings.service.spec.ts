@@ -22,7 +22,10 @@ describe('CloudSettingsService', () => {
     TestBed.configureTestingModule({
       providers: [
         { provide: CloudStore, useValue: { load, save } },
-        { provide: UserService, useValue: { getEncryptedMnemonic: () => of('encrypted') } },
+        {
+          provide: UserService,
+          useValue: { getEncryptedMnemonic: () => of('encrypted'), $backup: { update: async () => undefined } },
+        },
         provideZerlin(),
       ],
     });

@@ -6,6 +6,7 @@ import { UserService } from '../../../core/account/user.service';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { CloudStore } from '../../../core/native/cloud-store';
 import { parseReply } from '../../../core/platform/requests';
+import type { BackupStore } from '../backup-cloud';
 import {
   backupName,
   isBackupName,
@@ -35,7 +36,7 @@ const prefix = 'backup-';
  * up before iCloud has synced, only one adds its backup there. A failed load must never be treated as an empty document.
  */
 @Injectable({ providedIn: 'root' })
-export class CloudSettingsService {
+export class CloudSettingsService implements BackupStore {
   private readonly store = inject(CloudStore);
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
@@ -60,12 +61,17 @@ export class CloudSettingsService {
   }
 
   async getActualWalletBackup(): Promise<BackupEntry | undefined> {
-    return (await this.getActualWalletBackups())[0];
+    return (await this.checkBackup()).files[0];
   }
 
-  async getActualWalletBackups(): Promise<BackupEntry[]> {
+  async checkBackup(): Promise<{ files: BackupEntry[] }> {
     const address = await this.zerlin.waitForAddress();
-    return (await this.getBackupsId()).filter(isBackupOf(address));
+    return { files: (await this.getBackupsId()).filter(isBackupOf(address)) };
+  }
+
+  /** One read of iCloud gives out all backups with their content. */
+  async payloadOf({ payload }: BackupEntry): Promise<EncryptedBackupPayload | undefined> {
+    return payload;
   }
 
   /** Undefined when the backup is damaged. */
@@ -92,8 +98,16 @@ export class CloudSettingsService {
   }
 
   /** Removes the backups of all wallets. */
-  clearBackup(): Promise<void> {
-    return runInQueue(this, () => this.store.save({ clearedAt: Date.now() }, true));
+  async clearBackup(): Promise<void> {
+    await runInQueue(this, () => this.store.save({ clearedAt: Date.now() }, true));
+    await this.forgetStatus();
+  }
+
+  /** Until the next check, no wallet counts as backed up in iCloud. */
+  async forgetStatus(): Promise<void> {
+    await this.user.$backup.update((records) =>
+      records.map((record) => (record.type === 'icloud' ? { ...record, isBackedUp: false } : record)),
+    );
   }
 
   /** Whether the user has removed all backups since then, on this iPhone or another. */

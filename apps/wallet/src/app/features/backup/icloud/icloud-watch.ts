@@ -23,7 +23,7 @@ export class ICloudWatch {
     const $mayRenew = merge(
       this.store.$changed.pipe(
         // Recorded at once: the check may fail, or the app be closed, and a later change must not renew it there.
-        tap(({ isOtherAccount }) => isOtherAccount && void this.clouds.forgetICloud()),
+        tap(({ isOtherAccount }) => isOtherAccount && void this.iCloud.forgetStatus()),
         map(({ isOtherAccount }) => !isOtherAccount),
       ),
       timer(reportTime).pipe(map(() => false)),

@@ -4,16 +4,14 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { BackupItemComponent, BackupPopoverComponent } from '@zerlinprivate/wallet-shared-components/backup';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { map } from 'rxjs';
 import type { BackupStatusRecord } from '../../../core/account/user.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
-import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
-import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { pageDialogs } from '../../../core/ui/page-dialogs';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { BackupAlertService } from '../backup-alert.service';
+import { BackupCloud } from '../backup-cloud';
 import { BackupService } from '../backup.service';
 
 type BackupCheck = Partial<BackupStatusRecord> & { isBackedUp: boolean };
@@ -40,12 +38,8 @@ export class HomeBackupPage {
   private readonly dialogs = inject(Dialogs);
   private readonly toaster = inject(ToasterService);
 
-  protected readonly isIos = inject(WhatPlatformService).isIOS();
-  protected readonly $googleBackup = toSignal(
-    inject(FeatureFlipService)
-      .$isFeatureFlip('googleBackup')
-      .pipe(map((isOn) => isOn && !this.isIos)),
-  );
+  protected readonly cloud = inject(BackupCloud);
+  protected readonly isCloudOffered = toSignal(this.cloud.$isOffered);
 
   private readonly records = toSignal(this.backup.$backupCurrentWalletStatus, { initialValue: [] });
   protected readonly lastCheck = this.lastRecord(isCloudBackup);
@@ -53,7 +47,7 @@ export class HomeBackupPage {
   protected readonly cloudStatus = linkedSignal<boolean, string>({
     source: () => this.lastCheck().isBackedUp,
     computation: (isBackedUp, before) => {
-      if (isBackedUp) return this.isIos ? 'Backup.icloudBackedup' : 'Backup.walletBackedup';
+      if (isBackedUp) return this.cloud.texts.isBackedUp;
       const { value = notFound } = before ?? {};
       return value === notFound ? notFound : 'Backup.walletNotBackedup';
     },
@@ -77,7 +71,7 @@ export class HomeBackupPage {
     });
     if (!succeeded) return;
     await this.dialogs.popover(BackupPopoverComponent, {
-      inputs: { backupType: this.isIos ? 'Backup.icloudBackup' : 'Backup.driveBackup' },
+      inputs: { backupType: this.cloud.texts.name, advice: this.cloud.texts.alsoManually },
       cssClass: 'backup-popover',
       resolveEarly: true,
     });

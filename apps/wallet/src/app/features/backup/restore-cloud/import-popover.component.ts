@@ -15,11 +15,11 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { CloudStore } from '../../../core/native/cloud-store';
 import { collectionUrl } from '../../../core/platform/app-urls';
-import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { SentryErrorHandler } from '../../../core/reporting/sentry-error-handler';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { BackupAlertService } from '../backup-alert.service';
+import { BackupCloud } from '../backup-cloud';
 import { newestFirst, type BackupEntry } from '../backup-format';
 import { BackupService } from '../backup.service';
 
@@ -53,7 +53,7 @@ export class ImportPopoverComponent implements OnInit {
   private readonly translate = inject(TranslateService);
   private readonly zerlin = inject(ZerlinService);
 
-  protected readonly isIos = inject(WhatPlatformService).isIOS();
+  protected readonly cloud = inject(BackupCloud);
   /** `backups`, until iCloud sends others. */
   protected readonly listed = linkedSignal(() => this.backups());
   protected readonly shown = computed(() =>
@@ -116,7 +116,7 @@ export class ImportPopoverComponent implements OnInit {
     this.eventLogger.logEvent('backup_import_modal_switchWallet_success');
     // Record the new wallet's backup status first. If the cloud is silent, the backup that was just opened counts.
     await withTimeout(5000, this.backup.checkBackup()).catch(() =>
-      firstValueFrom(this.backup.setBackup(Date.now(), true, this.isIos ? 'icloud' : 'google')),
+      firstValueFrom(this.backup.setBackup(Date.now(), true, this.cloud.type)),
     );
     return true;
   }

@@ -5,14 +5,12 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { map } from 'rxjs';
 import { singleFlight } from '../../../core/helpers/single-flight';
-import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
-import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { pageDialogs } from '../../../core/ui/page-dialogs';
 import { BackupAlertService } from '../backup-alert.service';
+import { BackupCloud } from '../backup-cloud';
 import type { BackupEntry } from '../backup-format';
 import { BackupService } from '../backup.service';
 import { ImportPopoverComponent } from '../restore-cloud/import-popover.component';
@@ -32,12 +30,8 @@ export class HomeImportPage {
   private readonly navigation = inject(NavController);
   private readonly dialogs = inject(Dialogs);
 
-  protected readonly isIos = inject(WhatPlatformService).isIOS();
-  protected readonly $googleBackup = toSignal(
-    inject(FeatureFlipService)
-      .$isFeatureFlip('googleBackup')
-      .pipe(map((isOn) => isOn && !this.isIos)),
-  );
+  protected readonly cloud = inject(BackupCloud);
+  protected readonly isCloudOffered = toSignal(this.cloud.$isOffered);
 
   protected readonly openImportWallet = singleFlight(async () => {
     try {

@@ -17,8 +17,8 @@ import { ZerlinService, walletTimeout } from '../../../core/account/zerlin.servi
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { StorageService } from '../../../core/platform/storage.service';
-import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { Dialogs } from '../../../core/ui/dialogs';
+import { BackupCloud } from '../../backup/backup-cloud';
 import { BackupService } from '../../backup/backup.service';
 import { HandleLinkService } from '../../incoming-links/handle-link.service';
 import { MIVEXService } from '../../rooms/mivex.service';
@@ -56,7 +56,7 @@ export class DeveloperToolsComponent {
     { name: 'poa', label: 'Settings.poaBalance' },
     { name: 'zelk', label: 'Settings.zelkBalance' },
   ] as const;
-  protected readonly isIos = inject(WhatPlatformService).isIOS();
+  protected readonly canClearCloud = !!inject(BackupCloud).clear;
 
   /** Those of the network that the wallet works on. Null when they could not be read, undefined while they are. */
   protected readonly balances = toSignal(
