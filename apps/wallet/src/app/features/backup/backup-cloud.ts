@@ -6,7 +6,10 @@ import type { BackupEntry, EncryptedBackupPayload } from './backup-format';
 import { GoogleDrive } from './google-drive/google-drive';
 import { ICloud } from './icloud/icloud';
 
-/** The cloud that keeps the phone's backups. It is part of the first screen, so each loads its other code on first use. */
+/**
+ * The cloud that keeps the backups of this phone. To add another, implement it in a folder and choose it here. This much
+ * of it is part of the first screen; `store()` loads the rest on first use.
+ */
 export const BackupCloud = new InjectionToken<BackupCloud>('BackupCloud', {
   factory: () => (inject(WhatPlatformService).isIOS() ? new ICloud() : new GoogleDrive()),
 });
@@ -45,9 +48,9 @@ export interface BackupStore {
   getBackupsId(): Promise<BackupEntry[]>;
   /** Finds the backups of the current wallet. `email` is that of the account, if the cloud tells it. */
   checkBackup(): Promise<{ files: BackupEntry[]; email?: string }>;
-  /** Undefined when the backup is damaged. */
-  payloadOf(backup: BackupEntry): Promise<EncryptedBackupPayload | undefined>;
-  /** Rejects if the user would have to do something. */
+  /** Missing if the listed backups have their `payload`. Undefined stands for a damaged backup. */
+  getFileContent?(id: string): Promise<EncryptedBackupPayload | undefined>;
+  /** Rejects if the user would have to be asked. */
   signInSilently?(): Promise<unknown>;
   logout?(): Promise<void>;
 }

@@ -7,7 +7,7 @@ import { UserService, type BackupStatusRecord } from '../../core/account/user.se
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { SessionService } from '../unlock/session.service';
-import { readPayload, type BackupEntry } from './backup-format';
+import { readPayload } from './backup-format';
 import { BackupService } from './backup.service';
 import { GoogleDriveService } from './google-drive/google-drive.service';
 
@@ -36,7 +36,7 @@ describe('BackupService', () => {
           provide: GoogleDriveService,
           useValue: {
             checkBackup: async () => ({ files: Object.keys(contents).map((id) => entry(id)), email: 'me@home' }),
-            payloadOf: async ({ id }: BackupEntry) => readPayload(await contents[id]!()),
+            getFileContent: async (id: string) => readPayload(await contents[id]!()),
             logout,
           },
         },

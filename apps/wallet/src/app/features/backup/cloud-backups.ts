@@ -34,7 +34,8 @@ export class CloudBackups {
 
   /** Undefined when the backup is damaged. */
   private async getMnemonic(backup: BackupEntry): Promise<string | undefined> {
-    const payload = await (await this.cloud.store()).payloadOf(backup);
+    const store = await this.cloud.store();
+    const payload = store.getFileContent ? await store.getFileContent(backup.id) : backup.payload;
     return payload && this.user.decryptMnemonic(payload.mnemonic);
   }
 

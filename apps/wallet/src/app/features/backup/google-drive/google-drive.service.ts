@@ -78,10 +78,6 @@ export class GoogleDriveService implements BackupStore {
     return this.api.getFileContent(fileId, accessToken);
   }
 
-  payloadOf({ id }: BackupEntry): Promise<EncryptedBackupPayload | undefined> {
-    return this.getFileContent(id);
-  }
-
   async getDriveMail(): Promise<string> {
     return (await this.api.login()).email;
   }

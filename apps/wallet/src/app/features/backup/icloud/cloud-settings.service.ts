@@ -69,11 +69,6 @@ export class CloudSettingsService implements BackupStore {
     return { files: (await this.getBackupsId()).filter(isBackupOf(address)) };
   }
 
-  /** One read of iCloud gives out all backups with their content. */
-  async payloadOf({ payload }: BackupEntry): Promise<EncryptedBackupPayload | undefined> {
-    return payload;
-  }
-
   /** Undefined when the backup is damaged. */
   async getMnemonic(backupId: string): Promise<EncryptedBackupPayload | undefined> {
     const backups = await this.getBackups();
