@@ -2,7 +2,8 @@ import type { Deployment } from './deployment.ts';
 import { production } from './production.ts';
 import { sandbox } from './sandbox.ts';
 
-// JSON of the edition's settings, written into the bundle by `npm run build`; every other build is one for the sandbox.
+// JSON of the edition's settings, written into the bundle by `npm run build`. Every other build is one for the sandbox:
+// angular.json defines this as undefined, so that the build leaves out what is for production.
 declare const PRODUCTION_SETTINGS: string | undefined;
 
 export const deployment: Deployment =
