@@ -1,4 +1,4 @@
-// Everything that must hold before a change lands. Stops at the first step that fails.
+// Everything that must hold before a change lands. The tests run only if the checks and the builds have passed.
 import { provideChromium } from '../e2e/chromium/index.ts';
 import { settings } from '../packages/deployment/test/made-up-settings.ts';
 import { check } from './check.ts';
