@@ -2,6 +2,7 @@ import type { CertificateSummary } from '../../../../models/certificate.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { withTimeout } from '../../../libs/promise/with-timeout.ts';
+import { serverClock } from '../../../libs/server-clock.ts';
 import type { Services } from '../../service.ts';
 import { CertificateSummaryBuilder } from './certificate-summary.ts';
 
@@ -53,7 +54,7 @@ export async function getCertificate(
       summary.setZerlinEvents(await events.getCertificateZerlinEvents({ certificateId, passphrase: keyPhrase, query })),
     recover: async () => {
       const date = Number(await contracts.smartAssetContract.methods.tokenRecoveryDate(certificateId).call());
-      summary.setRecover({ isRecoverable: Date.now() / 1000 < date, timestamp: date * 1000 });
+      summary.setRecover({ isRecoverable: serverClock.now() / 1000 < date, timestamp: date * 1000 });
     },
   };
 
