@@ -1,5 +1,6 @@
 import { expect } from 'vitest';
 import { dapps } from './dapps.ts';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { chooseFromMenu, openOwnBag } from './passport.ts';
@@ -82,6 +83,28 @@ journey.for(lookNames)('The back key gives up reading the history (%s)', async (
 
   await pressBackKey(phone);
   await phone.page.locator('app-loader .shown').waitFor({ state: 'detached', timeout: 3000 });
+  await see(phone, 'You are the owner');
+});
+
+journey('The back key leaves open what another tab shows', async ({ openWallet, sandbox }) => {
+  const owner = newOwner();
+  await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
+  const phone = await openWallet('android', { owner });
+  const openTab = async (name: string, path: string): Promise<void> => {
+    await phone.page.getByRole('tab', { name }).click();
+    await expect.poll(() => pathOf(phone)).toContain(path);
+  };
+  await openTab('Settings', '/tab/setting');
+  await openTab('Notif', '/tab/noti');
+  await openTab('NFT', '/tab/brand-list');
+  await phone.page.locator('button.card').click();
+  await see(phone, 'You are the owner');
+  await openTab('Settings', '/tab/setting');
+  await openTab('Notif', '/tab/noti');
+
+  await pressBackKey(phone);
+  await see(phone, 'Security');
+  await openTab('NFT', '/tab/brand-list');
   await see(phone, 'You are the owner');
 });
 

@@ -28,6 +28,10 @@ export class NavigationService {
 
   constructor() {
     this.router.events.subscribe((event) => {
+      // Angular marks each step back with `replaceUrl`. Ionic would then drop the newest page, perhaps of another tab.
+      if (event instanceof NavigationStart && this.isStepBack()) {
+        this.router.currentNavigation()!.extras.replaceUrl = false;
+      }
       if (!(event instanceof NavigationEnd)) return;
       this.stepBackBegan = -Infinity;
       const path = pathOf(event.urlAfterRedirects);
