@@ -8,7 +8,7 @@ import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { SessionService } from '../unlock/session.service';
 import { BackupCloud } from './backup-cloud';
 import type { BackupEntry } from './backup-format';
-import type { CloudBackups } from './cloud-backups';
+import type { BackupReader } from './backup-reader';
 
 interface StoredStatus {
   backups: readonly BackupStatusRecord[];
@@ -72,7 +72,7 @@ export class BackupService {
   /** Looks for a restorable backup of the current wallet, and records the result. */
   async checkBackup(): Promise<StoredStatus> {
     const address = await this.zerlin.waitForAddress(walletTimeout); // another wallet may take its place meanwhile
-    const { isBackedUp, type, email } = await (await this.clouds()).check();
+    const { isBackedUp, type, email } = await (await this.reader()).check();
     const backups = await firstValueFrom(this.user.setBackup(Date.now(), address, isBackedUp, type, email));
     return { backups, address };
   }
@@ -83,7 +83,7 @@ export class BackupService {
 
   /** The recovery phrase of a backup; undefined when it is damaged or not that of the address in the backup's name. */
   async open(backup: BackupEntry): Promise<string | undefined> {
-    return (await this.clouds()).open(backup);
+    return (await this.reader()).open(backup);
   }
 
   /** Whether the wallet may be replaced. Asks the user first if it has no backup and owns, or may own, certificates. */
@@ -101,8 +101,8 @@ export class BackupService {
     if (this.cloud.needsSignIn) await (await this.cloud.store()).logout?.();
   }
 
-  private async clouds(): Promise<CloudBackups> {
-    const { CloudBackups } = await import('./cloud-backups');
-    return this.injector.get(CloudBackups);
+  private async reader(): Promise<BackupReader> {
+    const { BackupReader } = await import('./backup-reader');
+    return this.injector.get(BackupReader);
   }
 }

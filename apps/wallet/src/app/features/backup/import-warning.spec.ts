@@ -15,7 +15,7 @@ import { NativeStorage } from '../../core/native/native-storage';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { ConfirmedTransfersService } from '../certificates/confirmed-transfers.service';
 import { BackupCloud } from './backup-cloud';
-import { CloudBackups } from './cloud-backups';
+import { BackupReader } from './backup-reader';
 import { ImportWarning } from './import-warning';
 
 const token = (tokenId: string) => ({ tokenId, network: 'polygon', issuer: otherAddress });
@@ -33,7 +33,7 @@ describe('Before another wallet takes the place of this one', () => {
   let records: BackupStatusRecord[];
   let isIPhone: boolean;
   let silentSignIn: () => Promise<unknown>;
-  let cloud: () => Promise<Awaited<ReturnType<CloudBackups['check']>>>;
+  let cloud: () => Promise<Awaited<ReturnType<BackupReader['check']>>>;
   const $route = new Subject<string>();
 
   const mayReplace = async (): Promise<boolean> => {
@@ -71,7 +71,7 @@ describe('Before another wallet takes the place of this one', () => {
           provide: BackupCloud,
           useValue: { store: async () => (isIPhone ? {} : { signInSilently: () => silentSignIn() }) },
         },
-        { provide: CloudBackups, useValue: { check: () => cloud() } },
+        { provide: BackupReader, useValue: { check: () => cloud() } },
       ],
     });
   });

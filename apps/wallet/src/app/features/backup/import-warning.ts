@@ -16,7 +16,7 @@ import { TokenSummary } from '../certificates/indexing-records';
 import { PendingNftService } from '../certificates/pending-nft.service';
 import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-proxy.service';
 import { BackupCloud } from './backup-cloud';
-import { CloudBackups } from './cloud-backups';
+import { BackupReader } from './backup-reader';
 
 /** Milliseconds for which the user waits for a service, behind the loader. */
 const patience = 10_000;
@@ -29,12 +29,12 @@ type Holdings = readonly (string | undefined)[];
 export class ImportWarning {
   private readonly badges = inject(PoapService);
   private readonly cloud = inject(BackupCloud);
-  private readonly clouds = inject(CloudBackups);
   private readonly confirmed = inject(ConfirmedTransfersService);
   private readonly dialogs = inject(Dialogs);
   private readonly indexing = inject(ZerlinBlockchainProxyService);
   private readonly loader = inject(LoaderService);
   private readonly pending = inject(PendingNftService);
+  private readonly reader = inject(BackupReader);
   private readonly router = inject(Router);
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
@@ -85,9 +85,9 @@ export class ImportWarning {
   }
 
   /** Rejects if the user would have to sign in. */
-  private async lookInCloud(): ReturnType<CloudBackups['check']> {
+  private async lookInCloud(): ReturnType<BackupReader['check']> {
     await (await this.cloud.store()).signInSilently?.();
-    return this.clouds.check();
+    return this.reader.check();
   }
 
   async whatIsHeldBy(address: string): Promise<Holdings> {

@@ -2,8 +2,8 @@ import { Injectable, inject } from '@angular/core';
 import { concatMap, firstValueFrom, map, merge, tap, timer } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { CloudStore } from '../../../core/native/cloud-store';
+import { BackupReader } from '../backup-reader';
 import { BackupService } from '../backup.service';
-import { CloudBackups } from '../cloud-backups';
 import { CloudSettingsService } from './cloud-settings.service';
 
 /** Milliseconds in which iCloud reports what has changed while the app was closed. */
@@ -13,8 +13,8 @@ const reportTime = 5000;
 @Injectable({ providedIn: 'root' })
 export class ICloudWatch {
   private readonly backup = inject(BackupService);
-  private readonly clouds = inject(CloudBackups);
   private readonly iCloud = inject(CloudSettingsService);
+  private readonly reader = inject(BackupReader);
   private readonly store = inject(CloudStore);
   private readonly zerlin = inject(ZerlinService);
 
@@ -44,7 +44,7 @@ export class ICloudWatch {
     const records = await firstValueFrom(this.backup.$backupCurrentWalletStatus);
     const record = records.find(({ type }) => type === 'icloud');
     if (!record) return;
-    const { isBackedUp } = await this.clouds.check();
+    const { isBackedUp } = await this.reader.check();
     if (isBackedUp === record.isBackedUp) return;
     if (!isBackedUp && mayRenew && !(await this.iCloud.wasClearedSince(record.date))) {
       await this.iCloud

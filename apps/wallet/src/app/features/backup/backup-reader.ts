@@ -10,7 +10,7 @@ import { readBackupName, type BackupEntry } from './backup-format';
 
 /** Decrypts and checks the backups in the cloud. `BackupService` loads it on first use. */
 @Injectable({ providedIn: 'root' })
-export class CloudBackups {
+export class BackupReader {
   private readonly cloud = inject(BackupCloud);
   private readonly platform = inject(WhatPlatformService);
   private readonly user = inject(UserService);
