@@ -6,6 +6,7 @@ import { of } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { FakeDialogs } from '../../../../test/dialogs';
 import { address } from '../../../../test/wallets';
+import { provideZerlin } from '../../../../test/zerlin';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { SessionService } from '../unlock/session.service';
 import { BackupCheckService } from './backup-check.service';
@@ -32,6 +33,7 @@ describe('BackupCheckService', () => {
         { provide: NavController, useValue: {} },
         { provide: SessionService, useValue: { hasSeenBackupWarnModal: false } },
         { provide: BackupCloud, useValue: cloud },
+        provideZerlin(),
       ],
     });
     service = TestBed.inject(BackupCheckService);
