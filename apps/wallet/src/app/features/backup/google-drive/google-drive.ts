@@ -1,16 +1,14 @@
 import { Injector, inject } from '@angular/core';
-import { defer } from 'rxjs';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import type { BackupCloud } from '../backup-cloud';
 import type { GoogleDriveService } from './google-drive.service';
 
 export class GoogleDrive implements BackupCloud {
-  private readonly flips = inject(FeatureFlipService);
   private readonly injector = inject(Injector);
 
   readonly type = 'google';
   readonly needsSignIn = true;
-  readonly $isOffered = defer(() => this.flips.$isFeatureFlip('googleBackup'));
+  readonly $isOffered = inject(FeatureFlipService).$isFeatureFlip('googleBackup');
   readonly texts = {
     name: 'Backup.driveBackup',
     lookForBackup: 'Backup.googleDriveBackupText',
