@@ -3,7 +3,7 @@ import { RouterModule } from '@angular/router';
 import { loadLook } from '../../../core/platform/load-look';
 import { PoapDetailPage } from './poap-detail.page';
 
-const loadNewPassport = loadLook('newProductDetail', () => import('../redesign/badge-passport.component'));
+const loadNewPassport = loadLook('newProductDetail', () => import('./poap-detail-new.component'));
 
 @NgModule({
   imports: [

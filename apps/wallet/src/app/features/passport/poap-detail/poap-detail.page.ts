@@ -15,23 +15,23 @@ import { EventLoggerService } from '../../../core/reporting/event-logger.service
 import { focusUnlessTaken } from '../../../core/ui/focus-unless-taken';
 import { pageDialogs } from '../../../core/ui/page-dialogs';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
-import { BadgePassportComponent } from '../redesign/badge-passport.component';
 import { NotExistToastComponent } from '../legacy/not-exist-toast.component';
 import { sharedModalStyle } from '../product-detail/shared-modal-style';
 import { BadgePassportService } from './badge-passport.service';
 import { ClaimBadgeService } from './claim-badge.service';
 import { PoapDetailLegacyComponent } from './poap-detail-legacy.component';
+import { PoapDetailNewComponent } from './poap-detail-new.component';
 
 /** An attendance badge, shown like the passport of a product. On a claim link it can be claimed. */
 @Component({
   selector: 'app-poap-detail',
   imports: [
-    BadgePassportComponent,
     IonContent,
     IonIcon,
     IonSpinner,
     NotExistToastComponent,
     PoapDetailLegacyComponent,
+    PoapDetailNewComponent,
     ReadFailedComponent,
     TranslatePipe,
   ],

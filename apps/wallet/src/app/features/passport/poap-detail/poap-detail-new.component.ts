@@ -1,24 +1,24 @@
 import { Component, ElementRef, afterNextRender, computed, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { focusUnlessTaken } from '../../../core/ui/focus-unless-taken';
-import { BadgePassportService } from '../poap-detail/badge-passport.service';
-import { ClaimBadgeService } from '../poap-detail/claim-badge.service';
-import { ClaimSheets } from './claim-sheets.service';
-import { badgeFooter } from './passport-footer';
-import { ProductDetailNewComponent } from './product-detail-new.component';
-import { ShownBadge } from './shown-badge';
-import { ShownProduct } from './shown-product';
-import { PassportSheets } from './sheets/passport-sheets.service';
+import { ClaimSheets } from '../redesign/claim-sheets.service';
+import { badgeFooter } from '../redesign/passport-footer';
+import { ProductDetailNewComponent } from '../redesign/product-detail-new.component';
+import { ShownBadge } from '../redesign/shown-badge';
+import { ShownProduct } from '../redesign/shown-product';
+import { PassportSheets } from '../redesign/sheets/passport-sheets.service';
+import { BadgePassportService } from './badge-passport.service';
+import { ClaimBadgeService } from './claim-badge.service';
 
-/** The page of an attendance badge in the redesigned look, over the services of the page. */
+/** The redesigned look of an attendance badge. */
 @Component({
-  selector: 'app-badge-passport',
+  selector: 'app-poap-detail-new',
   styles: ':host { display: contents; }',
   imports: [ProductDetailNewComponent],
   providers: [ClaimSheets, PassportSheets, { provide: ShownProduct, useClass: ShownBadge }],
   template: ` <app-product-detail-new [footer]="footer()" [isClaiming]="claims.isClaiming()" (claim)="onClaim()" /> `,
 })
-export class BadgePassportComponent {
+export class PoapDetailNewComponent {
   private readonly claimSheets = inject(ClaimSheets);
   private readonly passport = inject(BadgePassportService);
   private readonly translate = inject(TranslateService);
