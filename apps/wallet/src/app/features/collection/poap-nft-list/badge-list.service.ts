@@ -49,17 +49,17 @@ export class BadgeListService {
   );
   readonly brandName = computed(() => brandName(this.identity()) ?? '');
   readonly brandLogo = computed(() => brandImageLogo(this.identity(), ['brandLogoHeader']));
-  readonly squareLogo = computed(() => brandImageLogo(this.identity(), ['brandLogoSquare']));
+  readonly brandLogoUrl = computed(() => brandImageLogo(this.identity(), ['brandLogoSquare']));
 
   /** The collection would lead straight back here, so this is the app's first page and has no way back. */
-  readonly isOnlyList = computed(() => {
+  readonly isMonoBrand = computed(() => {
     const { status, value = {} } = this.held() ?? {};
     return this.badges().length > 0 && status === 'current' && !Object.keys(value).length;
   });
 
   constructor() {
     effect(() => {
-      if (this.held()?.status === 'current') this.history.homeUrl = this.isOnlyList() ? badgeListUrl : collectionUrl;
+      if (this.held()?.status === 'current') this.history.homeUrl = this.isMonoBrand() ? badgeListUrl : collectionUrl;
     });
   }
 
