@@ -3,6 +3,8 @@ import type { Router } from '@angular/router';
 export const collectionUrl = '/tab/brand-list';
 /** Takes a badge's token id as its next segment. */
 export const badgeUrl = `${collectionUrl}/poap-detail`;
+/** Takes a certificate's network and its id as its next segments. */
+export const passportUrl = `${collectionUrl}/product-detail`;
 
 /** The `info` of a navigation whose page has the collection before it, whatever was shown until then. */
 export const followsCollection = 'followsCollection';

@@ -10,7 +10,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { addressPattern, checksumAddress } from '../../core/helpers/checksum-address';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
 import { singleFlight } from '../../core/helpers/single-flight';
-import { pathOf } from '../../core/platform/app-urls';
+import { passportUrl, pathOf } from '../../core/platform/app-urls';
 import { BrowserService } from '../../core/platform/browser.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { confirmTransfer } from '../certificates/confirm-transfer';
@@ -65,7 +65,7 @@ export class ZerlinBlockchainActionService {
   private async showProof({ parameters, network, tappedId }: TappedLink): Promise<void> {
     const certificateId = readId(parameters.get('certificateId') ?? tappedId);
     if (!(await this.auth.isAuth())) return;
-    const passport = `/tab/brand-list/product-detail/${network}/${certificateId}`;
+    const passport = `${passportUrl}/${network}/${certificateId}`;
     await this.navigation.navigateForward(passport, {
       queryParams: { showProof: true },
       // On its own passport, a new entry in the history would make the back button lead to the same page.

@@ -1,8 +1,10 @@
 import { Injectable, inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
 import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { singleFlight } from '../../core/helpers/single-flight';
+import { passportUrl } from '../../core/platform/app-urls';
 import { BrowserService } from '../../core/platform/browser.service';
 import { certificateRoute } from '../../core/platform/certificate-route';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
@@ -12,12 +14,13 @@ import { tokenIdOf } from '../certificates/token-id-of';
 import { HandleLinkService } from '../incoming-links/handle-link.service';
 import { PassportService } from './passport.service';
 
-/** Opens the links that a brand has put into a passport. */
+/** Opens what a passport leads to: the brand's links, and its messages. */
 @Injectable()
 export class PassportLinksService {
   private readonly browser = inject(BrowserService);
   private readonly externalContent = inject(ExternalContentService);
   private readonly handleLinkService = inject(HandleLinkService);
+  private readonly navigation = inject(NavController);
   private readonly passport = inject(PassportService);
   private readonly toaster = inject(ToasterService);
   private readonly isWeb = inject(WhatPlatformService).isPWA();
@@ -31,6 +34,11 @@ export class PassportLinksService {
       network,
       claimable: !!this.passport.certificateDisplay()?.isRequestable,
     });
+  }
+
+  openMessages(): void {
+    const { certificateId, network } = this.passport.target!;
+    void this.navigation.navigateForward([passportUrl, 'notification', network, certificateId]);
   }
 
   /** Follows the brand's own way to claim the product: a link to another certificate, or a web page. */

@@ -8,7 +8,7 @@ import { brandImageLogo, brandName } from '@zerlinprivate/wallet-shared-componen
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject, tap } from 'rxjs';
 import { withTimeout } from '../../../core/helpers/with-timeout';
-import { collectionUrl, followsWait, rememberPage } from '../../../core/platform/app-urls';
+import { collectionUrl, followsWait, passportUrl, rememberPage } from '../../../core/platform/app-urls';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { whileShown } from '../../../core/platform/while-shown';
 import { BackupCheckService } from '../../backup/backup-check.service';
@@ -93,7 +93,7 @@ export class ListedBrandService {
   }
 
   async onClickProduct({ certificateId, network, isPending }: ProductTile): Promise<void> {
-    const route = [collectionUrl, isPending ? 'pending' : 'product-detail', network, certificateId];
+    const route = [isPending ? `${collectionUrl}/pending` : passportUrl, network, certificateId];
     const isStillHere = rememberPage(this.router);
     const ahead = isPending ? {} : await this.loader.untilBack(() => this.readAhead(network!, certificateId));
     if (ahead && isStillHere()) await this.loader.prolong(() => this.navigation.navigateForward(route, ahead));

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { NavController } from '@ionic/angular/nav-controller';
 import { EMPTY, combineLatest, switchMap, take, timer } from 'rxjs';
-import { collectionUrl } from '../../../core/platform/app-urls';
+import { passportUrl } from '../../../core/platform/app-urls';
 import { PassportService } from '../passport.service';
 import { ClaimService } from './claim.service';
 
@@ -32,8 +32,6 @@ export class TransferredCertificateService {
   /** It takes the pending one's place in the history, or the way back would lead here again. */
   private navigateToNonPendingCertificate(): void {
     const { network, certificateId } = this.passport.target!;
-    void this.navigation.navigateForward(`${collectionUrl}/product-detail/${network}/${certificateId}`, {
-      replaceUrl: true,
-    });
+    void this.navigation.navigateForward(`${passportUrl}/${network}/${certificateId}`, { replaceUrl: true });
   }
 }

@@ -7,7 +7,7 @@ import { Subject, firstValueFrom } from 'rxjs';
 import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
-import { collectionUrl } from '../../../core/platform/app-urls';
+import { collectionUrl, passportUrl } from '../../../core/platform/app-urls';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
@@ -138,7 +138,7 @@ export class ActionMenuService {
 
   private showMyCertificate(): Promise<unknown> {
     const { certificateId, network } = this.passport.target!;
-    return this.navigation.navigateForward(`/tab/brand-list/product-detail/${network}/${certificateId}/myCertificate`);
+    return this.navigation.navigateForward([passportUrl, network, certificateId, 'myCertificate']);
   }
 
   private async declareMissing(): Promise<void> {

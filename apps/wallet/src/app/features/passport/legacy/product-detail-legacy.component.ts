@@ -96,11 +96,6 @@ export class ProductDetailLegacyComponent {
     if (brandId && !this.isWeb) void this.navigation.navigateForward(['/tab/brand-page', brandId]);
   }
 
-  protected navigateToMessage(): void {
-    const { certificateId, network } = this.passport.target!;
-    void this.navigation.navigateForward(`/tab/brand-list/product-detail/notification/${network}/${certificateId}`);
-  }
-
   /** `overlayImg` is the address of the brand's frame for the photo. */
   protected onClickShareBtn(overlayImg: string): void {
     if (this.display().isOwner) {

@@ -1,6 +1,5 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { filter, firstValueFrom, map, switchMap, take } from 'rxjs';
 import { withTimeout } from '../../../core/helpers/with-timeout';
@@ -17,6 +16,7 @@ import { ChinaFooterComponent } from '../landing/china-footer.component';
 import { LandingDetailComponent } from '../landing/landing-detail.component';
 import { wideScreen } from '../landing/wide-screen';
 import { PassportDetailsService } from '../passport-details.service';
+import { PassportLinksService } from '../passport-links.service';
 import { PassportRechecks } from '../passport-rechecks.service';
 import { PassportService } from '../passport.service';
 import { ProofOnArrivalService } from '../transfer/proof-on-arrival.service';
@@ -43,7 +43,7 @@ const badgesTimeout = 5000;
 export class CertificatePassportComponent {
   private readonly claimSheets = inject(ClaimSheets);
   protected readonly details = inject(PassportDetailsService);
-  private readonly navigation = inject(NavController);
+  private readonly links = inject(PassportLinksService);
   private readonly notifications = inject(NotificationService);
   private readonly poap = inject(PoapService);
   protected readonly shown = inject(ShownProduct);
@@ -80,7 +80,7 @@ export class CertificatePassportComponent {
       action,
     });
     return [
-      button('notifications', this.unreadMessages() ? 'icon-unread' : 'icon-chat', () => this.openMessages()),
+      button('notifications', this.unreadMessages() ? 'icon-unread' : 'icon-chat', () => this.links.openMessages()),
       button('prove', 'icon-owner', () => this.transfers.openTransferProofModal('proof')),
       button('transfer', 'icon-transfer-ownership', this.transfers.openTransferChoiceModal),
     ];
@@ -135,10 +135,5 @@ export class CertificatePassportComponent {
   private async hasBadges(): Promise<boolean> {
     const badges = withTimeout(badgesTimeout, firstValueFrom(this.poap.getMyPoapNfts()));
     return (await badges.catch(() => [])).length > 0;
-  }
-
-  private openMessages(): void {
-    const { certificateId, network } = this.passport.target!;
-    void this.navigation.navigateForward(`/tab/brand-list/product-detail/notification/${network}/${certificateId}`);
   }
 }
