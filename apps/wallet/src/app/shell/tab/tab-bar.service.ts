@@ -39,11 +39,7 @@ export class TabBarService {
     const tab = this.openTab();
     return tab && isScanTab(tab) ? this.tabs().find(({ name }) => isScanTab(name))?.name : tab;
   });
-  readonly network = toSignal(inject(ZerlinService).$walletInitialize);
-  readonly chainLogo = computed(() => {
-    const network = this.network();
-    return network && chains[network].logo;
-  });
+  readonly chainLogo = toSignal(inject(ZerlinService).$walletInitialize.pipe(map((network) => chains[network].logo)));
   readonly unreadMessages = toSignal(
     inject(NotificationService)
       .$getUnreadNotification()
