@@ -13,9 +13,12 @@ export class NodeError extends Error {
   }
 }
 
-/** True for a contract's own refusal, such as to name the owner of a certificate that does not exist. */
-export const isRevert = (error: unknown): boolean =>
-  error instanceof NodeError && /revert|execution error/i.test(error.message);
+/** Empty if the contract refuses to answer, as it does for a certificate that does not exist. Rejects on an outage. */
+export const ifExisting = (answer: Promise<string>): Promise<string> =>
+  answer.catch((error: unknown) => {
+    if (error instanceof NodeError && /revert|execution error/i.test(error.message)) return '';
+    throw error;
+  });
 
 /** Whether a node has refused the transaction itself, and not a second copy: browsers repeat a cut-off request. */
 export const isRefusedTransaction = (error: unknown): boolean =>

@@ -1,8 +1,8 @@
 import type { DecodedAccessToken } from '../../../../models/access-token.ts';
-import type { ContractHandles } from '../../../../models/contracts.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
-import { isRevert } from '../../../libs/chain-client/node-error.ts';
+import { ifExisting } from '../../../libs/chain-client/node-error.ts';
 import { Service } from '../../service.ts';
+import { ownerOnChain } from '../certificate-service/owner-on-chain.ts';
 
 /** Verifies access tokens. */
 export class ZerlinAccessTokenValidatorService extends Service<'configuration' | 'contracts' | 'jwt'> {
@@ -23,22 +23,14 @@ export class ZerlinAccessTokenValidatorService extends Service<'configuration' |
 
   /** Whether the current owner of the token's certificate has signed it. Rejects if the owner can't be read. */
   readonly isCertificateZerlinAccessTokenValid = async (token: string): Promise<boolean> => {
-    const { configuration, contracts, jwt } = this.services;
+    const { configuration, jwt } = this.services;
     const { chain, subId } = this.decodeZerlinAccessToken(token).payload;
     const { networkName } = configuration.zerlinConfiguration;
-    const isOfThisNetwork = (chain ?? networkName) === networkName;
-    const [owner] = await Promise.all([isOfThisNetwork && ownerOnChain(contracts, subId), jwt.learnTime()]);
-    return jwt.isValidJWT(token, owner || '');
+    const canExist = (chain ?? networkName) === networkName && /^\d+$/.test(String(subId));
+    const [owner] = await Promise.all([
+      canExist ? ifExisting(ownerOnChain(this.services, subId as ZerlinTokenId)) : '',
+      jwt.learnTime(),
+    ]);
+    return jwt.isValidJWT(token, owner);
   };
-}
-
-/** Undefined if there is no such certificate. */
-async function ownerOnChain(contracts: ContractHandles, certificateId: unknown): Promise<string | undefined> {
-  if (!/^\d+$/.test(String(certificateId))) return undefined;
-  try {
-    return await contracts.smartAssetContract.methods.ownerOf(certificateId as ZerlinTokenId).call();
-  } catch (error) {
-    if (isRevert(error)) return undefined;
-    throw error;
-  }
 }

@@ -1,6 +1,6 @@
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { isSameAddress } from '../../../libs/addresses.ts';
-import { isRevert } from '../../../libs/chain-client/node-error.ts';
+import { ifExisting } from '../../../libs/chain-client/node-error.ts';
 import { memoizeFetch } from '../../../libs/promise/memoize-fetch.ts';
 import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import type { Services } from '../../service.ts';
@@ -59,10 +59,3 @@ async function ownsOfOtherIssuer(
   if (!found || !isSameAddress(found.to, owner)) return false;
   return !isSameAddress(await ifExisting(issuerOf(found.tokenId).call()), issuer);
 }
-
-/** Empty if there is no such certificate. */
-const ifExisting = (address: Promise<string>): Promise<string> =>
-  address.catch((error: unknown) => {
-    if (isRevert(error)) return '';
-    throw error;
-  });

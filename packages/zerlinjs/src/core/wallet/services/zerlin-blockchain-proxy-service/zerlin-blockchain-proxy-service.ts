@@ -6,6 +6,7 @@ import { checkReply, replies } from '../../../libs/indexing-replies.ts';
 import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import { readContractList } from '../../../libs/read-contract-list.ts';
 import { Service } from '../../service.ts';
+import { ownerOnChain } from '../certificate-service/owner-on-chain.ts';
 
 /** Milliseconds for which the indexing service waits for its turn behind the node. */
 const nodeTimeout = 5000;
@@ -22,8 +23,8 @@ export class ZerlinBlockchainProxyService extends Service<
     // The id may come from an untrusted token and goes into a URL path.
     if (!/^-?\d+$/.test(String(certificateId))) throw new Error(`This is no certificate id: ${certificateId}`);
 
-    const { configuration, http, contracts } = this.services;
-    const askNode = async () => contracts.smartAssetContract.methods.ownerOf(certificateId).call();
+    const { configuration, http } = this.services;
+    const askNode = async () => ownerOnChain(this.services, certificateId);
     if (!configuration.isProxyEnable()) return (await askNode()).toLowerCase();
     return withTimeout(nodeTimeout, askNode()).catch(async () => {
       const { networkName } = configuration.zerlinConfiguration;
