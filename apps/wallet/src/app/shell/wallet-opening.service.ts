@@ -28,7 +28,7 @@ export class WalletOpeningService {
     }
   }
 
-  /** For each return to the app. */
+  /** Opens it again when the user returns to the app. */
   async reopenSecureStorage(): Promise<void> {
     await (this.isSettingScreenLock ? this.openSecureStorage() : this.user.initSecureStorage());
   }

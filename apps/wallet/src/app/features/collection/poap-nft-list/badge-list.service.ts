@@ -1,4 +1,4 @@
-import { Injectable, computed, effect, inject, signal } from '@angular/core';
+import { Injectable, computed, effect, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NavController } from '@ionic/angular/nav-controller';
 import {
@@ -11,13 +11,12 @@ import { Subject, combineLatest } from 'rxjs';
 import { badgeUrl, collectionUrl } from '../../../core/platform/app-urls';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { whileShown } from '../../../core/platform/while-shown';
+import { inBatches } from '../../../core/ui/in-batches';
 import type { PoapNft } from '../../badges/poap-records';
 import { PoapService } from '../../badges/poap.service';
 import { MyCertificatesService } from '../../certificates/my-certificates.service';
 import type { ProductTile } from '../brand-nft-list/product-card.component';
 import { badgeListUrl } from '../collection-urls';
-
-const batchSize = 12;
 
 /** The badges as both looks of their list need them, and what a tap there does. The page provides it. */
 @Injectable()
@@ -40,13 +39,10 @@ export class BadgeListService {
 
   private readonly badges = computed(() => this.scan()[0]);
   readonly state = computed(() => this.scan()[1]);
-  private readonly count = signal(batchSize);
-  readonly hasMore = computed(() => this.count() < this.badges().length);
-  readonly tiles = computed(() =>
-    this.badges()
-      .slice(0, this.count())
-      .map((badge) => this.toTile(badge)),
-  );
+  private readonly batches = inBatches(this.badges);
+  readonly hasMore = this.batches.hasMore;
+  readonly showMore = this.batches.showMore;
+  readonly tiles = computed(() => this.batches.shown().map((badge) => this.toTile(badge)));
   readonly brandName = computed(() => brandName(this.identity()) ?? '');
   readonly brandLogo = computed(() => brandImageLogo(this.identity(), ['brandLogoHeader']));
   readonly brandLogoUrl = computed(() => brandImageLogo(this.identity(), ['brandLogoSquare']));
@@ -65,10 +61,6 @@ export class BadgeListService {
 
   retry(): void {
     this.retries.next();
-  }
-
-  showMore(): void {
-    this.count.update((count) => count + batchSize);
   }
 
   onClickNavBack(): void {

@@ -1,5 +1,5 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
@@ -9,11 +9,10 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { pictureUrl } from '@zerlinprivate/wallet-shared-components/display';
 import { FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
+import { inBatches } from '../../../core/ui/in-batches';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { MessageTimePipe } from '../message-time.pipe';
 import { NotificationListService } from './notification-list.service';
-
-const batchSize = 12;
 
 /** All messages, newest first. A tap opens the thread of the message's certificate. */
 @Component({
@@ -37,12 +36,6 @@ const batchSize = 12;
 })
 export class NotificationsLegacyComponent {
   protected readonly list = inject(NotificationListService);
+  protected readonly batches = inBatches(this.list.notifications);
   protected readonly pictureUrl = pictureUrl;
-
-  protected readonly count = signal(batchSize);
-  protected readonly shown = computed(() => this.list.notifications().slice(0, this.count()));
-
-  protected showMore(): void {
-    this.count.update((count) => count + batchSize);
-  }
 }

@@ -1,16 +1,15 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
+import { inBatches } from '../../../core/ui/in-batches';
 import { EmptyStateComponent } from '../../../core/ui/kit/page/empty-state.component';
 import { HeaderAltComponent } from '../../../core/ui/kit/page/header-alt.component';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { NotificationItemComponent } from './notification-item.component';
 import { NotificationListService } from './notification-list.service';
 import { notificationsMapper } from './notifications-mapper';
-
-const batchSize = 12;
 
 /** The redesigned list: a row for each certificate that has messages. A tap opens its thread. */
 @Component({
@@ -31,10 +30,5 @@ const batchSize = 12;
 export class NotificationsNewComponent {
   protected readonly list = inject(NotificationListService);
   protected readonly groups = computed(() => notificationsMapper(this.list.notifications()));
-  protected readonly count = signal(batchSize);
-  protected readonly shown = computed(() => this.groups().slice(0, this.count()));
-
-  protected showMore(): void {
-    this.count.update((count) => count + batchSize);
-  }
+  protected readonly batches = inBatches(this.groups);
 }
