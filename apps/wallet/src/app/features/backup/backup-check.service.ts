@@ -1,7 +1,7 @@
-import { DOCUMENT, Injectable, Injector, inject } from '@angular/core';
+import { DOCUMENT, Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService, injectLazily } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { topmostDialog } from '../../core/helpers/topmost-dialog';
 import { withTimeout } from '../../core/helpers/with-timeout';
@@ -10,7 +10,6 @@ import { Dialogs } from '../../core/ui/dialogs';
 import { SessionService } from '../unlock/session.service';
 import { BackupCloud } from './backup-cloud';
 import { BackupService } from './backup.service';
-import type { ImportOffer } from './import-offer';
 import type { ImportOutcome } from './restore-cloud/import-popover.component';
 
 /** Milliseconds after which the reminder comes without an answer of iCloud. */
@@ -22,7 +21,7 @@ export class BackupCheckService {
   private readonly backup = inject(BackupService);
   private readonly cloud = inject(BackupCloud);
   private readonly eventLogger = inject(EventLoggerService);
-  private readonly injector = inject(Injector);
+  private readonly importOffer = injectLazily(async () => (await import('./import-offer')).ImportOffer);
   private readonly loader = inject(LoaderService);
   private readonly dialogs = inject(Dialogs);
   private readonly document = inject(DOCUMENT);
@@ -95,10 +94,5 @@ export class BackupCheckService {
 
   private hasMovedOn(fromUrl: string): boolean {
     return this.router.url !== fromUrl || !!this.router.currentNavigation();
-  }
-
-  private async importOffer(): Promise<ImportOffer> {
-    const { ImportOffer } = await import('./import-offer');
-    return this.injector.get(ImportOffer);
   }
 }

@@ -1,5 +1,6 @@
-import { Injectable, Injector, inject } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { injectLazily } from '@zerlinprivate/wallet-shared-components/frame';
 import { combineLatest, defer, first, firstValueFrom, map, shareReplay, switchMap, type Observable } from 'rxjs';
 import { UserService, type BackupStatusRecord } from '../../core/account/user.service';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
@@ -8,7 +9,6 @@ import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { SessionService } from '../unlock/session.service';
 import { BackupCloud } from './backup-cloud';
 import type { BackupEntry } from './backup-format';
-import type { BackupReader } from './backup-reader';
 
 interface StoredStatus {
   backups: readonly BackupStatusRecord[];
@@ -22,8 +22,9 @@ interface StoredStatus {
 @Injectable({ providedIn: 'root' })
 export class BackupService {
   private readonly cloud = inject(BackupCloud);
-  private readonly injector = inject(Injector);
+  private readonly reader = injectLazily(async () => (await import('./backup-reader')).BackupReader);
   private readonly user = inject(UserService);
+  private readonly warning = injectLazily(async () => (await import('./import-warning')).ImportWarning);
   private readonly zerlin = inject(ZerlinService);
 
   /** The records of the current wallet, one for each kind of backup. It follows each change of the wallet. */
@@ -88,8 +89,7 @@ export class BackupService {
 
   /** Whether the wallet may be replaced. Asks the user first if it has no backup and owns, or may own, certificates. */
   async alertIfImportBackupNotSafe(): Promise<boolean> {
-    const { ImportWarning } = await import('./import-warning');
-    return this.injector.get(ImportWarning).mayReplaceWallet();
+    return (await this.warning()).mayReplaceWallet();
   }
 
   /** Removes the backups of all wallets from iCloud. Those in the drive stay. */
@@ -99,10 +99,5 @@ export class BackupService {
 
   async logout(): Promise<void> {
     if (this.cloud.needsSignIn) await (await this.cloud.store()).logout?.();
-  }
-
-  private async reader(): Promise<BackupReader> {
-    const { BackupReader } = await import('./backup-reader');
-    return this.injector.get(BackupReader);
   }
 }

@@ -1,11 +1,9 @@
-import { Injector, inject } from '@angular/core';
+import { inject } from '@angular/core';
+import { injectLazily } from '@zerlinprivate/wallet-shared-components/frame';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import type { BackupCloud } from '../backup-cloud';
-import type { GoogleDriveService } from './google-drive.service';
 
 export class GoogleDrive implements BackupCloud {
-  private readonly injector = inject(Injector);
-
   readonly type = 'google';
   readonly needsSignIn = true;
   readonly $isOffered = inject(FeatureFlipService).$isFeatureFlip('googleBackup');
@@ -17,8 +15,5 @@ export class GoogleDrive implements BackupCloud {
     alsoManually: 'Backup.proceedManual',
   };
 
-  async store(): Promise<GoogleDriveService> {
-    const { GoogleDriveService } = await import('./google-drive.service');
-    return this.injector.get(GoogleDriveService);
-  }
+  readonly store = injectLazily(async () => (await import('./google-drive.service')).GoogleDriveService);
 }

@@ -1,11 +1,8 @@
-import { Injector, inject } from '@angular/core';
+import { injectLazily } from '@zerlinprivate/wallet-shared-components/frame';
 import { of } from 'rxjs';
 import type { BackupCloud } from '../backup-cloud';
-import type { CloudSettingsService } from './cloud-settings.service';
 
 export class ICloud implements BackupCloud {
-  private readonly injector = inject(Injector);
-
   readonly type = 'icloud';
   readonly needsSignIn = false;
   readonly $isOffered = of(true);
@@ -18,17 +15,14 @@ export class ICloud implements BackupCloud {
     lostWalletFound: 'Error.walletLost.inICloud',
   };
 
-  async store(): Promise<CloudSettingsService> {
-    const { CloudSettingsService } = await import('./cloud-settings.service');
-    return this.injector.get(CloudSettingsService);
-  }
+  readonly store = injectLazily(async () => (await import('./cloud-settings.service')).CloudSettingsService);
+  private readonly watcher = injectLazily(async () => (await import('./icloud-watch')).ICloudWatch);
 
   async clear(): Promise<void> {
     await (await this.store()).clearBackup();
   }
 
   async watch(): Promise<void> {
-    const { ICloudWatch } = await import('./icloud-watch');
-    this.injector.get(ICloudWatch).start();
+    (await this.watcher()).start();
   }
 }
