@@ -21,7 +21,7 @@ export class BackupCheckService {
   private readonly backup = inject(BackupService);
   private readonly cloud = inject(BackupCloud);
   private readonly eventLogger = inject(EventLoggerService);
-  private readonly importOffer = injectLazily(async () => (await import('./import-offer')).ImportOffer);
+  private readonly importOffer = injectLazily(() => import('./import-offer').then((m) => m.ImportOffer));
   private readonly loader = inject(LoaderService);
   private readonly dialogs = inject(Dialogs);
   private readonly document = inject(DOCUMENT);

@@ -34,8 +34,6 @@ export interface BackupCloud {
     readonly lostWalletFound?: string;
   };
   store(): Promise<BackupStore>;
-  /** Removes the backups of all wallets. */
-  clear?(): Promise<void>;
   /** Follows what happens to the backups in the cloud, as long as the app runs. */
   watch?(): Promise<void>;
 }
@@ -53,4 +51,6 @@ export interface BackupStore {
   /** Rejects if the user would have to be asked. */
   signInSilently?(): Promise<unknown>;
   logout?(): Promise<void>;
+  /** Removes the backups of all wallets. */
+  clearBackup?(): Promise<void>;
 }

@@ -22,9 +22,9 @@ interface StoredStatus {
 @Injectable({ providedIn: 'root' })
 export class BackupService {
   private readonly cloud = inject(BackupCloud);
-  private readonly reader = injectLazily(async () => (await import('./backup-reader')).BackupReader);
+  private readonly reader = injectLazily(() => import('./backup-reader').then((m) => m.BackupReader));
   private readonly user = inject(UserService);
-  private readonly warning = injectLazily(async () => (await import('./import-warning')).ImportWarning);
+  private readonly warning = injectLazily(() => import('./import-warning').then((m) => m.ImportWarning));
   private readonly zerlin = inject(ZerlinService);
 
   /** The records of the current wallet, one for each kind of backup. It follows each change of the wallet. */
@@ -94,7 +94,7 @@ export class BackupService {
 
   /** Removes the backups of all wallets from iCloud. Those in the drive stay. */
   async clearBackup(): Promise<void> {
-    await this.cloud.clear?.();
+    await (await this.cloud.store()).clearBackup?.();
   }
 
   async logout(): Promise<void> {

@@ -15,5 +15,5 @@ export class GoogleDrive implements BackupCloud {
     alsoManually: 'Backup.proceedManual',
   };
 
-  readonly store = injectLazily(async () => (await import('./google-drive.service')).GoogleDriveService);
+  readonly store = injectLazily(() => import('./google-drive.service').then((m) => m.GoogleDriveService));
 }

@@ -15,12 +15,8 @@ export class ICloud implements BackupCloud {
     lostWalletFound: 'Error.walletLost.inICloud',
   };
 
-  readonly store = injectLazily(async () => (await import('./cloud-settings.service')).CloudSettingsService);
-  private readonly watcher = injectLazily(async () => (await import('./icloud-watch')).ICloudWatch);
-
-  async clear(): Promise<void> {
-    await (await this.store()).clearBackup();
-  }
+  readonly store = injectLazily(() => import('./cloud-settings.service').then((m) => m.CloudSettingsService));
+  private readonly watcher = injectLazily(() => import('./icloud-watch').then((m) => m.ICloudWatch));
 
   async watch(): Promise<void> {
     (await this.watcher()).start();

@@ -56,7 +56,7 @@ export class DeveloperToolsComponent {
     { name: 'poa', label: 'Settings.poaBalance' },
     { name: 'zelk', label: 'Settings.zelkBalance' },
   ] as const;
-  protected readonly canClearCloud = !!inject(BackupCloud).clear;
+  protected readonly hasICloud = inject(BackupCloud).type === 'icloud';
 
   /** Those of the network that the wallet works on. Null when they could not be read, undefined while they are. */
   protected readonly balances = toSignal(
