@@ -15,6 +15,8 @@ interface Chain {
   badge: IconClass | null;
   /** The picture in the tab bar, while the wallet works on it. */
   logo: { url: string; name: string } | null;
+  /** Whether users can look up their transfers on polygonscan.com. */
+  isOnPolygonscan: boolean;
 }
 
 const badge = 'icon-polygon';
@@ -22,14 +24,14 @@ const logo = { url: 'assets/imgs/polygon-matic-logo.png', name: 'Polygon' };
 
 /** The wallet works on the first network of each chain type. */
 export const chains: Readonly<Record<Network, Chain>> = {
-  testnet: { type: 'testnet', id: 77, relaysClaims: false, badge: null, logo: null },
-  mumbai: { type: 'testnet', id: 80001, relaysClaims: true, badge, logo: null },
-  zerlintestnet: { type: 'testnet', id: 0, relaysClaims: true, badge: null, logo: null },
-  mainnet: { type: 'mainnet', id: 99, relaysClaims: false, badge: null, logo: null },
-  polygon: { type: 'mainnet', id: 137, relaysClaims: true, badge, logo },
-  marvolt: { type: 'mainnet', id: 137, relaysClaims: true, badge, logo: null },
-  norelle: { type: 'mainnet', id: 137, relaysClaims: true, badge, logo: null },
-  quomet: { type: 'mainnet', id: 137, relaysClaims: true, badge: null, logo: null },
+  testnet: { type: 'testnet', id: 77, relaysClaims: false, badge: null, logo: null, isOnPolygonscan: false },
+  mumbai: { type: 'testnet', id: 80001, relaysClaims: true, badge, logo: null, isOnPolygonscan: false },
+  zerlintestnet: { type: 'testnet', id: 0, relaysClaims: true, badge: null, logo: null, isOnPolygonscan: false },
+  mainnet: { type: 'mainnet', id: 99, relaysClaims: false, badge: null, logo: null, isOnPolygonscan: false },
+  polygon: { type: 'mainnet', id: 137, relaysClaims: true, badge, logo, isOnPolygonscan: true },
+  marvolt: { type: 'mainnet', id: 137, relaysClaims: true, badge, logo: null, isOnPolygonscan: true },
+  norelle: { type: 'mainnet', id: 137, relaysClaims: true, badge, logo: null, isOnPolygonscan: true },
+  quomet: { type: 'mainnet', id: 137, relaysClaims: true, badge: null, logo: null, isOnPolygonscan: true },
 };
 
 /** The networks of each chain type, in the order of `chains`. */

@@ -18,6 +18,7 @@ import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { ColonPipe, FadeInDirective, LoadingSpinnerComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError, map, switchMap, type Observable } from 'rxjs';
+import { chains } from '../../../../../config/chain-types';
 import { environment } from '../../../../../environments/environment';
 import { singleFlight } from '../../../../core/helpers/single-flight';
 import { parseTypedAddress } from '../../../../core/helpers/typed-address';
@@ -31,8 +32,7 @@ import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/
 import { confirmTransfer } from '../../../certificates/confirm-transfer';
 import { transferCertificate } from '../../../certificates/wallet-methods';
 
-/** The chain id of Polygon, the only blockchain with an explorer that the user is sent to. */
-const polygon = 137;
+const polygonscan = environment.connectedApps.explorers[137];
 
 /** Transfers the certificate to an address: asks for it, has it confirmed, and shows the result. */
 @Component({
@@ -78,8 +78,8 @@ export class TransferAddressModalComponent {
   private readonly result = signal<SendResult | undefined>(undefined);
   protected readonly transactionPage = computed(() => {
     const result = this.result();
-    if (!result || this.wallet().configuration.chainId !== polygon) return undefined;
-    return `${environment.connectedApps.explorers[polygon]}/tx/${result.receipt.transactionHash}`;
+    if (!result || !chains[this.wallet().configuration.networkName].isOnPolygonscan) return undefined;
+    return `${polygonscan}/tx/${result.receipt.transactionHash}`;
   });
 
   protected readonly shownHeader = computed(() =>
