@@ -36,7 +36,7 @@ export class PassportLinksService {
     });
   }
 
-  openMessages(): void {
+  navigateToMessage(): void {
     const { certificateId, network } = this.passport.target!;
     void this.navigation.navigateForward([passportUrl, 'notification', network, certificateId]);
   }

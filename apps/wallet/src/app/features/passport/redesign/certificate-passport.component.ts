@@ -80,7 +80,9 @@ export class CertificatePassportComponent {
       action,
     });
     return [
-      button('notifications', this.unreadMessages() ? 'icon-unread' : 'icon-chat', () => this.links.openMessages()),
+      button('notifications', this.unreadMessages() ? 'icon-unread' : 'icon-chat', () =>
+        this.links.navigateToMessage(),
+      ),
       button('prove', 'icon-owner', () => this.transfers.openTransferProofModal('proof')),
       button('transfer', 'icon-transfer-ownership', this.transfers.openTransferChoiceModal),
     ];
