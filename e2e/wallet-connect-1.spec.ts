@@ -10,7 +10,7 @@ import {
   type Hex,
 } from 'viem';
 import { expect } from 'vitest';
-import { dapps, press, scan, type Dapp, type Wishes } from './dapps.ts';
+import { dapps, press, questions, scan, type Dapp, type Wishes } from './dapps.ts';
 import { newOwner } from './device-content.ts';
 import { journey, type OpenWallet } from './journey.ts';
 import type { WalletServer } from './server.ts';
@@ -39,6 +39,8 @@ async function connect(
   const owner = newOwner();
   const [phone, dapp] = await Promise.all([openWallet(device, { owner }), dapps.version1(url, wishes)]);
   await scan(phone, dapp.uri);
+  await see(phone, 'It cannot move funds without your permission');
+  expect(await questions(phone).getByRole('img', { name: 'Verified brand identity' }).count()).toBe(0);
   await press(phone, 'Connect');
   expect(await dapp.session).toMatchObject({ accounts: [owner.address] });
   await press(phone, 'Done');

@@ -392,7 +392,7 @@ journey(
   },
 );
 
-journey('The mark of a verified site is not for an app elsewhere', async ({ openWallet, server }) => {
+journey('The mark of a verified site is only for an app that is known to be there', async ({ openWallet, server }) => {
   const phone = await openWallet('android');
   const ownLogo = 'https://harbour.localhost/too-large.svg';
   phone.page.on('request', (request) => expect.soft(request.url()).not.toBe(ownLogo));
@@ -400,6 +400,7 @@ journey('The mark of a verified site is not for an app elsewhere', async ({ open
   for (const [origin, marks] of [
     ['https://harbour.localhost', 1],
     ['https://thief.localhost', 0],
+    [undefined, 0],
   ] as const) {
     const dapp = await dapps.today(server.url, { origin, icons: [ownLogo] });
     await scanNext(phone, dapp.uri);

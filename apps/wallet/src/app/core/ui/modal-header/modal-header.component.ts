@@ -9,7 +9,7 @@ export interface ModalHeaderConfig {
   logo?: string;
   title?: string;
   /** The site or app that is asking. `verbatim` shows a label that a stranger wrote, even if it is a translation key. */
-  subtitle?: { logo?: string; label: string; verified: boolean; verbatim?: boolean };
+  subtitle?: { label: string; verified: boolean; verbatim?: boolean };
   description?: string;
 }
 

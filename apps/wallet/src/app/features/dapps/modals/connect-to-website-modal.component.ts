@@ -4,7 +4,7 @@ import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { ModalHeaderComponent, type ModalHeaderConfig } from '../../../core/ui/modal-header/modal-header.component';
 import { ModalListWithIconComponent, type ModalListItem } from './modal-list-with-icon.component';
 import { RefusalCrossComponent } from './refusal-cross.component';
-import { siteLine, siteLogo } from './site';
+import { siteLine } from './site';
 
 /** Asks whether a site may connect to the wallet. */
 @Component({
@@ -25,16 +25,13 @@ import { siteLine, siteLogo } from './site';
   `,
 })
 export class ConnectToWebsiteModalComponent {
-  readonly logo = input('');
   readonly website = input('');
-  readonly isVerified = input(false);
 
   readonly dialog = new DialogRef<boolean>();
 
   protected readonly headerConfig = computed<ModalHeaderConfig>(() => ({
-    logo: siteLogo(this.logo()),
     title: 'WalletConnect.connect.title',
-    subtitle: siteLine(this.website(), this.isVerified()),
+    subtitle: siteLine(this.website()),
   }));
 
   protected readonly dataList: ModalListItem[] = [

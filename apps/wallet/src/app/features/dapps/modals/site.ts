@@ -6,9 +6,9 @@ import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
 const longestName = 253;
 
 /** Names the site that is asking. Its name is its own claim: nothing in it may look like our verified mark. */
-export function siteLine(name: unknown, verified: boolean, logo?: unknown): ModalHeaderConfig['subtitle'] {
+export function siteLine(name: unknown, verified = false): ModalHeaderConfig['subtitle'] {
   const label = siteName(name);
-  return label ? { logo: siteLogo(logo), label, verified, verbatim: true } : undefined;
+  return label ? { label, verified, verbatim: true } : undefined;
 }
 
 /** Empty unless the site gave a picture's web address. */

@@ -21,16 +21,14 @@ import { siteLine } from './site';
   `,
 })
 export class WalletConnectedModalComponent {
-  readonly logo = input('');
   readonly website = input('');
-  readonly isVerified = input(false);
 
   readonly dialog = new DialogRef<boolean>();
 
   protected readonly headerConfig = computed<ModalHeaderConfig>(() => ({
     logo: './assets/imgs/green-checkmark.svg',
     title: 'WalletConnect.connected.isConnected',
-    subtitle: siteLine(this.website(), this.isVerified(), this.logo()),
+    subtitle: siteLine(this.website()),
     description: 'WalletConnect.connected.description',
   }));
 }

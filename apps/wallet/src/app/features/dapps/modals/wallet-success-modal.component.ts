@@ -22,7 +22,6 @@ import { siteLine } from './site';
 })
 export class WalletSuccessModalComponent {
   readonly website = input('');
-  readonly isVerified = input(false);
   readonly customTitle = input('');
   readonly customMsg = input('');
 
@@ -31,7 +30,7 @@ export class WalletSuccessModalComponent {
   protected readonly headerConfig = computed<ModalHeaderConfig>(() => ({
     logo: './assets/imgs/green-checkmark.svg',
     title: this.customTitle() || 'WalletConnect.success.title',
-    subtitle: siteLine(this.website(), this.isVerified()),
+    subtitle: siteLine(this.website()),
     description: this.customMsg() || 'WalletConnect.success.description',
   }));
 }

@@ -3,7 +3,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { ModalHeaderComponent, type ModalHeaderConfig } from '../../../core/ui/modal-header/modal-header.component';
 import { getChainName } from '../signing/chain-utils';
-import { siteLine, siteLogo } from './site';
+import { siteLine } from './site';
 
 /** Asks whether the wallet may change to the chain that a site needs. */
 @Component({
@@ -27,9 +27,7 @@ import { siteLine, siteLogo } from './site';
   `,
 })
 export class WalletSwitchChainModalComponent {
-  readonly logo = input('');
   readonly website = input('');
-  readonly isVerified = input(false);
   readonly chainId = input.required<number>();
 
   readonly dialog = new DialogRef<boolean>();
@@ -37,8 +35,7 @@ export class WalletSwitchChainModalComponent {
   private readonly translate = inject(TranslateService);
   protected readonly chainName = computed(() => getChainName(this.chainId()));
   protected readonly headerConfig = computed<ModalHeaderConfig>(() => ({
-    logo: siteLogo(this.logo()),
     title: this.translate.instant('WalletConnect.switchNetwork.title', { chainName: this.chainName() }) as string,
-    subtitle: siteLine(this.website(), this.isVerified()),
+    subtitle: siteLine(this.website()),
   }));
 }

@@ -11,7 +11,6 @@ import { MaybeSentError } from '../signing/signer';
 import { WalletConnectRequestHandlerService } from '../signing/wallet-connect-request-handler.service';
 import { CallRequestsService } from './call-requests.service';
 import type { Connector } from './connector';
-import { DappFactsService } from './dapp-facts.service';
 
 const asker: AskingApp = { code: 'topic', $ended: NEVER, disconnect: async () => undefined };
 
@@ -32,7 +31,6 @@ it.each([
   TestBed.configureTestingModule({
     providers: [
       dialogs.provider,
-      { provide: DappFactsService, useValue: { getPeerMetaXZerlinMeta: async () => ({}) } },
       { provide: IsAuthGuard, useValue: { unlock: async () => true } },
       { provide: WalletConnectRequestHandlerService, useValue: { inTurn, handleRequest } },
     ],
@@ -52,7 +50,6 @@ function connectApp({ knowsPin = true, inTurn = vi.fn() } = {}) {
   TestBed.configureTestingModule({
     providers: [
       dialogs.provider,
-      { provide: DappFactsService, useValue: { getPeerMetaXZerlinMeta: async () => ({}) } },
       { provide: GasStationService, useValue: { fetchGasStation: async () => ({ fastest: 30 }) } },
       { provide: IsAuthGuard, useValue: { unlock: async () => knowsPin } },
       { provide: WalletConnectRequestHandlerService, useValue: { inTurn } },

@@ -13,7 +13,7 @@ import {
 } from '../signing/wallet-connect-request-handler.service';
 import { textOfFailure } from '../signing/signer';
 import type { CallRequest, Connector } from './connector';
-import { DappFactsService, type DappFacts } from './dapp-facts.service';
+import { websiteOf } from './website-of';
 
 const transactionMethods = ['eth_signTransaction', 'eth_sendTransaction'];
 
@@ -22,7 +22,7 @@ interface Call {
   connector: Connector;
   request: CallRequest;
   chainId: number;
-  facts: DappFacts;
+  website: string;
 }
 
 interface Consent {
@@ -39,7 +39,6 @@ interface Consent {
 /** Answers each request of an app that is connected by WalletConnect 1, after asking the user. */
 @Injectable({ providedIn: 'root' })
 export class CallRequestsService {
-  private readonly dappFacts = inject(DappFactsService);
   private readonly dialogs = inject(Dialogs);
   private readonly gasStation = inject(GasStationService);
   private readonly modals = inject(AppModals);
@@ -51,8 +50,8 @@ export class CallRequestsService {
       return;
     }
     const { chainId, peerMeta } = connector.session;
-    const facts = await this.dappFacts.getPeerMetaXZerlinMeta(peerMeta);
-    const call = { connector, request, chainId, facts };
+    const website = websiteOf(peerMeta);
+    const call = { connector, request, chainId, website };
     let consent: Consent = {};
     try {
       consent = await this.callRequestModalHandler(call);
@@ -61,20 +60,20 @@ export class CallRequestsService {
       console.warn('[WalletConnect] An error has occurred: ', error);
       const reason = error instanceof Error ? error.message : String(error);
       await connector.rejectRequest(request.id, `An error has occurred: ${reason}`);
-      if (consent.accepted) this.displayErrorModal(facts, textOfFailure(error));
-      else if (connector.connected) this.displayErrorModal(facts, textOfFailure(error), connector);
+      if (consent.accepted) this.displayErrorModal(website, textOfFailure(error));
+      else if (connector.connected) this.displayErrorModal(website, textOfFailure(error), connector);
     } finally {
       consent.dismissLoaderFunc?.();
     }
   }
 
   private async answer(call: Call, { accepted, skipped, errorMsgKey, shownRequest }: Consent): Promise<void> {
-    const { connector, request, facts } = call;
+    const { connector, request, website } = call;
     if (skipped) {
       await connector.approveRequest(request.id, '');
     } else if (errorMsgKey) {
       await connector.rejectRequest(request.id, '');
-      this.displayErrorModal(facts, errorMsgKey, connector);
+      this.displayErrorModal(website, errorMsgKey, connector);
     } else if (accepted) {
       await this.carryOut({ ...call, request: shownRequest ?? request });
     } else {
@@ -83,7 +82,7 @@ export class CallRequestsService {
   }
 
   /** Only after the user's consent. */
-  private async carryOut({ connector, request, chainId, facts }: Call): Promise<void> {
+  private async carryOut({ connector, request, chainId, website }: Call): Promise<void> {
     const { result, errorMsg } = await this.requestHandler.inTurn(chainId, async () => {
       if (!connector.connected) throw new Error('The app has left'); // while others' requests were carried out
       return this.requestHandler.handleRequest(request);
@@ -97,7 +96,7 @@ export class CallRequestsService {
     }
     await connector.approveRequest(request.id, result ?? '');
     if (request.method === 'eth_sendTransaction' && result?.startsWith('0x')) {
-      this.displaySuccessModal(facts, 'WalletConnect.success.tx');
+      this.displaySuccessModal(website, 'WalletConnect.success.tx');
     }
   }
 
@@ -112,17 +111,17 @@ export class CallRequestsService {
     return { accepted: await this.displaySwitchChainModal(call, target) };
   }
 
-  private async displaySignMessageModal({ connector, request, facts }: Call): Promise<boolean> {
+  private async displaySignMessageModal({ connector, request, website }: Call): Promise<boolean> {
     const { WalletSignMessageModalComponent } = await import('../modals/wallet-sign-message-modal.component');
     const message = messageOf(request);
     const isTypedData = request.method === 'eth_signTypedData';
     const isDigest = request.method === 'eth_sign' && isHash(message);
-    const inputs = { ...facts, message, isTypedData, isDigest, actsUntil: endOfToken(message) };
+    const inputs = { website, message, isTypedData, isDigest, actsUntil: endOfToken(message) };
     return this.modals.askOwner(WalletSignMessageModalComponent, inputs, connector.asker);
   }
 
   /** The transaction is signed with the gas and the price that are shown. */
-  private async displayTransactionModal({ connector, request, chainId, facts }: Call): Promise<Consent> {
+  private async displayTransactionModal({ connector, request, chainId, website }: Call): Promise<Consent> {
     const transaction = readTransaction(request.params[0], chainId);
     const [{ WalletTransactionModalComponent }, gasPrice, gas] = await Promise.all([
       import('../modals/wallet-transaction-modal.component'),
@@ -132,7 +131,7 @@ export class CallRequestsService {
     const shown = writeTransaction({ ...transaction, gas });
     const signOnly = request.method === 'eth_signTransaction';
     const inputs = {
-      ...{ ...facts, signOnly, gasPrice, symbol: getCurrencySymbol(chainId) },
+      ...{ website, signOnly, gasPrice, symbol: getCurrencySymbol(chainId) },
       payload: { ...request, params: [shown] },
       weiPerGas: gweiToWei(gasPrice.fastest), // in whole gwei, the fee of a quiet day would be 0
     };
@@ -145,9 +144,9 @@ export class CallRequestsService {
     };
   }
 
-  private async displaySwitchChainModal({ connector, facts }: Call, chainId: number): Promise<boolean> {
+  private async displaySwitchChainModal({ connector, website }: Call, chainId: number): Promise<boolean> {
     const { WalletSwitchChainModalComponent } = await import('../modals/wallet-switch-chain-modal.component');
-    return this.modals.ask(WalletSwitchChainModalComponent, { ...facts, chainId }, connector.asker);
+    return this.modals.ask(WalletSwitchChainModalComponent, { website, chainId }, connector.asker);
   }
 
   /** Gives the operation that closes the loader. */
@@ -169,8 +168,8 @@ export class CallRequestsService {
   }
 
   /** Without a message it shows its own text. `causedBy` is the app behind a failure that follows no consent. */
-  private displayErrorModal({ website, isVerified }: DappFacts, customMsg = '', causedBy?: Connector): void {
-    const inputs = { website, isVerified, customMsg };
+  private displayErrorModal(website: string, customMsg = '', causedBy?: Connector): void {
+    const inputs = { website, customMsg };
     ignoreFailure(
       import('../modals/wallet-error-modal.component').then(({ WalletErrorModalComponent }) =>
         this.modals.tell(WalletErrorModalComponent, { inputs }, causedBy?.asker),
@@ -178,8 +177,8 @@ export class CallRequestsService {
     );
   }
 
-  private displaySuccessModal({ website, isVerified }: DappFacts, customMsg: string): void {
-    const inputs = { website, isVerified, customMsg };
+  private displaySuccessModal(website: string, customMsg: string): void {
+    const inputs = { website, customMsg };
     ignoreFailure(
       import('../modals/wallet-success-modal.component').then(({ WalletSuccessModalComponent }) =>
         this.modals.tell(WalletSuccessModalComponent, { inputs }),

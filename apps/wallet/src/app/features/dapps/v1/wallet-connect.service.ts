@@ -26,8 +26,8 @@ import { WalletConnectRequestHandlerService } from '../signing/wallet-connect-re
 import { parseUri } from '../wallet-connect-link';
 import { CallRequestsService } from './call-requests.service';
 import { Connector, resumeFarewell } from './connector';
-import { DappFactsService, type DappFacts } from './dapp-facts.service';
 import { forgetSession, readSession, sessionOfUri, type SessionRecord } from './session-record';
+import { websiteOf } from './website-of';
 
 /** How long after a link the dApp's session request must have arrived, in ms. */
 const CONNECTION_TIMEOUT = 12_750;
@@ -59,7 +59,6 @@ export interface WalletConnectDevToolsInfo {
 @Injectable({ providedIn: 'root' })
 export class WalletConnectService {
   private readonly callRequests = inject(CallRequestsService);
-  private readonly dappFacts = inject(DappFactsService);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly modals = inject(AppModals);
   private readonly navigation = inject(NavController);
@@ -196,7 +195,7 @@ export class WalletConnectService {
   private async displayApproveSessionModal(connector: Connector, chainId: number): Promise<void> {
     this.eventLogger.logEvent('wallet-connect_displayApproveSessionModal');
     const { ConnectToWebsiteModalComponent } = await import('../modals/connect-to-website-modal.component');
-    const inputs = await this.dappFacts.getPeerMetaXZerlinMeta(connector.session.peerMeta);
+    const inputs = { website: websiteOf(connector.session.peerMeta) };
     if (!(await this.modals.ask(ConnectToWebsiteModalComponent, inputs, connector.asker))) {
       await connector.rejectSession('User rejected session request');
       return;
@@ -211,7 +210,7 @@ export class WalletConnectService {
   }
 
   /** The app has the approval once the bridge has confirmed it, or once the app requests something (`$requested`). */
-  private tellOnceConnected(connector: Connector, inputs: DappFacts, $requested: Observable<unknown>): void {
+  private tellOnceConnected(connector: Connector, inputs: { website: string }, $requested: Observable<unknown>): void {
     const id = 'wallet-connect-unconfirmed';
     const $over = merge($requested, connector.$disconnect);
     const $delivered = connector.$delivered.pipe(take(1));
@@ -227,7 +226,7 @@ export class WalletConnectService {
   }
 
   /** It closes at the app's first request, which brings a modal of its own. */
-  private displayConnectedModal(inputs: DappFacts, closeOn: Observable<unknown>): void {
+  private displayConnectedModal(inputs: { website: string }, closeOn: Observable<unknown>): void {
     import('../modals/wallet-connected-modal.component')
       .then(({ WalletConnectedModalComponent }) => this.modals.tell(WalletConnectedModalComponent, { inputs, closeOn }))
       .catch((error: unknown) => console.warn('[WalletConnect] A modal did not open', error));

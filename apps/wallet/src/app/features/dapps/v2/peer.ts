@@ -1,12 +1,13 @@
 import type { Verify } from '@walletconnect/types';
 import * as v from 'valibot';
+import { parseUrl } from '../../../core/helpers/parse-url';
 
 /** How an app describes itself. */
 export interface Peer {
   name: string;
   url: string;
-  /** WalletConnect knows that the app is at another address, or that it is a scam. */
-  isImpostor?: boolean;
+  /** The host of `url`, if WalletConnect vouches that the app is there, and knows of no scam. */
+  site?: string;
 }
 
 const text = v.fallback(v.string(), '');
@@ -17,8 +18,8 @@ export function readPeer(client: unknown, context?: Verify.Context): Peer {
   const { success, output } = v.safeParse(Client, client);
   if (!success) return { name: '', url: '' };
   const { name, url } = output.metadata;
-  const { validation, isScam, origin = url } = context?.verified ?? {};
+  const { validation, isScam, origin = '' } = context?.verified ?? {};
   // Where the app gives no whole address, the library knows the origin and still says "UNKNOWN".
-  const isElsewhere = validation === 'UNKNOWN' && ![url, `https://${url}`].includes(origin);
-  return { name, url, isImpostor: validation === 'INVALID' || isElsewhere || isScam === true };
+  const isThere = validation === 'VALID' || origin === `https://${url}`;
+  return { name, url, site: isThere && !isScam ? parseUrl(origin)?.hostname : undefined };
 }

@@ -12,17 +12,17 @@ export type AuthRequest = AuthClientTypes.EventArguments['auth_request'];
 /** Answers the apps to which the user can sign in with the wallet. */
 @Injectable({ providedIn: 'root' })
 export class WalletConnectV2AuthEventManager extends WalletConnectV2EventManager {
-  async handleAuthRequestEvent({ id, topic, params, verifyContext }: AuthRequest): Promise<void> {
+  async handleAuthRequestEvent({ id, topic, params }: AuthRequest): Promise<void> {
     const { auth } = await this.utils.getClient();
     const { cacaoPayload, requester } = params;
-    const peer = readPeer(requester, verifyContext);
+    const peer = readPeer(requester); // this library does not read from which site the request came
     let approved = false;
     try {
       this.checkPairing(topic);
       const iss = await this.utils.getIss();
       const message = auth.formatMessage(cacaoPayload, iss);
       const asker = { peer, code: topic, $ended: this.endOfPairing(topic) };
-      approved = await this.modalService.askToSignIn(asker, message, cacaoPayload.domain);
+      approved = await this.modalService.askToSignIn(asker, message);
       if (approved) {
         const s = await this.prepareRequestHandler(SupportedChain.ETHEREUM, async () => {
           this.checkPairing(topic);

@@ -10,13 +10,7 @@ import { WalletConnectV2Utils } from './wallet-connect-v2-utils.service';
 const asker = { code: 'topic', peer: { name: 'Harbour', url: 'https://harbour.localhost' }, $ended: NEVER };
 const transaction = { to: address, value: 1n, chainId: 1 } as const;
 
-it.each<[string, (modals: WalletConnectV2ModalService) => Promise<boolean>]>([
-  ['a signature', (modals) => modals.askToSign(asker, 'Land ahoy!')],
-  ['a signature of typed data', (modals) => modals.askToSign(asker, '{}', { isTypedData: true })],
-  ['a sign-in', (modals) => modals.askToSignIn(asker, 'Land ahoy!', 'harbour.localhost')],
-  ['a signed transaction', (modals) => modals.askForTransaction(asker, transaction, { signOnly: true })],
-  ['a payment', (modals) => modals.askForTransaction(asker, transaction, { signOnly: false })],
-])('%s takes the PIN after the user’s consent', async (_, ask) => {
+function setUp() {
   const dialogs = new FakeDialogs();
   const unlock = vi.fn(async () => false);
   TestBed.configureTestingModule({
@@ -26,11 +20,22 @@ it.each<[string, (modals: WalletConnectV2ModalService) => Promise<boolean>]>([
       { provide: WalletConnectV2Utils, useValue: { verifiedSiteOf: async () => undefined } },
     ],
   });
-  const answer = ask(TestBed.inject(WalletConnectV2ModalService));
+  return { dialogs, unlock, modals: TestBed.inject(WalletConnectV2ModalService) };
+}
+
+it.each<[string, (modals: WalletConnectV2ModalService) => Promise<boolean>]>([
+  ['a signature', (modals) => modals.askToSign(asker, 'Land ahoy!')],
+  ['a signature of typed data', (modals) => modals.askToSign(asker, '{}', { isTypedData: true })],
+  ['a sign-in', (modals) => modals.askToSignIn(asker, 'Land ahoy!')],
+  ['a signed transaction', (modals) => modals.askForTransaction(asker, transaction, { signOnly: true })],
+  ['a payment', (modals) => modals.askForTransaction(asker, transaction, { signOnly: false })],
+])('%s takes the PIN after the user’s consent', async (_, ask) => {
+  const { dialogs, unlock, modals } = setUp();
+  const answer = ask(modals);
   await vi.waitFor(() => expect(dialogs.modal).toHaveBeenCalledOnce(), { timeout: 20_000 });
   expect(unlock).not.toHaveBeenCalled();
   dialogs.close(true);
   expect(await answer).toBe(false);
   unlock.mockResolvedValueOnce(true);
-  expect(await ask(TestBed.inject(WalletConnectV2ModalService))).toBe(true);
+  expect(await ask(modals)).toBe(true);
 });

@@ -39,16 +39,12 @@ export class WalletConnectV2ModalService {
     );
   }
 
-  /** `domain` is the site that the message names. The verified mark must not vouch for a message to another site. */
-  async askToSignIn(asker: Asker, message: string, domain: string): Promise<boolean> {
+  async askToSignIn(asker: Asker, message: string): Promise<boolean> {
     const { WalletSignMessageModalComponent } = await import('../modals/wallet-sign-message-modal.component');
-    const site = await this.siteOf(asker.peer);
-    const isVerified =
-      site.isVerified && parseUrl(`https://${domain}`)?.hostname === parseUrl(asker.peer.url)?.hostname;
     const modalTitle = 'WalletConnect.v2.titles.authenticationRequest';
     return this.modals.askOwner(
       WalletSignMessageModalComponent,
-      { ...site, isVerified, message, modalTitle },
+      { ...(await this.siteOf(asker.peer)), message, modalTitle },
       this.appOf(asker),
     );
   }

@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { ICore } from '@walletconnect/types';
 import { ZerlinService } from '../../../core/account/zerlin.service';
-import { parseUrl } from '../../../core/helpers/parse-url';
 import { VerifiedSitesService, type VerifiedSite } from '../signing/verified-sites.service';
 import { createClients, createCore, type WalletConnectClients } from './clients';
 import { codeOf, endSession, liveSessions } from './end-session';
@@ -51,16 +50,10 @@ export class WalletConnectV2Utils {
     return `did:pkh:eip155:1:${await this.zerlin.waitForAddress()}`;
   }
 
-  /** The site that the app says to be, if it is on the maker's list. */
-  async verifiedSiteOf({ url, isImpostor }: Pick<Peer, 'url' | 'isImpostor'>): Promise<VerifiedSite | undefined> {
-    const site = siteOf(url);
-    if (!site || isImpostor) return undefined;
+  /** The app's site, if it is on the maker's list. */
+  async verifiedSiteOf({ site }: Peer): Promise<VerifiedSite | undefined> {
+    if (!site) return undefined;
     const verified = await this.verifiedSites.list();
     return verified.find((entry) => entry.url.replaceAll('/', '') === site);
   }
-}
-
-/** The host without its port. */
-function siteOf(url: string): string | undefined {
-  return url.startsWith('http') ? parseUrl(url)?.hostname : url;
 }
