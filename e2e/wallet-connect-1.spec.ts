@@ -113,10 +113,11 @@ journey('an app gets each kind of signature after the user has seen what is sign
     message: 'An error has occurred: This token would be valid for too long',
   });
   await press(phone, 'Done');
+  await agree('personal_sign', [tokenUntil(Date.now() + 240_000), owner], 'Lets this site act for your wallet until');
   await agree(
     'personal_sign',
-    [tokenUntil(Date.now() + 240_000), owner],
-    'Lets harbour.localhost act for your wallet until',
+    [JSON.stringify({ certificateId: 42, timestamp: new Date().toISOString() }), owner],
+    'Lets this site read the private details of one of your products',
   );
 
   phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');

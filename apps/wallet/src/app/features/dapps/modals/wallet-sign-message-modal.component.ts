@@ -3,6 +3,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { ModalHeaderComponent, type ModalHeaderConfig } from '../../../core/ui/modal-header/modal-header.component';
 import { IconComponent, type IconConfig } from '../../../core/ui/kit/icon.component';
+import { openedContent } from './opened-content';
 import { showHidden, textOfBytes } from './readable-text';
 import { RefusalCrossComponent } from './refusal-cross.component';
 import { RequestTextComponent } from './request-text.component';
@@ -41,10 +42,8 @@ export class WalletSignMessageModalComponent {
   protected readonly warning: IconConfig = { name: 'icon-warning-light', backgroundColor: 'transparent', fontSize: 24 };
   protected readonly rows = computed(() => (this.isTypedData() ? typedDataRows(this.message()) : undefined));
   protected readonly text = computed(() => showHidden(textOfBytes(this.message())));
-  protected readonly grant = computed(() => {
-    const end = this.actsUntil();
-    return end && { site: siteLine(this.website(), false)?.label ?? 'dApp', date: this.dateFormat.format(end) };
-  });
+  protected readonly actsUntilDate = computed(() => this.actsUntil() && this.dateFormat.format(this.actsUntil()));
+  protected readonly opened = computed(() => openedContent(this.message()));
   protected readonly headerConfig = computed<ModalHeaderConfig>(() => ({
     logo: siteLogo(this.logo()),
     title: this.modalTitle() || 'WalletConnect.signMessage.signMessage',

@@ -1,0 +1,22 @@
+import { isRecord } from '@zerlin/zerlinjs/kit';
+import { textOfBytes } from './readable-text';
+
+/** By the member that names what is read. */
+const warnings = {
+  certificateId: 'WalletConnect.signMessage.opensProduct',
+  messageId: 'WalletConnect.signMessage.opensMessage',
+};
+
+/**
+ * What a signature of the message lets anybody read at the brands' servers, as translation keys. By such JSON texts, the
+ * SDK reads what is only for the owner. It also writes the time into them, but a server may ignore that.
+ */
+export function openedContent(message: string): string[] {
+  try {
+    const request: unknown = JSON.parse(textOfBytes(message));
+    if (!isRecord(request)) return [];
+    return Object.entries(warnings).flatMap(([member, warning]) => (Object.hasOwn(request, member) ? warning : []));
+  } catch {
+    return [];
+  }
+}
