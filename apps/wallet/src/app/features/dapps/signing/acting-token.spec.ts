@@ -27,6 +27,8 @@ it.each([
     access.exp,
   ],
   ['one with another header', unsigned(access, {}), access.exp],
+  ['one with a text as its header', `Land ahoy.${JWTGeneric.base64Stringified(access)}`, access.exp],
+  ['one before other text', `${unsigned(access).replace(/=*$/, '=')} wants you to sign in`, access.exp],
   ['an authorization for the rooms', unsigned(rooms), rooms.exp],
   ['a token that has expired', unsigned({ ...access, exp: now - 1 }), undefined],
   ['a signed token', `${unsigned(access)}.0x12`, undefined],

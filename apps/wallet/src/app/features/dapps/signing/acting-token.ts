@@ -25,12 +25,15 @@ export function endOfToken(message: string): number | undefined {
   return exp < now ? undefined : exp;
 }
 
-/** Reads as leniently as the servers do that check the token. The signature will be its third part. */
+/**
+ * Reads as leniently as any server that checks the token. The signature will be its third part. Before the payload there
+ * may be any text, and some decoders ignore what follows an equals sign: a sign-in message can be a token, too.
+ */
 function payloadOf(text: string): Record<string, unknown> | undefined {
-  const parts = text.split('.', 3);
-  if (parts.length !== 2) return undefined;
+  const [, encoded, ...others] = text.split('.', 3);
+  if (!encoded || others.length) return undefined;
   try {
-    const [, payload] = parts.map(JWTGeneric.fromBase64JSONParse);
+    const payload = JWTGeneric.fromBase64JSONParse(encoded.split('=')[0]!);
     return isRecord(payload) ? payload : undefined;
   } catch {
     return undefined;

@@ -39,3 +39,10 @@ it.each<[string, (modals: WalletConnectV2ModalService) => Promise<boolean>]>([
   unlock.mockResolvedValueOnce(true);
   expect(await ask(modals)).toBe(true);
 });
+
+it('an app gets no token without an end by a sign-in whose message is one, too', async () => {
+  const { dialogs, modals } = setUp();
+  const domain = `harbour.${btoa('{"sub":"wallet"}')}`;
+  await expect(modals.askToSignIn(asker, `${domain} wants you to sign in`)).rejects.toThrow('valid for too long');
+  expect(dialogs.modal).not.toHaveBeenCalled();
+});

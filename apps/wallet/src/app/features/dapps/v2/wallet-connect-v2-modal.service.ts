@@ -44,7 +44,7 @@ export class WalletConnectV2ModalService {
     const modalTitle = 'WalletConnect.v2.titles.authenticationRequest';
     return this.modals.askOwner(
       WalletSignMessageModalComponent,
-      { ...(await this.siteOf(asker.peer)), message, modalTitle },
+      { ...(await this.siteOf(asker.peer)), message, modalTitle, actsUntil: endOfToken(message) },
       this.appOf(asker),
     );
   }
