@@ -156,6 +156,7 @@ export class WebWalletService {
     const { createCertificateRequestOwnershipLink, shareLink } = this;
     return this.openForOwner(TransferCertComponent, (certificate) => ({
       ...subjectOf(certificate),
+      network: this.wallet?.configuration.networkName,
       createCertificateRequestOwnershipLink,
       shareLink,
       logScreen,

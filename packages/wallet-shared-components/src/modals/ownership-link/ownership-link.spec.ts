@@ -87,9 +87,12 @@ it('a transaction that is not confirmed in time is waited for again, and never s
 it.each([
   [{ returnValues: { _tokenId: '2' } }, true],
   [{ returnValues: { _tokenId: '3' } }, false],
+  [{ returnValues: { _tokenId: '2' }, network: 'polygon' }, true],
+  [{ returnValues: { _tokenId: '2' }, network: 'mainnet' }, false],
   [{}, true],
 ])('the transfer closes when its own certificate leaves the wallet: %j, %s', async (event, closes) => {
-  const { dismiss } = await open(TransferCertComponent, async () => created);
+  const { modal, dismiss } = await open(TransferCertComponent, async () => created);
+  modal.componentRef.setInput('network', 'polygon');
   TestBed.inject(Events).publish('TransferFrom', event);
   expect(dismiss).toHaveBeenCalledTimes(closes ? 1 : 0);
 });

@@ -10,6 +10,7 @@ import type { ShareLink } from './share-link';
 
 /** What the topic `TransferFrom` publishes. A host may leave out which certificate it is. */
 interface TransferOut {
+  network?: string;
   returnValues?: { _tokenId?: ZerlinTokenId };
 }
 
@@ -29,6 +30,8 @@ interface TransferOut {
 })
 export class TransferCertComponent implements OnInit {
   readonly certificateId = input.required<ZerlinTokenId>();
+  /** Of the certificate, whose id is unique on its own network only. */
+  readonly network = input<string>();
   readonly certificate = input.required<CertificateSummary>();
   readonly logScreen = input.required<LogScreen>();
   readonly shareLink = input.required<ShareLink>();
@@ -43,10 +46,7 @@ export class TransferCertComponent implements OnInit {
     const events = inject(Events);
     new Observable<TransferOut | undefined>((subscriber) => events.subscribe('TransferFrom', subscriber))
       .pipe(
-        filter((transfer) => {
-          const id = transfer?.returnValues?._tokenId ?? this.certificateId();
-          return String(id) === String(this.certificateId());
-        }),
+        filter((transfer) => this.isOwn(transfer)),
         takeUntilDestroyed(),
       )
       .subscribe(() => void this.dialog.close());
@@ -59,5 +59,12 @@ export class TransferCertComponent implements OnInit {
   protected share(link: string): void {
     this.logScreen()('transfer-cert-share', { certificateId: this.certificateId() });
     this.shareLink()('Share.subjectTransfer', 'Share.messageTransfer', link);
+  }
+
+  /** Whatever either side leaves out counts as equal. */
+  private isOwn(transfer?: TransferOut): boolean {
+    const [id, network] = [this.certificateId(), this.network()];
+    const isSameNetwork = !network || (transfer?.network ?? network) === network;
+    return isSameNetwork && String(transfer?.returnValues?._tokenId ?? id) === String(id);
   }
 }

@@ -51,6 +51,7 @@ export class CertificateLinkDialogs {
   readonly showTransferModal = singleFlight(async (own: OwnCertificate, dialogs: Dialogs): Promise<void> => {
     const inputs = {
       ...this.commonInputs(own),
+      network: own.network,
       createCertificateRequestOwnershipLink: this.linkCreation('transfer', own),
     };
     const { TransferCertComponent } = await loadModals();
