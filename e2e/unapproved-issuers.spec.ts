@@ -24,7 +24,8 @@ journey.for(lookNames)(
       ...media,
       url: addTo(media.url, 'stranger'),
     }));
-    await brand.mint({ owner: owner.address });
+    const watch = await brand.mint({ owner: owner.address });
+    await stranger.event(watch);
     const sent = await stranger.mint({ owner: owner.address, content: { ...bag, medias } });
     await stranger.send(sent);
     const { flips = [], listFlips = [], tiles } = looks[look];
@@ -36,7 +37,7 @@ journey.for(lookNames)(
     const { page } = phone;
     const pictures: string[] = [];
     page.on('request', (request) => request.resourceType() === 'image' && pictures.push(request.url()));
-    const strangers = (): string[] => pictures.filter((url) => /stranger|Copper/.test(url));
+    const strangers = (): string[] => pictures.filter((url) => /stranger|Copper|workshop\.svg$/.test(url));
     const tile = (name: string) => page.locator(tiles).filter({ visible: true, hasText: name });
 
     await page.goto(new URL('/', page.url()).href);
@@ -53,6 +54,15 @@ journey.for(lookNames)(
     await page.locator('ion-toggle:not([disabled])').waitFor();
     await page.waitForTimeout(500);
     expect(strangers()).toEqual([]);
+
+    await phone.follow(`/tab/brand-list/product-detail/mainnet/${watch.id}`);
+    await tap(phone, /^History/);
+    await see(phone, 'Not verified: this entry');
+    if (look === 'redesigned') await page.locator('app-history-modal').getByText('Serviced').click();
+    await see(phone, 'Cleaned, oiled and tested');
+    await page.waitForTimeout(500);
+    expect(strangers()).toEqual([]);
+    await tap(phone, 'Close');
 
     await phone.follow(`/tab/brand-list/product-detail/mainnet/${sent.id}`);
     await expect.poll(strangers).not.toEqual([]);

@@ -52,6 +52,7 @@ export {
 } from './display/entries';
 export {
   answerIn,
+  eventContent,
   eventDisplayMapper,
   isTransfer,
   selectHistoryEvents,

@@ -7,7 +7,7 @@ import type {
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { authenticityOf, brandAuthenticityOf } from './authenticity';
 import { brandImageLogo, brandName } from './brand';
-import { lineOf, mediasOf, proseOf, textOf } from './entries';
+import { lineOf, linksOf, mediasOf, proseOf, textOf, type ExternalContent, type Media } from './entries';
 import { Mapper } from './mapper';
 
 export type HistoryEvent = TransferEventSummary | ProtocolEventSummary;
@@ -38,8 +38,7 @@ export interface EventDisplay {
     /** HTML that a transparency document has about its item. */
     htmlPage?: string;
   };
-  /** Why an issuer's event can't be taken as its word. */
-  warning?: 'unreadable' | 'notChecked' | 'notAuthentic';
+  warning?: EventContent['warning'];
 }
 
 /** The title that marks a transfer. The timeline replaces it by a sentence. */
@@ -73,6 +72,35 @@ export function answerIn({ zerlinEvents }: Pick<CertificateEventsSummary, 'zerli
   return event ? 'accept' : 'refuse'; // the chain forgets a refused one
 }
 
+/** What an issuer tells about an event. */
+export interface EventContent {
+  title?: string;
+  description?: string;
+  /** The kind of event, such as "repair". */
+  type?: string;
+  medias: Media[];
+  externalContents: ExternalContent[];
+  /** Why it can't be taken as the issuer's word. */
+  warning?: 'unreadable' | 'notChecked' | 'notAuthentic';
+}
+
+/**
+ * Anybody can record an event on any certificate. One that carries a warning shows no pictures, as these can freeze the
+ * page, and plays and links to nothing.
+ */
+export function eventContent(event: ProtocolEventSummary): EventContent {
+  const content = event.content?.data;
+  const warning = warningFor(event);
+  return {
+    title: lineOf(content?.['title']),
+    description: proseOf(content?.['description']),
+    type: textOf(content?.['eventType']),
+    medias: warning ? [] : mediasOf(content?.medias),
+    externalContents: warning ? [] : linksOf(content?.externalContents),
+    warning,
+  };
+}
+
 const sortEventsDescending = (left: HistoryEvent, right: HistoryEvent): number =>
   (right.timestamp ?? 0) - (left.timestamp ?? 0);
 
@@ -83,38 +111,38 @@ class EventDisplayMapper extends Mapper<EventDisplay, [HistoryEvent]> {
 
   protected mapperImplementation(event: HistoryEvent): EventDisplay {
     const party = isTransfer(event) ? event.identity : event.issuer?.identity;
-    const warning = isTransfer(event) ? undefined : warningFor(event);
+    const fields = isTransfer(event) ? transferFields(event) : recordedFields(event);
     // Anybody can publish an identity with a brand's name and logo, and these must not stand beside a forged text.
-    const brand = brandAuthenticityOf(party) === 'genuine' && warning !== 'notAuthentic' ? party : undefined;
+    const brand = brandAuthenticityOf(party) === 'genuine' && fields.warning !== 'notAuthentic' ? party : undefined;
     return {
       date: event.timestamp === undefined ? undefined : new Date(event.timestamp * 1000),
       avatar: brandImageLogo(brand, ['brandLogoSquare']),
       partyName: brandName(brand),
       publicKey: party?.address,
-      warning,
-      ...(isTransfer(event) ? { id: event.id, title: ownershipTransfer, detail: {} } : recordedFields(event)),
+      ...fields,
     };
   }
 }
 
+const transferFields = ({ id }: TransferEventSummary): EventDisplay => ({ id, title: ownershipTransfer, detail: {} });
+
 function recordedFields(event: ProtocolEventSummary): EventDisplay {
-  const content = event.content?.data;
-  const ownTitle = lineOf(content?.['title']);
+  const { title: ownTitle, description, type, medias, warning } = eventContent(event);
   // With the marker as its title, an issuer's event would pass for a change of owner.
   const title = ownTitle === ownershipTransfer ? undefined : ownTitle;
-  const description = proseOf(content?.['description']);
   return {
     id: event.zerlinEventId,
     title,
     subtitle: description,
-    type: textOf(content?.['eventType']),
+    type,
     pending: event.pending,
     viewdetail: event.pending,
-    detail: { imgurl: mediasOf(content?.medias)[0]?.url, title, description },
+    detail: { imgurl: medias[0]?.url, title, description },
+    warning,
   };
 }
 
-function warningFor(event: ProtocolEventSummary): EventDisplay['warning'] {
+function warningFor(event: ProtocolEventSummary): EventContent['warning'] {
   if (!event.content?.data) return 'unreadable';
   const warnings = { genuine: undefined, notGenuine: 'notAuthentic', unknown: 'notChecked' } as const;
   return warnings[authenticityOf(event)];

@@ -100,17 +100,20 @@ const unread = {
 };
 const impostor = { ...issuer, isIdentityVerified: false, identity: { ...issuer.identity, isApproved: false } };
 
-it.each<[string, Partial<ProtocolEventSummary>, string[], number]>([
-  ['a genuine event', {}, [], 1],
-  ['altered content', { content: { isAuthentic: false, data: { title: {} } } }, ['CertificateEvents.notAuthentic'], 0],
-  ['an unapproved issuer with a brand’s logo', { issuer: impostor }, ['CertificateEvents.notAuthentic'], 0],
-  ['an unread issuer', { issuer: unread }, ['CertificateEvents.notChecked'], 0],
-  ['content that could not be read', { content: { isAuthentic: false } }, ['CertificateEvents.unreadable'], 1],
-])('the warning and the logo of %s', async (_, parts, warnings, logos) => {
-  const { all, texts } = await open([event('Repair', 1, parts)]);
+const photo = { isAuthentic: true, data: { title: {}, medias: [{ mediaType: 'picture', url: 'repair.jpg' }] } };
+
+it.each<[string, Partial<ProtocolEventSummary>, string[], number, number]>([
+  ['a genuine event', {}, [], 1, 1],
+  ['altered content', { content: { ...photo, isAuthentic: false } }, ['CertificateEvents.notAuthentic'], 0, 0],
+  ['an unapproved issuer with a brand’s logo', { issuer: impostor }, ['CertificateEvents.notAuthentic'], 0, 0],
+  ['an unread issuer', { issuer: unread }, ['CertificateEvents.notChecked'], 0, 0],
+  ['content that could not be read', { content: { isAuthentic: false } }, ['CertificateEvents.unreadable'], 1, 0],
+])('the warning, the logo and the pictures of %s', async (_, parts, warnings, logos, pictures) => {
+  const { all, texts } = await open([event('Repair', 1, { content: photo, pending: true, ...parts })]);
 
   expect(texts('.warning')).toEqual(warnings);
   expect(all('.avatar img')).toHaveLength(logos);
+  expect(all('.detail img')).toHaveLength(pictures);
 });
 
 it('an event can’t pass for a change of owner by its title', async () => {

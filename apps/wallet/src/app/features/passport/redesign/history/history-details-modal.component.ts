@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { ProtocolEventSummary } from '@zerlin/zerlinjs';
-import { linksOf, mediasOf, proseOf, type Answer } from '@zerlinprivate/wallet-shared-components/display';
+import { eventContent, type Answer } from '@zerlinprivate/wallet-shared-components/display';
 import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { PlayerComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { FadeInDirective } from '@zerlinprivate/wallet-shared-components/tiles';
@@ -12,7 +12,6 @@ import { ListComponent } from '../../../../core/ui/kit/list/list.component';
 import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
 import { tellIfNotOpened } from '../../../../core/ui/tell-if-not-opened';
 import type { EventAnswers } from '../../history/passport-history.service';
-import type { HistoryRow } from '../rows/history-rows';
 
 const looks = {
   accept: { color: 'white', background: '#000', doneText: 'accepted', doneColor: '#1b6b35', doneBackground: '#D3F3DB' },
@@ -31,21 +30,20 @@ const looks = {
   imports: [ButtonComponent, FadeInDirective, ListComponent, PlayerComponent, SheetComponent, TranslatePipe],
   template: `
     <app-sheet [header]="header()">
-      @if (warning()) {
-        <p class="warning" [class]="warning()">{{ 'CertificateEvents.' + warning() | translate }}</p>
+      @let event = content();
+      @if (event.warning; as warning) {
+        <p class="warning" [class]="warning">{{ 'CertificateEvents.' + warning | translate }}</p>
       }
-      @if (formattedEvent(); as event) {
-        <p class="description">{{ event.description }}</p>
-        @for (media of event.medias; track $index) {
-          @if (media.mediaType === 'picture') {
-            <img alt="" [libFadeIn]="media.url!" />
-          } @else {
-            <lib-player mediaType="youtube" [url]="media.url" />
-          }
+      <p class="description">{{ event.description }}</p>
+      @for (media of medias(); track $index) {
+        @if (media.mediaType === 'picture') {
+          <img alt="" [libFadeIn]="media.url!" />
+        } @else {
+          <lib-player mediaType="youtube" [url]="media.url" />
         }
-        <app-list [listItems]="event.externalContents" />
       }
-      @if (formattedEvent().isPending && answers()) {
+      <app-list [listItems]="links()" />
+      @if (isPending() && answers()) {
         <div class="answers" sheetAction aria-live="polite">
           @for (button of buttons(); track button.answer) {
             <app-button [button]="button.config" (clickEvent)="send(button.answer)" />
@@ -59,7 +57,6 @@ const looks = {
 export class HistoryDetailsModalComponent {
   readonly header = input<SheetHeader>();
   readonly zerlinEvent = input.required<ProtocolEventSummary>();
-  readonly warning = input<HistoryRow['warning']>();
   readonly answers = input<EventAnswers>();
 
   readonly dialog = new DialogRef();
@@ -68,20 +65,15 @@ export class HistoryDetailsModalComponent {
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
 
-  protected readonly formattedEvent = computed(() => {
-    const { content, pending } = this.zerlinEvent();
-    return {
-      description: proseOf(content.data?.['description']),
-      medias: mediasOf(content.data?.medias).filter(
-        ({ mediaType, url }) => url && (mediaType === 'picture' || mediaType === 'youtube'),
-      ),
-      // The links of an entry that may not be the brand's could lead to a forger.
-      externalContents: (this.warning() ? [] : linksOf(content.data?.externalContents)).flatMap(({ title, url }) =>
-        url ? this.linkRow(title || url, url) : [],
-      ),
-      isPending: pending,
-    };
-  });
+  protected readonly content = computed(() => eventContent(this.zerlinEvent()));
+  protected readonly medias = computed(() =>
+    this.content().medias.filter(({ mediaType, url }) => url && (mediaType === 'picture' || mediaType === 'youtube')),
+  );
+  protected readonly links = computed(() =>
+    this.content().externalContents.flatMap(({ title, url }) => (url ? this.linkRow(title || url, url) : [])),
+  );
+  /** When the sheet was opened: a confirmed answer changes the event, and its button stays. */
+  protected readonly isPending = computed(() => this.zerlinEvent().pending);
 
   /** Once an answer is confirmed, its button stands alone and tells so. */
   protected readonly buttons = computed(() => {

@@ -44,7 +44,6 @@ export function historySheets(): () => Promise<void> {
           icon: url ? sheetPicture(url) : undefined,
         },
         zerlinEvent: row.event,
-        warning: row.warning,
         answers: shown.eventAnswers,
       },
     });

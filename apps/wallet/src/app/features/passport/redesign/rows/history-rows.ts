@@ -5,7 +5,6 @@ import {
   eventDisplayMapper,
   isTransfer,
   selectHistoryEvents,
-  textOf,
   type EventDisplay,
 } from '@zerlinprivate/wallet-shared-components/display';
 import type { IconConfig } from '../../../../core/ui/kit/icon.component';
@@ -58,7 +57,7 @@ function eventRow(event: ProtocolEventSummary, translate: Translate): HistoryRow
   const display = eventDisplayMapper(event);
   return {
     ...commonFields(display),
-    title: display.title || titleOfType(textOf(event.content.data?.['eventType']), translate),
+    title: display.title || titleOfType(display.type, translate),
     highlightText: display.title ? '' : nameOf(display, translate),
     actionIcon: 'link',
     badge: { enableBadge: event.pending },
