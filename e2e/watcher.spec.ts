@@ -25,7 +25,7 @@ async function polls(count: number, phone: Phone, { services: { indexing } }: Sa
 const vibrations = ({ calls }: Phone): number => calls.filter(({ method }) => method === 'vibrate').length;
 
 journey(
-  'A certificate that a brand sends is announced once, and so is its message',
+  'A certificate that a brand sends is announced once, as is its message, and a stranger’s are soon passed over',
   async ({ openWallet, sandbox }) => {
     const { indexing } = sandbox.services;
     const brand = await sandbox.brand('norelle');
@@ -61,6 +61,22 @@ journey(
     expect(vibrations(phone)).toBe(2); // one double vibration
     expect(phone.errors).toEqual([]);
 
+    // A stranger sends a certificate, takes it back, sends it again, and also reserves ids in the owner's name.
+    const stranger = await sandbox.brand('norelle', 'unapproved');
+    const { id } = await stranger.mint({ owner: owner.address });
+    const chain = await sandbox.chain('norelle');
+    const send = (contract: 'smartAsset' | 'store', name: string, ...args: unknown[]) =>
+      chain.send(stranger.account.privateKey, contract, name, args);
+    for (let times = 0; times < 3; times++) {
+      await send('smartAsset', 'recoverTokenToIssuer', id);
+      await send('smartAsset', 'transferFrom', stranger.account.address, owner.address, id);
+    }
+    for (let reserved = 1; reserved < 9; reserved++) await send('store', 'reserveToken', id + reserved, owner.address);
+    await polls(1, phone, sandbox);
+    await expect.poll(() => vibrations(phone)).toBe(2 + 5); // five double vibrations begin
+    await polls(1, phone, sandbox);
+    await expect.poll(() => vibrations(phone)).toBe(2 + 2 * 5);
+
     // With a full disk, the next start finds what was stored before.
     phone.plugins['PreferencesOnDisk'] = { save: () => Promise.reject(new Error('The phone has no room for it')) };
     phone.memory.preferences.clear();
@@ -68,7 +84,7 @@ journey(
     await restart();
     await see(phone, 'Halden & Roe');
     await polls(2, phone, sandbox);
-    expect(vibrations(phone)).toBe(2);
+    expect(vibrations(phone)).toBe(2 + 2 * 5);
   },
 );
 

@@ -140,7 +140,10 @@ describe('Before another wallet takes the place of this one', () => {
   it('warns of a possible loss while the chain has not confirmed a claim', async () => {
     let confirm!: () => void;
     const claim = () => new Promise<void>((resolve) => (confirm = resolve));
-    const claiming = TestBed.inject(ConfirmedTransfersService).duringClaim(claim);
+    const claiming = TestBed.inject(ConfirmedTransfersService).duringClaim(
+      { network: 'mainnet', certificateId: 7 },
+      claim,
+    );
     expect(await mayReplace()).toBe(false);
     expect(question()).toBe('Import.hazardModal.unknown');
 

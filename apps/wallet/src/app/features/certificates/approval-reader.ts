@@ -1,9 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import { runInQueue } from '@zerlin/zerlinjs/promise';
+import { filter, firstValueFrom, map } from 'rxjs';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
-import { IssuerApprovals, type Answers } from './issuer-approvals';
+import { IssuerApprovals, keyOf, type Answers } from './issuer-approvals';
 
 const questionsAtOnce = 10;
 
@@ -21,6 +22,13 @@ export class ApprovalReader {
   private readonly zerlin = inject(ZerlinService);
   /** The keys of the questions by network, since one that is out of reach must not hold up the others. */
   private readonly waiting = new Map<string, Set<string>>();
+
+  /** The chain's last answer, or else its first, for which there is no time limit. */
+  isApproved(network: Network, issuer: string): Promise<boolean> {
+    this.approvals.isApproved(network, issuer); // has the chain asked
+    const $answer = this.approvals.answers.get().pipe(map((answers) => answers[keyOf(network, issuer)]));
+    return firstValueFrom($answer.pipe(filter((answer) => answer !== undefined)));
+  }
 
   /** Repeats the question until there is an answer. */
   ask(key: string): void {

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import type { TransactionReceipt, ZerlinWallet } from '@zerlin/zerlinjs';
+import type { Network } from '@zerlin/deployment';
+import type { TransactionReceipt, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
 import { askAgain } from '@zerlin/zerlinjs/promise';
 import { Subject, firstValueFrom } from 'rxjs';
@@ -10,7 +11,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { NativeStorageObservableCache } from '../../core/platform/observable-cache-storage';
 import { StorageService } from '../../core/platform/storage.service';
-import { KnownNetwork, type TokenSummary } from './indexing-records';
+import { KnownNetwork, type ContractEventLog, type TokenSummary } from './indexing-records';
 import { recheckTimeout } from './read-timeout';
 
 const ConfirmedTransfer = v.object({
@@ -22,6 +23,11 @@ const ConfirmedTransfer = v.object({
   issuer: v.optional(v.string()),
 });
 export type ConfirmedTransfer = v.InferOutput<typeof ConfirmedTransfer>;
+
+interface ClaimedCertificate {
+  network: Network;
+  certificateId: ZerlinTokenId;
+}
 
 /**
  * The certificates that came to this phone's wallets or left them by a transaction of their own, from its confirmation
@@ -42,6 +48,8 @@ export class ConfirmedTransfersService {
   readonly $recorded = this.recorded.asObservable();
   /** How many claims of this run the chain may still confirm. */
   private claims = 0;
+  /** The certificates of this run's claims whose arrival has not been announced, by network and id. */
+  private readonly claimed = new Set<string>();
 
   constructor() {
     this.zerlin.$mined.subscribe(({ wallet, receipt }) => {
@@ -53,10 +61,16 @@ export class ConfirmedTransfersService {
     return this.claims > 0;
   }
 
-  /** Runs a claim, which ends once the chain has confirmed or refused it. */
-  async duringClaim<T>(claim: () => Promise<T>): Promise<T> {
+  /** Runs the claim of a certificate, which ends once the chain has confirmed or refused it. */
+  async duringClaim<T>(certificate: ClaimedCertificate, claim: () => Promise<T>): Promise<T> {
+    this.claimed.add(`${certificate.network}/${certificate.certificateId}`);
     this.claims++;
     return claim().finally(() => this.claims--);
+  }
+
+  /** Whether the user has claimed what has come. True once for each claim. */
+  takeClaim({ network, returnValues }: ContractEventLog): boolean {
+    return this.claimed.delete(`${network}/${returnValues._tokenId}`);
   }
 
   /** What the indexing API may not know yet of one wallet. Those that have come have an `issuer`. */

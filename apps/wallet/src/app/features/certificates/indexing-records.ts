@@ -8,9 +8,11 @@ const Id = v.union([v.pipe(v.number(), v.safeInteger()), v.pipe(v.string(), v.di
 
 export const KnownNetwork = v.picklist(Object.keys(chains) as Network[]);
 
+const Address = v.pipe(v.string(), v.regex(addressPattern));
+
 export const TokenSummary = v.looseObject({
   tokenId: Id,
-  issuer: v.pipe(v.string(), v.regex(addressPattern)),
+  issuer: Address,
   imprint: v.fallback(v.optional(v.string()), undefined),
   network: KnownNetwork,
 });
@@ -20,8 +22,8 @@ export const ProxyMessageRef = v.looseObject({ messageId: Id, tokenId: Id, netwo
 export type ProxyMessageRef = v.InferOutput<typeof ProxyMessageRef>;
 
 export const ContractEventLog = v.looseObject({
-  /** The event's arguments by name. A transfer has `_from`, `_to` and `_tokenId`. */
-  returnValues: v.looseObject({ _tokenId: v.optional(Id) }),
+  /** The event's arguments by name. A transfer has `_from`, `_to` and `_tokenId`, and only a message names its issuer. */
+  returnValues: v.looseObject({ _tokenId: v.optional(Id), _sender: v.fallback(v.optional(Address), undefined) }),
   network: KnownNetwork,
   /** Of its block, in seconds. */
   timestamp: v.fallback(v.optional(v.number()), undefined),

@@ -56,4 +56,4 @@ export class IssuerApprovals {
   }
 }
 
-const keyOf = (network: Network, issuer: string): string => `${network}/${issuer.toLowerCase()}`;
+export const keyOf = (network: Network, issuer: string): string => `${network}/${issuer.toLowerCase()}`;

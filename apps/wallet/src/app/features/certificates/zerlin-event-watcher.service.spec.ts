@@ -12,7 +12,7 @@ import { NativeStorage } from '../../core/native/native-storage';
 import { VibrationService } from '../../core/native/vibration';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { ZerlinBlockchainSyncService } from './zerlin-blockchain-sync.service';
-import './product-name'; // loaded now, because the fake clock does not wait for it
+import './news-announcer'; // loaded now, because the fake clock does not wait for it
 import { ZerlinEventWatcherService } from './zerlin-event-watcher.service';
 
 const start = Date.parse('2030-01-01T00:00:00.000Z');

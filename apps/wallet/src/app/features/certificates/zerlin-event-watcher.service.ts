@@ -1,7 +1,6 @@
-import { Injectable, inject } from '@angular/core';
-import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { Injectable, Injector, inject } from '@angular/core';
 import { serverClock } from '@zerlin/zerlinjs/clock';
-import { Events, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import {
   EMPTY,
   Subject,
@@ -18,24 +17,12 @@ import type { ChainType } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { withTimeout } from '../../core/helpers/with-timeout';
-import { VibrationService } from '../../core/native/vibration';
-import { EventLoggerService } from '../../core/reporting/event-logger.service';
-import { burnAddress } from './burn-address';
 import type { ContractEventLog } from './indexing-records';
 import { WatcherCursors, type Cursor } from './watcher-cursors';
 import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
 import { ZerlinBlockchainSyncService } from './zerlin-blockchain-sync.service';
 
 const pollInterval = 5000;
-const toastDuration = 2500;
-
-/** Milliseconds for which a toast waits for the name of its product. Mostly the SDK has cached it. */
-const nameTimeout = 2000;
-
-/** A brand can send hundreds of certificates at once. */
-const maxToasts = 5;
-
 /** Each kind of event, with the argument of it that names the wallet. */
 const watched = [
   { cursor: 'messageSentDate', contract: 'messageContract', event: 'MessageSent', argument: '_receiver' },
@@ -58,13 +45,11 @@ interface Reply {
 @Injectable({ providedIn: 'root' })
 export class ZerlinEventWatcherService {
   private readonly cursors = inject(WatcherCursors);
-  private readonly eventLogger = inject(EventLoggerService);
   private readonly indexing = inject(ZerlinBlockchainProxyService);
+  private readonly injector = inject(Injector);
   private readonly sync = inject(ZerlinBlockchainSyncService);
-  private readonly toaster = inject(ToasterService);
   private readonly topics = inject(Events);
   private readonly user = inject(UserService);
-  private readonly vibration = inject(VibrationService);
   private readonly zerlin = inject(ZerlinService);
 
   private readonly transferToReceived = new Subject<ContractEventLog>();
@@ -119,45 +104,17 @@ export class ZerlinEventWatcherService {
       replies.map(({ cursor, askedAt, events }) => this.cursors.advance(cursor, askedAt, events)),
     );
     const hasTransfers = incoming.length > 0 || outgoing.length > 0;
-    if (hasTransfers || messages.length) this.messagesChanged.next();
+    if (!hasTransfers && !messages.length) return;
 
-    messages.forEach((_, index) => this.announceMessage(index));
+    this.messagesChanged.next();
     for (const transfer of incoming) this.transferToReceived.next(transfer);
-    this.announceTransfers('TransferTo', incoming);
     for (const transfer of outgoing) this.topics.publish('TransferFrom', transfer);
-    this.announceTransfers('TransferFrom', outgoing);
     if (hasTransfers) this.sync.syncAllCertificate({});
-  }
 
-  private announceMessage(index: number): void {
-    this.eventLogger.logEvent('watcher_MessageReceive');
-    if (index < maxToasts) setTimeout(() => this.toast('Notification.newMessageToaster'), toastDuration * (index + 1));
-  }
-
-  private announceTransfers(direction: 'TransferTo' | 'TransferFrom', transfers: readonly ContractEventLog[]): void {
-    transfers.forEach(() => this.eventLogger.logEvent(`watcher_${direction}`));
-    // An owner who has just deleted a certificate would take the toast for news of a theft.
-    const told = transfers.filter((transfer) => !isDeletion(transfer)).slice(0, maxToasts);
-    told.forEach(async (transfer) => {
-      void this.vibration.vibrateRepeat();
-      const product = direction === 'TransferFrom' ? await this.nameOf(transfer) : undefined;
-      this.toast(`BlockChainEventToaster.${direction}`, product);
-    });
-  }
-
-  /** Undefined if no name is known in time. */
-  private nameOf({ network, returnValues }: ContractEventLog): Promise<string | undefined> {
-    const read = async () => {
-      const { genuineProductName } = await import('./product-name');
-      return genuineProductName(await this.zerlin.waitForWallet(network), returnValues._tokenId!);
-    };
-    return withTimeout(nameTimeout, read()).catch(() => undefined);
-  }
-
-  private toast(message: string, header?: string): void {
-    this.toaster.show({ message, header, position: 'top', duration: toastDuration });
+    const { NewsAnnouncer } = await import('./news-announcer');
+    const announcer = this.injector.get(NewsAnnouncer);
+    announcer.announce('MessageReceive', messages);
+    announcer.announce('TransferTo', incoming);
+    announcer.announce('TransferFrom', outgoing);
   }
 }
-
-const isDeletion = ({ returnValues }: ContractEventLog): boolean =>
-  isSameAddress(String(returnValues['_to']), burnAddress);

@@ -67,8 +67,8 @@ export class ChainClient {
     (await unwrapRpcError(this.rpc.request({ body: request }))) as NodeReply;
 
   /**
-   * Reads a function that gives a `bytes32`. Calls of the same moment go out as one request, so the contract doesn't
-   * learn who calls it.
+   * Reads a function that gives one value of 32 bytes, without decoding it. Calls of the same moment go out as one
+   * request, so the contract doesn't learn who calls it.
    */
   readonly callTogether = async ({ contractAddress, encodeABI }: ContractMethod): Promise<string | undefined> => {
     const call = { to: contractAddress.toLowerCase() as Address, data: encodeABI() as Hex };

@@ -1,4 +1,4 @@
-import { BaseError, RpcRequestError } from 'viem';
+import { BaseError, RawContractError, RpcRequestError } from 'viem';
 
 /** A JSON-RPC error, with the node's original message. */
 export class NodeError extends Error {
@@ -32,6 +32,9 @@ export async function unwrapRpcError<Result>(answer: Promise<Result>): Promise<R
     if (!(error instanceof BaseError)) throw error;
     const refusal = error.walk((cause) => cause instanceof RpcRequestError) as RpcRequestError | null;
     if (refusal) throw new NodeError({ message: refusal.details, code: refusal.code, data: refusal.data });
+    // One call of a batch was refused, so the node itself has no message.
+    if (error.walk((cause) => cause instanceof RawContractError))
+      throw new NodeError({ message: 'execution reverted' });
     throw new Error(`${error.shortMessage} ${error.details}`.trim(), { cause: error });
   }
 }

@@ -113,9 +113,10 @@ export class ClaimService {
 
   /** A slide after a timeout waits for the transaction that is under way, and sends no second one. */
   private readonly requestOwnership = singleFlight(() =>
-    this.passport.withWallet(async ({ methods, address }, { certificateId, passphrase = '' }) => {
+    this.passport.withWallet(async ({ methods, address }, target) => {
+      const { certificateId, passphrase = '' } = target;
       const notice = this.details.newLossNotice(); // beside the SDK's own questions
-      await this.transfers.duringClaim(() =>
+      await this.transfers.duringClaim(target, () =>
         methods.requestCertificateOwnership(tokenIdOf(certificateId), passphrase, () => warnOfLoss(notice)),
       );
       await this.showAsOwned(address);

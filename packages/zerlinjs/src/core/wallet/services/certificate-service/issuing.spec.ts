@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 import type { CertificateCreationData } from '../../../../models/certificate.ts';
+import { issuerOnChain } from './issuer-on-chain.ts';
 
 const { sandbox, brand, builder, issuer, chain } = await startWorld();
 const issuingWallet = builder.fromPrivateKey(brand.account.privateKey);
@@ -58,6 +59,20 @@ describe('A new certificate', () => {
     );
     expect(await methods.createCertificate({ certificateId, hash })).toMatchObject({ certificateId });
     await expect(methods.createCertificate({ certificateId, hash })).rejects.toMatchObject([noId]);
+  });
+
+  it('has an issuer, unlike an id that is only reserved, and one request asks about both', async () => {
+    const { certificateId: reserved } = await methods.reserveCertificateId();
+    const { certificateId: issued } = await methods.createCertificate({ hash });
+    const issuers = () => Promise.all([reserved, issued].map((id) => issuerOnChain(issuingWallet, id)));
+
+    chain.front.forget();
+    expect(await issuers()).toEqual(['', issuingWallet.address.toLowerCase()]);
+    expect(chain.front.asked('eth_call')).toHaveLength(1);
+
+    chain.front.fail('eth_call', 500);
+    await expect(issuers()).rejects.toThrow();
+    chain.front.heal();
   });
 
   it('without content and imprint fails with a list of diagnosis records', async () => {

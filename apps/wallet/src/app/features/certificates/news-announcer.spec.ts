@@ -1,0 +1,109 @@
+import { TestBed } from '@angular/core/testing';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { NativeStore } from '../../../../test/native-store';
+import { provideZerlin } from '../../../../test/zerlin';
+import { NativeStorage } from '../../core/native/native-storage';
+import { VibrationService } from '../../core/native/vibration';
+import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { ConfirmedTransfersService } from './confirmed-transfers.service';
+import type { ContractEventLog } from './indexing-records';
+import { NewsAnnouncer, type News } from './news-announcer';
+
+const hour = 3_600_000;
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+const brand = `0x${'b'.repeat(40)}`;
+const stranger = `0x${'c'.repeat(40)}`;
+
+const about = (_tokenId: string, { network = 'mainnet', _sender }: { network?: string; _sender?: string } = {}) =>
+  ({ network, returnValues: { _tokenId, _sender } }) as ContractEventLog;
+const bag = about('1');
+/** So many certificates of a stranger. */
+const fakes = (count: number, parts?: Parameters<typeof about>[1]) =>
+  Array.from({ length: count }, (_, index) => about(`${index + 10}`, parts));
+
+let announcer: NewsAnnouncer;
+let toasts: string[];
+let vibrations: number;
+
+/** The chain answers on the main network only. */
+const openWallet = (network: string) =>
+  network === 'mainnet'
+    ? Promise.resolve({
+        contracts: {
+          smartAssetContract: { methods: { issuerOf: (id: string) => (id === '1' ? brand : stranger) } },
+          identityContract: {
+            methods: { addressIsApproved: (issuer: string) => ({ call: async () => issuer === brand }) },
+          },
+        },
+        web3: { callTogether: async (issuer: string) => issuer.replace('0x', `0x${'0'.repeat(24)}`) },
+      })
+    : new Promise(() => undefined);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  [toasts, vibrations] = [[], 0];
+  const show = ({ message }: { message: string }) => toasts.push(message.replace(/.*\./, ''));
+  TestBed.configureTestingModule({
+    providers: [
+      provideZerlin({ getWalletInstance: openWallet }),
+      { provide: NativeStorage, useValue: new NativeStore() },
+      { provide: ToasterService, useValue: { show } },
+      { provide: VibrationService, useValue: { vibrateRepeat: () => vibrations++ } },
+      { provide: EventLoggerService, useValue: { logEvent: () => undefined } },
+    ],
+  });
+  announcer = TestBed.inject(NewsAnnouncer);
+});
+afterEach(() => vi.useRealTimers());
+
+/** Announces the events, and returns the toasts that follow. */
+async function announce(news: News, events: ContractEventLog[]): Promise<string[]> {
+  toasts = [];
+  announcer.announce(news, events);
+  await pass(20_000);
+  return toasts;
+}
+
+it('a stranger’s certificate that comes and goes is told once an hour in each direction, a brand’s always', async () => {
+  for (const isFirst of [true, false, false]) {
+    for (const direction of ['TransferTo', 'TransferFrom'] as const) {
+      expect(await announce(direction, fakes(1))).toEqual(isFirst ? [direction] : []);
+      expect(await announce(direction, [bag])).toEqual([direction]);
+    }
+  }
+  expect(vibrations).toBe(8);
+
+  await pass(hour);
+  expect(await announce('TransferTo', fakes(1))).toEqual(['TransferTo']);
+});
+
+it('all that strangers send is told five times an hour, and as often their messages', async () => {
+  expect(await announce('TransferTo', [...fakes(100), bag])).toHaveLength(6);
+  expect(await announce('TransferFrom', [...fakes(100), bag])).toHaveLength(1);
+
+  const messages = [...fakes(9, { _sender: stranger }), about('1', { _sender: brand })];
+  expect(await announce('MessageReceive', [messages[0]!, messages[0]!])).toHaveLength(1);
+  expect(await announce('MessageReceive', messages)).toHaveLength(5);
+  expect(await announce('MessageReceive', messages)).toHaveLength(1);
+});
+
+it('what the user has claimed is told, whoever issued it, and only once', async () => {
+  await announce('TransferTo', fakes(9));
+  const claimed = about('77');
+  await TestBed.inject(ConfirmedTransfersService).duringClaim({ network: 'mainnet', certificateId: 77 }, async () => 0);
+
+  expect(await announce('TransferTo', [claimed])).toEqual(['TransferTo']);
+  expect(await announce('TransferTo', [claimed])).toEqual([]);
+});
+
+it('a network that does not answer is no refusal, and holds up no other', async () => {
+  announcer.announce('TransferTo', [...fakes(9, { network: 'polygon' }), bag]);
+
+  await pass(100);
+  expect(toasts).toHaveLength(1);
+  await pass(2000);
+  expect(toasts).toHaveLength(6);
+});

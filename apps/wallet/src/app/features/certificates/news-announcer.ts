@@ -1,0 +1,114 @@
+import { Injectable, inject } from '@angular/core';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { issuerOnChain } from '@zerlin/zerlinjs/issuer';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { ZerlinService } from '../../core/account/zerlin.service';
+import { withTimeout } from '../../core/helpers/with-timeout';
+import { VibrationService } from '../../core/native/vibration';
+import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { ApprovalReader } from './approval-reader';
+import { burnAddress } from './burn-address';
+import { ConfirmedTransfersService } from './confirmed-transfers.service';
+import type { ContractEventLog } from './indexing-records';
+import { genuineProductName } from './product-name';
+
+/** A certificate has come or gone, or a message has come. */
+export type News = 'TransferTo' | 'TransferFrom' | 'MessageReceive';
+
+const toastDuration = 2500;
+
+/** Milliseconds for which a toast waits for the chain, and then for the product's name. Mostly both are known. */
+const answerTimeout = 2000;
+
+/** Of one issuer at once. A brand can send hundreds of certificates. */
+const maxToasts = 5;
+
+interface Issuer {
+  address: string;
+  isApproved: boolean;
+}
+
+/** Tells the user by toasts and vibration what the event watcher has found. */
+@Injectable({ providedIn: 'root' })
+export class NewsAnnouncer {
+  private readonly approvals = inject(ApprovalReader);
+  private readonly eventLogger = inject(EventLoggerService);
+  private readonly toaster = inject(ToasterService);
+  private readonly transfers = inject(ConfirmedTransfersService);
+  private readonly vibration = inject(VibrationService);
+  private readonly zerlin = inject(ZerlinService);
+
+  private readonly transferLimit = new HourlyLimit();
+  private readonly messageLimit = new HourlyLimit();
+
+  /** Each event is told as soon as its issuer is known, so that a slow network holds up no other. */
+  announce(news: News, events: readonly ContractEventLog[]): void {
+    const toastsByIssuer = new Map<string | undefined, number>();
+    let messages = 0;
+    events.forEach(async (event) => {
+      this.eventLogger.logEvent(`watcher_${news}`);
+      // An owner who has just deleted a certificate would take the toast for news of a theft.
+      if (isDeletion(event)) return;
+      // The user waits for what they have just claimed, whoever issued it.
+      const isOwnClaim = news === 'TransferTo' && this.transfers.takeClaim(event);
+      const issuer = isOwnClaim ? undefined : await this.issuerOf(event);
+      if (issuer?.isApproved === false && !this.isWithinLimit(news, event)) return;
+
+      const count = (toastsByIssuer.get(issuer?.address) ?? 0) + 1;
+      toastsByIssuer.set(issuer?.address, count);
+      if (count > maxToasts) return;
+      if (news === 'MessageReceive') {
+        setTimeout(() => this.toast('Notification.newMessageToaster'), toastDuration * ++messages);
+        return;
+      }
+      void this.vibration.vibrateRepeat();
+      const hasName = news === 'TransferFrom' && issuer?.isApproved !== false;
+      this.toast(`BlockChainEventToaster.${news}`, hasName ? await this.nameOf(event) : undefined);
+    });
+  }
+
+  /** Anybody can send a certificate, take it back and send it again, or write any number of messages about it. */
+  private isWithinLimit(news: News, { network, returnValues }: ContractEventLog): boolean {
+    const limit = news === 'MessageReceive' ? this.messageLimit : this.transferLimit;
+    return limit.take(`${news}/${network}/${returnValues._tokenId}`);
+  }
+
+  /** Undefined if the chain does not answer in time. */
+  private issuerOf({ network, returnValues }: ContractEventLog): Promise<Issuer | undefined> {
+    const read = async (): Promise<Issuer> => {
+      const { _sender, _tokenId } = returnValues;
+      const address = _sender ?? (await issuerOnChain(await this.zerlin.waitForWallet(network), _tokenId!));
+      return { address, isApproved: address !== '' && (await this.approvals.isApproved(network, address)) };
+    };
+    return withTimeout(answerTimeout, read()).catch(() => undefined);
+  }
+
+  /** Undefined if no name is known in time. */
+  private nameOf({ network, returnValues }: ContractEventLog): Promise<string | undefined> {
+    const read = async () => genuineProductName(await this.zerlin.waitForWallet(network), returnValues._tokenId!);
+    return withTimeout(answerTimeout, read()).catch(() => undefined);
+  }
+
+  private toast(message: string, header?: string): void {
+    this.toaster.show({ message, header, position: 'top', duration: toastDuration });
+  }
+}
+
+const hour = 3_600_000;
+
+/** Allows five different things an hour, and each of them once. */
+class HourlyLimit {
+  /** When each was allowed, by `Date.now()`, which goes on while the phone sleeps. */
+  private readonly allowed = new Map<string, number>();
+
+  take(key: string): boolean {
+    const now = Date.now();
+    for (const [other, since] of this.allowed) if (Math.abs(now - since) >= hour) this.allowed.delete(other);
+    if (this.allowed.has(key) || this.allowed.size >= 5) return false;
+    this.allowed.set(key, now);
+    return true;
+  }
+}
+
+const isDeletion = ({ returnValues }: ContractEventLog): boolean =>
+  isSameAddress(String(returnValues['_to']), burnAddress);
