@@ -43,13 +43,23 @@ journey.for([
   async ([network, kind, look, host], { openWallet, sandbox }) => {
     const { flips, showCode, sendLink } = looks[look];
     const receiver = newOwner();
-    const [{ phone: owner, bag }, friend] = await Promise.all([
+    const [{ phone: owner, bag, owner: holder }, friend] = await Promise.all([
       openOwnBag(openWallet, sandbox, { network, kind, flips, hasClock: true }),
       openWallet('iphone', { owner: receiver }),
     ]);
     const chain = await sandbox.chain(network);
     await showCode(owner, 'Transfer');
     const sent = await pictureOfCode(owner);
+
+    // On another network, a stranger's certificate with the same id comes and goes. The code stays open.
+    const otherNetwork = network === 'mainnet' ? 'polygon' : 'mainnet';
+    const stranger = await sandbox.brand(otherNetwork, 'unapproved');
+    const { privateKey } = stranger.account;
+    await stranger.mint({ id: bag.id, owner: holder.address });
+    await (await sandbox.chain(otherNetwork)).send(privateKey, 'smartAsset', 'recoverTokenToIssuer', [bag.id]);
+    await lookForNews(owner);
+    await see(owner, 'You have transferred a NFT');
+
     await scan(friend, sent);
     await see(friend, 'Slide to claim the NFT');
     await tap(owner, sendLink);

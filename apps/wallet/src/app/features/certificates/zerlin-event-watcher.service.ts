@@ -23,6 +23,7 @@ import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service'
 import { ZerlinBlockchainSyncService } from './zerlin-blockchain-sync.service';
 
 const pollInterval = 5000;
+
 /** Each kind of event, with the argument of it that names the wallet. */
 const watched = [
   { cursor: 'messageSentDate', contract: 'messageContract', event: 'MessageSent', argument: '_receiver' },
