@@ -1,10 +1,10 @@
 import type { Network } from '@zerlin/deployment';
-import { isAddressEqual, recoverMessageAddress, type Address, type Hex } from 'viem';
+import { isAddress, isAddressEqual, recoverMessageAddress, type Address, type Hex } from 'viem';
 
 export interface Claims {
   iss: Address;
-  /** The key that may sign for the wallet, in an authorization for the rooms. */
-  sub?: Address;
+  /** In an authorization for the rooms, the address of the key that may sign for the wallet. */
+  sub?: string;
   exp?: number;
   nbf?: number;
   chain: Network;
@@ -18,8 +18,14 @@ export function claimsOf(token: string): Claims {
   return JSON.parse(Buffer.from(payload, 'base64').toString()) as Claims;
 }
 
-/** Verifies a wallet's access token and returns its signer. Throws if it is expired, not yet valid or forged. */
+/** Verifies a wallet's access token and returns its signer. One that authorizes a key for the rooms is no login. */
 export async function signerOfToken(token: string): Promise<Address> {
+  if (isAddress(claimsOf(token).sub ?? '', { strict: false })) throw new Error('This token is for the rooms');
+  return signerOf(token);
+}
+
+/** The signer of any token. Throws if it is expired, not yet valid or forged. */
+export async function signerOf(token: string): Promise<Address> {
   const [header, payload, signature] = token.split('.');
   const { iss, exp, nbf } = claimsOf(token);
   const now = Date.now(); // the token's times are milliseconds too

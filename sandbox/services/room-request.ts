@@ -1,5 +1,5 @@
 import { isAddressEqual, recoverMessageAddress, type Address, type Hex } from 'viem';
-import { claimsOf, signerOfToken } from './access-token.ts';
+import { claimsOf, signerOf } from './access-token.ts';
 
 /** What a wallet sends to the servers of the rooms: the members of the operation, then these three. */
 export interface SignedParameters {
@@ -19,8 +19,8 @@ export async function senderOf({ signature, ...signed }: SignedParameters): Prom
 }
 
 async function authorizerOf(token: string, proxy: Address): Promise<Address> {
-  const wallet = await signerOfToken(token);
+  const wallet = await signerOf(token);
   // A wrong signature recovers another proxy, so this comparison also detects a forged request.
-  if (!isAddressEqual(claimsOf(token).sub!, proxy)) throw new Error('The wallet has authorized another key');
+  if (!isAddressEqual(claimsOf(token).sub as Address, proxy)) throw new Error('The wallet has authorized another key');
   return wallet;
 }

@@ -65,6 +65,16 @@ describe('An access token', () => {
     expect(jwt.isValidJWT(await jwt.sign({ sub: 'wallet', nbf: now + 1 }), owner.address)).toBe(false);
   });
 
+  it('is no login when it authorizes another key, as the rooms need it', async () => {
+    for (const sub of [stranger.address, stranger.address.toLowerCase()]) {
+      const token = await jwt.sign({ sub: sub as 'wallet', exp: now + 7 * 24 * 3_600_000 });
+
+      expect(jwt.isValidJWT(token, owner.address)).toBe(true);
+      expect(await accessTokenValidator.isZerlinAccessTokenValid(token)).toBe(false);
+      await expect(accessTokenValidator.getZerlinAccessTokenJWT(token)).rejects.toThrow('zerlin access token not vald');
+    }
+  });
+
   it.each(['1/../42', '42?', null, undefined])('is invalid when its certificate id is %j', async (subId) => {
     const token = await jwt.sign({ sub: 'certificate', subId });
 

@@ -1,5 +1,6 @@
 import type { DecodedAccessToken } from '../../../../models/access-token.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { isAddress } from '../../../libs/addresses.ts';
 import { ifExisting } from '../../../libs/chain-client/node-error.ts';
 import { Service } from '../../service.ts';
 import { ownerOnChain } from '../certificate-service/owner-on-chain.ts';
@@ -9,9 +10,13 @@ export class ZerlinAccessTokenValidatorService extends Service<'configuration' |
   /** Decodes a token without verifying it. */
   readonly decodeZerlinAccessToken = (token: string): DecodedAccessToken => this.services.jwt.decode(token);
 
-  /** Whether the wallet that the token names has signed it; this says nothing about certificates. */
+  /**
+   * Whether the wallet that the token names has signed it as a login; this says nothing about certificates. A token
+   * whose subject is an address is none: it authorizes that key in the rooms, where strangers' servers get it too.
+   */
   readonly isZerlinAccessTokenValid = async (token: string): Promise<boolean> => {
-    const { iss } = this.decodeZerlinAccessToken(token).payload;
+    const { iss, sub } = this.decodeZerlinAccessToken(token).payload;
+    if (isAddress(sub)) return false;
     await this.services.jwt.learnTime();
     return this.services.jwt.isValidJWT(token, iss);
   };
