@@ -25,6 +25,43 @@ journey('The passport leads to the brand’s page, and its arrow back', async ({
   expect(pathOf(phone)).toBe(passport);
 });
 
+journey(
+  'An unapproved brand’s page has no pictures, and says that it is not verified',
+  async ({ openWallet, sandbox }) => {
+    const { account } = await sandbox.brand('mainnet', 'unapproved');
+    const stolen = new URL('/stolen.svg', sandbox.url).href;
+    sandbox.services.indexing.fail('/identity/:network/:issuer', () => ({
+      name: `Halden & Roe${' '.repeat(9)}${'…\n'.repeat(400)}`,
+      description: `<table background="${stolen}"><td>Renew <img src="${stolen}"> your guarantee</table>`,
+      pictures: ['brandLogoHeaderReversed', 'brandBackgroundPicture'].map((type) => ({ type, url: stolen })),
+    }));
+    const phone = await openWallet('android', { hasClock: true });
+    const page = phone.page.locator('app-brand-page');
+    const pictures: string[] = [];
+    phone.page.on('request', (request) => request.resourceType() === 'image' && pictures.push(request.url()));
+    await walletOn(phone);
+
+    const { front } = await sandbox.chain('mainnet');
+    front.fail('eth_call', 500);
+    await phone.follow(`/brand-page/${account.address}`);
+    await expect.poll(() => sandbox.services.indexing.asked('/identity/:network/:issuer').length).toBeGreaterThan(0);
+    const seeLater = (text: string) =>
+      expect
+        .poll(async () => {
+          await phone.page.clock.fastForward(5000);
+          return page.getByText(text).count();
+        })
+        .toBe(1);
+    await seeLater('Could not be checked');
+
+    front.heal();
+    await seeLater('Not verified');
+    const { y } = (await page.getByText('Not verified').boundingBox())!;
+    expect(y).toBeLessThan(200);
+    expect(pictures.filter((url) => url.includes('stolen'))).toEqual([]);
+  },
+);
+
 journey('A brand’s page is in its reader’s language', async ({ openWallet, sandbox }) => {
   const { account } = await sandbox.brand('mainnet');
   const phone = await openWallet('android', { language: 'de-CH', path: `/brand-page/${account.address}` });

@@ -86,25 +86,25 @@ it('shares identities between its reads, and drops them all after 90 seconds', a
   await indexing.getCertificates('mainnet', owner);
 
   vi.advanceTimersByTime(90_000);
-  expect(await indexing.getIdentity(issuer)).toEqual({ name: 'on mainnet' });
-  expect(identityReads()).toHaveLength(1);
+  await indexing.getIdentities(issuer);
+  expect(identityReads()).toHaveLength(3); // mainnet, the list of its networks, polygon
 
   vi.advanceTimersByTime(1);
-  expect(await indexing.getIdentity(issuer)).toEqual({ name: 'on polygon' });
+  await indexing.getIdentities(issuer);
+  expect(identityReads()).toHaveLength(6);
 });
 
-it.each([
-  [['norelle', 'mainnet'], [], { name: 'on norelle' }],
-  [['norelle', 'polygon'], [], { name: 'on polygon' }],
-  [['norelle', 'polygon'], ['polygon'], {}],
-])('an issuer on %j, with %j failing, has the identity %j', async (on, down, identity) => {
-  [networks, failing] = [on, down];
+it('reads an issuer’s identity on each known network, also while one of them fails', async () => {
+  [networks, failing] = [['norelle', 'moon', 'polygon'], ['polygon']];
 
-  expect(await indexing.getIdentity(issuer)).toEqual(identity);
+  expect(await indexing.getIdentities(issuer)).toEqual([
+    { network: 'norelle', data: { name: 'on norelle' } },
+    { network: 'polygon' },
+  ]);
 });
 
 it('rejects for an issuer without identity, whose address can’t change the path', async () => {
-  await expect(indexing.getIdentity('../admin?x')).rejects.toThrow('Identity not found');
+  await expect(indexing.getIdentities('../admin?x')).rejects.toThrow('Identity not found');
   expect(server.urls).toEqual(['/sandbox/indexing/identity/..%2Fadmin%3Fx']);
 });
 

@@ -1,5 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
+import type { Network } from '@zerlin/deployment';
 import type { IdentityDocument } from '@zerlin/zerlinjs';
 import { serverClock } from '@zerlin/zerlinjs/clock';
 import { parseDocument } from '@zerlin/zerlinjs/document';
@@ -14,6 +15,7 @@ import { ConfirmedTransfersService } from './confirmed-transfers.service';
 import {
   ContractEventLog,
   IndexedIdentity,
+  KnownNetwork,
   ProxyMessageRef,
   TokenSummary,
   certificateSummaryFromTokenSummary,
@@ -21,7 +23,12 @@ import {
 } from './indexing-records';
 
 /** Identities by issuer address, then by network. */
-type Identities = Map<string, Map<string, IdentityDocument>>;
+type Identities = Map<string, Map<Network, IdentityDocument>>;
+
+export interface IndexedIssuer {
+  network: Network;
+  data?: IdentityDocument;
+}
 
 const identitiesLifetime = 90_000;
 
@@ -45,9 +52,11 @@ export class ZerlinBlockchainProxyService {
   async getCertificates(chainType: ChainType, owner: string): Promise<MultichainCertificateSummary[]> {
     const tokens = await this.getTokens(chainType, owner);
     const identities = await this.retrieveIdentities(tokens);
-    return tokens.map((token) =>
-      certificateSummaryFromTokenSummary(token, identities.get(token.issuer)?.get(token.network)),
-    );
+    return tokens.map((token) => {
+      const ofIssuer = identities.get(token.issuer);
+      // An issuer with an identity on `polygon` shows that one on every network.
+      return certificateSummaryFromTokenSummary(token, ofIssuer?.get('polygon') ?? ofIssuer?.get(token.network));
+    });
   }
 
   /** By checksummed issuer address. */
@@ -79,13 +88,15 @@ export class ZerlinBlockchainProxyService {
     return fetchReply(v.array(v.unknown()), this.http.get(url('multichain', chainType, 'nft', owner, 'list')));
   }
 
-  /** The issuer's identity on `polygon`, else on its first network. Empty if that one could not be read. */
-  async getIdentity(issuer: string): Promise<IdentityDocument> {
-    const cached = this.currentIdentities().get(issuer);
-    const identities = cached?.size ? cached : await this.fetchAndCacheIdentitiesOf(issuer);
-    const identity = identities.get('polygon') ?? [...identities.values()][0];
-    if (!identity) throw new Error('Identity not found');
-    return identity;
+  /** The issuer's identity on each network that it has one on. One that could not be read has no `data`. */
+  async getIdentities(issuer: string): Promise<IndexedIssuer[]> {
+    const cache = this.currentIdentities();
+    const listed = Object.keys(await this.readDocument(v.looseObject({}), issuer));
+    const networks = listed.filter((network) => v.is(KnownNetwork, network));
+    if (!networks.length) throw new Error('Identity not found');
+    return Promise.all(
+      networks.map(async (network) => ({ network, data: await this.readIdentity(cache, issuer, network) })),
+    );
   }
 
   async getMessages(chainType: ChainType, address: string): Promise<ProxyMessageRef[]> {
@@ -120,35 +131,24 @@ export class ZerlinBlockchainProxyService {
     return this.issuerIdentitiesCache;
   }
 
-  private async fetchAndCacheIdentitiesOf(issuer: string): Promise<Map<string, IdentityDocument>> {
-    const cache = this.issuerIdentitiesCache;
-    const networks = Object.keys(await this.readDocument(v.looseObject({}), issuer));
-    const read = await Promise.all(networks.map((network) => this.fetchIdentity(network, issuer)));
-    const identities = new Map(networks.map((network, index) => [network, read[index] ?? {}]));
-    if (read.every(Boolean)) cache.set(issuer, identities);
-    return identities;
-  }
-
   private async retrieveIdentities(tokens: readonly TokenSummary[]): Promise<Identities> {
     const cache = this.currentIdentities();
     const pairs = new Map(tokens.map((token) => [`${token.network}/${token.issuer}`, token]));
-    const reads = [...pairs.values()].map(async ({ issuer, network }) => {
-      const identity = cache.get(issuer)?.get(network) ?? (await this.fetchIdentity(network, issuer));
-      if (identity) cache.set(issuer, (cache.get(issuer) ?? new Map()).set(network, identity));
-    });
-    await Promise.all(reads);
-
-    // An issuer with an identity on `polygon` shows that one on every network.
-    for (const identities of cache.values()) {
-      const onPolygon = identities.get('polygon');
-      if (onPolygon) for (const network of identities.keys()) identities.set(network, onPolygon);
-    }
+    await Promise.all([...pairs.values()].map(({ issuer, network }) => this.readIdentity(cache, issuer, network)));
     return cache;
   }
 
-  private async fetchIdentity(network: string, issuer: string): Promise<IdentityDocument | undefined> {
+  private async readIdentity(
+    cache: Identities,
+    issuer: string,
+    network: Network,
+  ): Promise<IdentityDocument | undefined> {
+    const known = cache.get(issuer)?.get(network);
+    if (known) return known;
     try {
-      return await this.readDocument(IndexedIdentity, network, issuer);
+      const identity = await this.readDocument(IndexedIdentity, network, issuer);
+      cache.set(issuer, (cache.get(issuer) ?? new Map<Network, IdentityDocument>()).set(network, identity));
+      return identity;
     } catch (error) {
       console.warn(`Could not retrieve one or more identity for issuer ${issuer}`, error);
       return undefined;

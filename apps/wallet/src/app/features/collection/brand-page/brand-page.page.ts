@@ -1,7 +1,7 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
-import { ActivatedRoute } from '@angular/router';
+import { Component, Injector, computed, inject, linkedSignal } from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router } from '@angular/router';
 import type { ViewDidEnter } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -20,17 +20,21 @@ import { ToasterService, isScriptAddress } from '@zerlinprivate/wallet-shared-co
 import { BrandTextComponent, FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { addIcons } from 'ionicons';
 import { arrowBack, linkOutline, logoFacebook, logoInstagram, logoTwitter, logoYoutube } from 'ionicons/icons';
-import { Subject, map, merge, scan, startWith, switchMap, type Observable } from 'rxjs';
+import { Subject, delay, map, merge, of, scan, startWith, switchMap, tap, type Observable } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { BrowserService } from '../../../core/platform/browser.service';
+import { pathOf } from '../../../core/platform/app-urls';
 import { NavigationService } from '../../../core/platform/navigation.service';
+import { PageNetwork } from '../../../core/platform/page-network';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
 import { PoapService } from '../../badges/poap.service';
 import type { Reading } from '../../certificates/held-certificate';
-import { ZerlinBlockchainProxyService } from '../../certificates/zerlin-blockchain-proxy.service';
+import { IssuerApprovals } from '../../certificates/issuer-approvals';
+import { ZerlinBlockchainProxyService, type IndexedIssuer } from '../../certificates/zerlin-blockchain-proxy.service';
 import { readingOf } from '../reading-of';
+import { chooseIdentity, type ChosenIdentity } from './chosen-identity';
 
 /** Longer descriptions start collapsed. Their markup counts. */
 const collapsedAbove = 1000;
@@ -38,7 +42,12 @@ const collapsedAbove = 1000;
 /** Settings of the brand for the wallet, which are no links for its user. */
 const hiddenLinkTypes = ['deepLinkDomain', 'hostedWallet'];
 
+/** Milliseconds for which the page waits for the chain before it says that the brand could not be checked. */
+const answerTime = 3000;
+
 interface ShownBrand {
+  /** Undefined for an approved brand, and for the badges, which nobody checks. */
+  warning?: 'notVerified' | 'notChecked';
   name?: string;
   /** May hold markup. */
   description?: string;
@@ -50,9 +59,15 @@ interface ShownBrand {
 
 const canOpen = (address = ''): boolean => !!address.trim() && !isScriptAddress(address);
 
+function withoutPictures(markup: string): string {
+  const { body } = new DOMParser().parseFromString(markup, 'text/html'); // which loads nothing
+  for (const element of body.querySelectorAll('[src], [srcset], [poster], [background]')) element.remove();
+  return body.innerHTML;
+}
+
 /**
  * A brand as it describes itself. Its identity comes from the indexing API, which proves nothing, so the page shows no
- * mark of authenticity.
+ * mark of authenticity. It warns of a brand that is not approved, and shows none of its pictures.
  */
 @Component({
   selector: 'app-brand-page',
@@ -70,11 +85,14 @@ const canOpen = (address = ''): boolean => !!address.trim() && !isScriptAddress(
   styleUrl: './brand-page.page.scss',
 })
 export class BrandPage implements ViewDidEnter {
+  private readonly approvals = inject(IssuerApprovals);
   private readonly badges = inject(PoapService);
   private readonly browser = inject(BrowserService);
   private readonly eventLogger = inject(EventLoggerService);
+  private readonly injector = inject(Injector);
   private readonly mapper = inject(DisplayMapperService);
   private readonly navigation = inject(NavigationService);
+  private readonly pageNetwork = inject(PageNetwork);
   private readonly proxy = inject(ZerlinBlockchainProxyService);
   private readonly toaster = inject(ToasterService);
   private readonly zerlin = inject(ZerlinService);
@@ -86,6 +104,7 @@ export class BrandPage implements ViewDidEnter {
     ['youtube', (channel) => this.browser.openYoutube(channel)],
   ]);
   private readonly brandId = inject(ActivatedRoute).snapshot.paramMap.get('brandId')!;
+  private readonly path = pathOf(inject(Router).url);
   protected readonly retries = new Subject<void>();
 
   protected readonly reading = toSignal(
@@ -100,7 +119,8 @@ export class BrandPage implements ViewDidEnter {
   private readonly logo = computed(() => this.brand()?.logo);
   /** The brand's name stands in until its logo has loaded. The same logo does not load again with a later identity. */
   protected readonly hasLogo = linkedSignal({ source: this.logo, computation: () => false });
-  protected readonly seeMore = linkedSignal(() => (this.brand()?.description?.length ?? 0) > collapsedAbove);
+  private readonly description = computed(() => this.brand()?.description);
+  protected readonly seeMore = linkedSignal(() => (this.description()?.length ?? 0) > collapsedAbove);
 
   constructor() {
     addIcons({ arrowBack, linkOutline, logoFacebook, logoInstagram, logoTwitter, logoYoutube });
@@ -139,8 +159,10 @@ export class BrandPage implements ViewDidEnter {
 
   private read(): Observable<Reading<ShownBrand>> {
     const isOfBadges = this.brandId === this.badges.poapAddress;
-    const $identity = isOfBadges ? this.identityOfBadges() : this.identityOfIssuer();
-    return readingOf($identity.pipe(map((identity) => this.present(identity))));
+    const $brand = isOfBadges
+      ? this.identityOfBadges().pipe(map((identity) => this.present(identity)))
+      : this.identityOfIssuer().pipe(map((identity) => this.presentIssuer(identity)));
+    return readingOf($brand);
   }
 
   /** Fails for an identity of which nothing can be shown, since all of its members are missing or of the wrong type. */
@@ -165,14 +187,37 @@ export class BrandPage implements ViewDidEnter {
     };
   }
 
-  private identityOfIssuer(): Observable<BrandIdentity> {
+  private presentIssuer({ data, isApproved }: ChosenIdentity): ShownBrand {
+    if (!data) throw new Error('The network of the identity did not answer');
+    const brand = this.present({ address: this.brandId, data });
+    if (isApproved) return brand;
+    const { brandBackgroundPicture: background } = this.mapper.brandDisplayMapper();
+    const description = brand.description && withoutPictures(brand.description);
+    return {
+      ...brand,
+      description,
+      background,
+      logo: '',
+      warning: isApproved === false ? 'notVerified' : 'notChecked',
+    };
+  }
+
+  private identityOfIssuer(): Observable<ChosenIdentity> {
     return this.zerlin.$expectedAddress.pipe(
-      switchMap(() => this.proxy.getIdentity(this.brandId)),
-      map((data) => {
-        if (!Object.keys(data).length) throw new Error('The identity is empty: its network did not answer');
-        return { address: this.brandId, data };
-      }),
+      switchMap(() => this.proxy.getIdentities(this.brandId)),
+      switchMap((identities) => this.choose(identities)),
+      switchMap((chosen) => (chosen.isApproved === undefined ? of(chosen).pipe(delay(answerTime)) : of(chosen))),
+      tap(({ network }) => this.pageNetwork.set(network, this.path)),
     );
+  }
+
+  /** Emits again once the chain has answered. */
+  private choose(identities: readonly IndexedIssuer[]): Observable<ChosenIdentity> {
+    const chosen = computed(
+      () => chooseIdentity(identities, (network) => this.approvals.isApproved(network, this.brandId)),
+      { equal: (one, other) => one.network === other.network && one.isApproved === other.isApproved },
+    );
+    return toObservable(chosen, { injector: this.injector });
   }
 
   private identityOfBadges(): Observable<BrandIdentity> {
