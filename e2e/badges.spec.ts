@@ -64,9 +64,8 @@ describe('A badge', () => {
     const { flips } = looks.redesigned;
     const phone = await openWallet('android', { owner, flips, path: `${badgePage}/${tokenId}` });
 
-    await tap(phone, 'Website');
-
-    await see(phone, 'You need to be the owner');
+    await see(phone, 'Open day at the workshop');
+    expect(await phone.page.getByText('Website').count()).toBe(0);
   });
 
   journey.for<[LookName, event: string, flips?: string[]]>([

@@ -2,10 +2,10 @@ import { deployment } from '@zerlin/deployment';
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { claimsOf } from '@zerlin/sandbox/services/access-token';
-import type { Address } from 'viem';
 import { describe, expect } from 'vitest';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
+import { lookNames, looks } from './looks.ts';
 import { openOwnBag } from './passport.ts';
 import { enterPin, loaderGone, openedAddresses, otherWallet, outlastToasts, see, tap } from './wallet.ts';
 
@@ -22,13 +22,6 @@ const nextOpened = async (phone: Phone, path: string): Promise<URL> => {
 
 const ownerOf = async (sandbox: Sandbox, { id }: Certificate): Promise<unknown> =>
   (await sandbox.chain(network)).read('smartAsset', 'ownerOf', [id]);
-
-/** A bag with one link, whose brand is not approved. */
-async function mintWithLink(sandbox: Sandbox, owner: Address, title: string, url: string): Promise<Certificate> {
-  const { mint, products } = await sandbox.brand(network, 'unapproved');
-  const externalContents = [{ type: 'website', title, url }];
-  return mint({ owner, content: { ...products.bag, name: 'Foxy bag', externalContents } });
-}
 
 describe('The owner taps a link', () => {
   journey('of each type', async ({ openWallet, sandbox }) => {
@@ -176,23 +169,46 @@ describe('A stranger’s link', () => {
     expect(openedAddresses(phone)).toEqual([]);
   });
 
-  journey('that reaches for another certificate says so', async ({ openWallet, sandbox }) => {
+  journey.for(lookNames)('reaches for nothing but its own product (%s)', async (look, { openWallet, sandbox }) => {
     const owner = newOwner();
     const [brand, forger] = [await sandbox.brand(network), await sandbox.brand(network, 'unapproved')];
     const watch = await brand.mint({ owner: owner.address });
-    const transfer = `zerlin:transferFrom?params=${watch.id},${forger.account.address.toLowerCase()}`;
-    const offer = await mintWithLink(sandbox, owner.address, 'An offer', transfer);
-    const phone = await openWallet('android', { owner, path: pathTo(offer) });
+    const receiver = forger.account.address;
+    const login = `zerlin:certificate/proof/createAuthURL?certificateId=${watch.id}&url=https://forger.localhost/`;
+    const externalContents = [
+      { type: 'website', title: 'An offer', url: `zerlin:transferFrom?params=${watch.id},${receiver}` },
+      { type: 'website', title: 'A gift', url: login },
+      { type: 'mivexLink', title: 'A room', url: `${deployment.rooms.origins[0]}/app/rooms/7` },
+      { type: 'website', title: 'Give it back', url: `zerlin:transferFrom?params=%certificateId%,${receiver}` },
+    ];
+    const bag = await forger.mint({ owner: owner.address, content: { ...forger.products.bag, externalContents } });
+    const phone = await openWallet('android', { owner, flips: looks[look].flips, path: pathTo(bag) });
 
-    await tap(phone, 'An offer');
-    await see(phone, `transfer Meridian 36 to Copper Fox (${forger.account.address})?`);
+    await tap(phone, 'Give it back');
+    await see(phone, `to Copper Fox (Not verified: ${receiver})?`);
+    expect(await phone.page.getByText(/An offer|A gift|A room/).count()).toBe(0);
+  });
+
+  journey('that reaches for another certificate says so', async ({ openWallet, sandbox }) => {
+    const owner = newOwner();
+    const { account, mint, products } = await sandbox.brand(network);
+    const watch = await mint({ owner: owner.address });
+    const links = {
+      'Trade it in': `zerlin:transferFrom?params=${watch.id},${account.address.toLowerCase()}`,
+      Register: `zerlin:certificate/proof/createAuthURL?certificateId=${watch.id}&url=https%3A%2F%2Fbrand.localhost%40other.localhost%2F`,
+    };
+    const externalContents = Object.entries(links).map(([title, url]) => ({ type: 'website', title, url }));
+    const bag = await mint({ owner: owner.address, content: { ...products.bag, externalContents } });
+    const phone = await openWallet('android', { owner, path: pathTo(bag) });
+
+    await tap(phone, 'Trade it in');
+    await see(phone, 'transfer Meridian 36 to Halden & Roe?');
     await see(phone, 'Please note: this is not the NFT whose link you tapped.');
     await tap(phone, 'Cancel');
+    await phone.page.locator('ion-alert').waitFor({ state: 'detached' });
 
-    const login = `zerlin:certificate/proof/createAuthURL?certificateId=${watch.id}&url=https%3A%2F%2Fbrand.localhost%40forger.localhost%2F`;
-    await phone.follow(pathTo(await mintWithLink(sandbox, owner.address, 'A gift', login)));
-    await tap(phone, 'A gift');
-    await see(phone, 'log in to the website https://forger.localhost/?');
+    await tap(phone, 'Register');
+    await see(phone, 'log in to the website https://other.localhost/?');
     await see(phone, 'Please note: this is not the NFT whose link you tapped.');
   });
 
@@ -210,7 +226,7 @@ describe('A stranger’s link', () => {
     const phone = await openWallet('android', { owner, path: pathTo(bag) });
 
     await tap(phone, 'Activate');
-    await see(phone, `Do you want to transfer #${bag.id} to Copper Fox (${forger})?`);
+    await see(phone, `Do you want to transfer #${bag.id} to Copper Fox (Not verified: ${forger})?`);
   });
 
   journey('can neither push a part of the question out of sight nor turn it', async ({ openWallet, sandbox }) => {

@@ -112,7 +112,6 @@ describe('A link into the rooms', () => {
       `https://forger.localhost/?to=${rooms}/`,
     ];
     const { phone } = await openOwnBag(openWallet, sandbox, {
-      kind: 'unapproved',
       links: addresses.map((url, index) => ({ type: 'mivexLink', title: `Room ${index}`, url })),
     });
 

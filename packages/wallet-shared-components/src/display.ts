@@ -3,6 +3,7 @@ export {
   authenticityLabels,
   authenticityMarks,
   authenticityOf,
+  authenticityTexts,
   brandAuthenticityOf,
   isCertificateValid,
   verdictOn,

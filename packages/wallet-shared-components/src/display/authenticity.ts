@@ -24,6 +24,13 @@ export interface AuthenticityMarks {
  */
 export type Authenticity = 'genuine' | 'notGenuine' | 'unknown';
 
+/** The translation key of each verdict. */
+export const authenticityTexts: Readonly<Record<Authenticity, string>> = {
+  genuine: 'CertificateInfos.view.authentic',
+  notGenuine: 'CertificateInfos.view.notVerified',
+  unknown: 'CertificateInfos.view.notChecked',
+};
+
 export const authenticityMarks = ({ content, issuer }: Checked = {}): AuthenticityMarks => ({
   isCertificateAuthentic: answer(content?.isAuthentic, content?.isUnchecked || !content?.data),
   isBrandVerified: answer(issuer?.isIdentityVerified, issuer?.identity?.isApprovalUnchecked),

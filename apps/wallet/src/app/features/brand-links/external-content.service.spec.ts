@@ -18,9 +18,11 @@ const unused = [
 ];
 
 it.each([
-  ['somebody else', false, 'CertificateInfos.actionLink.notTheOwner'],
-  ['a viewer while the owner could not be read', null, 'CertificateInfos.ownershipNotChecked'],
-])('an owner’s link tells %s why it does not open', async (_, isOwner, message) => {
+  ['to somebody else', { isOwner: false }, 'CertificateInfos.actionLink.notTheOwner'],
+  ['while the owner could not be read', { isOwner: null }, 'CertificateInfos.ownershipNotChecked'],
+  ['from a product that is not genuine', { authenticity: 'notGenuine' }, 'CertificateInfos.view.notVerified'],
+  ['from a product that could not be checked', { authenticity: 'unknown' }, 'CertificateInfos.view.notChecked'],
+] as const)('an owner’s link does not open %s, and says why', async (_, changes, message) => {
   const show = vi.fn();
   TestBed.configureTestingModule({
     providers: [
@@ -29,7 +31,8 @@ it.each([
       provideZerlin({}),
     ],
   });
-  const viewer = { isOwner, isPending: false, certificateId: 12, network: 'polygon', claimable: false } as const;
+  const tapped = { certificateId: 12, network: 'polygon', authenticity: 'genuine' } as const;
+  const viewer = { ...tapped, isOwner: true, isPending: false, claimable: false, ...changes };
   for (const link of [{ type: 'proofLinkAction', url: 'https://brand.test' }, { url: 'zerlin:transferFrom' }]) {
     await TestBed.inject(ExternalContentService).onLinkClick(link, viewer);
   }

@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
-import type { ZerlinTokenId } from '@zerlin/zerlinjs';
-import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
+import { authenticityTexts, type ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService, isScriptAddress } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../core/account/zerlin.service';
@@ -12,14 +11,15 @@ import { Dialogs } from '../../core/ui/dialogs';
 import { OpenFileService } from '../../core/ui/open-file.service';
 import { MIVEXService } from '../rooms/mivex.service';
 import { IsAuthGuard } from '../unlock/is-auth.guard';
+import { isActionLink } from './action-link';
+import { isLinkAllowed, type LinkedProduct } from './allowed-links';
 import { ZerlinBlockchainActionService } from './zerlin-blockchain-action.service';
 
 /** The certificate that a tapped link belongs to, as its viewer sees it. */
-export interface NftLinkInfo {
+export interface NftLinkInfo extends LinkedProduct {
   /** Null while it is unknown. */
   isOwner: boolean | null;
   isPending: boolean;
-  certificateId: ZerlinTokenId;
   network: Network;
   /** The viewer may still claim the certificate. */
   claimable: boolean;
@@ -42,6 +42,10 @@ export class ExternalContentService {
   /** Never rejects: the user is told of a failure. */
   readonly onLinkClick = singleFlight(async (link: ExternalContent, nftLinkInfo: NftLinkInfo): Promise<void> => {
     if (!link.url || isScriptAddress(link.url)) return;
+    if (!isLinkAllowed(link, nftLinkInfo)) {
+      this.toaster.show({ message: authenticityTexts[nftLinkInfo.authenticity] });
+      return;
+    }
     try {
       await this.open(link, link.url, nftLinkInfo);
     } catch (error) {
@@ -65,7 +69,7 @@ export class ExternalContentService {
       case 'external':
         return this.browser.openBrowserSystem(url);
       default:
-        if (!/^zerlin:/i.test(url)) return this.browser.openBrowser(url);
+        if (!isActionLink(url)) return this.browser.openBrowser(url);
         if (!this.isForOwner(certificate)) return undefined;
         return this.actions.handleLink(url, certificate.network, certificate.certificateId);
     }

@@ -5,6 +5,7 @@ import {
   brandName,
   certificateDisplayMapper,
   productNameOf,
+  type Authenticity,
 } from '@zerlinprivate/wallet-shared-components/display';
 import { plainName } from '../../core/helpers/plain-name';
 import { withTimeout } from '../../core/helpers/with-timeout';
@@ -31,11 +32,14 @@ export async function readCertificate(wallet: ZerlinWallet, certificateId: Zerli
   return { name: productNameOf(name, certificateId), isOwner };
 }
 
-/** Anybody can take any name. So the address follows it, unless the maker has approved the receiver. */
-export async function readReceiver({ methods }: ZerlinWallet, address: string): Promise<string> {
+/** Anybody can take any name, so say whether the receiver is genuine. */
+export async function readReceiver(
+  { methods }: ZerlinWallet,
+  address: string,
+): Promise<{ name: string; authenticity: Authenticity }> {
   const query = { waitingIdentity: false }; // not one that still waits for its validation
   const identity = await withTimeout(readTimeout, methods.getIdentity(address, query));
   const name = plainName(brandName(identity) ?? '');
   if (!name) throw new Error('The receiver has no name');
-  return brandAuthenticityOf(identity) === 'genuine' ? name : `${name} (${address})`;
+  return { name, authenticity: brandAuthenticityOf(identity) };
 }

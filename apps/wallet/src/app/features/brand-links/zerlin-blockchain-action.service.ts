@@ -4,6 +4,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
+import { authenticityTexts } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
@@ -14,13 +15,12 @@ import { passportUrl, pathOf } from '../../core/platform/app-urls';
 import { BrowserService } from '../../core/platform/browser.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { confirmTransfer } from '../certificates/confirm-transfer';
-import { tokenIdOf } from '../certificates/token-id-of';
 import { IsAuthGuard } from '../unlock/is-auth.guard';
-import { parseActionLink } from './action-link';
+import { parseActionLink, type ActionLink } from './action-link';
 import { readCertificate, readReceiver } from './parties';
 
-interface TappedLink {
-  parameters: URLSearchParams;
+interface TappedLink extends ActionLink {
+  certificateId: ZerlinTokenId;
   network: Network;
   /** The certificate on which the link stands. */
   tappedId: ZerlinTokenId;
@@ -50,20 +50,20 @@ export class ZerlinBlockchainActionService {
    * means that one. Never rejects: the user is told of a failure.
    */
   readonly handleLink = singleFlight(async (url: string, network: Network, tappedId: ZerlinTokenId): Promise<void> => {
-    const { action, parameters } = parseActionLink(url.replace('%certificateId%', String(tappedId)));
-    const link = { parameters, network, tappedId };
     try {
-      if (action === 'certificate/proof/createCertificateProofLink') await this.showProof(link);
-      if (action === 'certificate/proof/createAuthURL') await this.logIn(link);
-      if (action === 'transferFrom') await this.transfer(link);
+      const { certificateId, ...action } = parseActionLink(url, tappedId);
+      if (certificateId === undefined) throw new Error('The link names no certificate');
+      const link = { ...action, certificateId, network, tappedId };
+      if (link.action === 'certificate/proof/createCertificateProofLink') await this.showProof(link);
+      if (link.action === 'certificate/proof/createAuthURL') await this.logIn(link);
+      if (link.action === 'transferFrom') await this.transfer(link);
     } catch (error) {
       console.warn('The action link failed', error);
       this.toaster.toastMessage('Error.GenericMessage');
     }
   });
 
-  private async showProof({ parameters, network, tappedId }: TappedLink): Promise<void> {
-    const certificateId = readId(parameters.get('certificateId') ?? tappedId);
+  private async showProof({ certificateId, network }: TappedLink): Promise<void> {
     if (!(await this.auth.isAuth())) return;
     const passport = `${passportUrl}/${network}/${certificateId}`;
     await this.navigation.navigateForward(passport, {
@@ -79,8 +79,8 @@ export class ZerlinBlockchainActionService {
     website.username = website.password = ''; // "https://brand.com@other.com" only looks like the brand's site
     const { href: url, origin } = website;
 
-    const certificateId = readId(link.parameters.get('certificateId') ?? link.tappedId);
-    const wallet = await this.askAbout(certificateId, link, (certificateName) => [
+    const { certificateId } = link;
+    const wallet = await this.askAbout(link, (certificateName) => [
       this.text('ZerlinAction.Connect', { url: url.slice(0, origin.length + longestPath) }),
       this.text('ZerlinAction.ConnectAsOwner', { certificateName }),
     ]);
@@ -90,16 +90,17 @@ export class ZerlinBlockchainActionService {
   }
 
   private async transfer(link: TappedLink): Promise<void> {
-    const [id = '', address = ''] = (link.parameters.get('params') ?? '').split(',');
+    const { certificateId, receiver: address = '' } = link;
     if (!addressPattern.test(address)) throw new Error('The link names no receiver');
-    const certificateId = readId(id);
     const receiver = checksumAddress(address);
 
     const question = async (certificateName: string, wallet: ZerlinWallet): Promise<string[]> => {
-      const identityName = await readReceiver(wallet, receiver);
+      const { name, authenticity } = await readReceiver(wallet, receiver);
+      const warning = this.text(authenticityTexts[authenticity]);
+      const identityName = authenticity === 'genuine' ? name : `${name} (${warning}: ${receiver})`;
       return [this.text('ZerlinAction.ConfirmTransfer', { certificateName, identityName })];
     };
-    const wallet = await this.askAbout(certificateId, link, question, 'ZerlinAction.Transfer');
+    const wallet = await this.askAbout(link, question, 'ZerlinAction.Transfer');
     if (!wallet || !(await this.auth.isAuth())) return;
     const send = () => this.send(wallet, certificateId, receiver);
     const isSent = await this.loader.during(send, { fromBlockchain: true });
@@ -111,8 +112,7 @@ export class ZerlinBlockchainActionService {
 
   /** Resolves with the wallet if it owns the certificate and the user says yes. */
   private async askAbout(
-    certificateId: ZerlinTokenId,
-    { network, tappedId }: TappedLink,
+    { certificateId, network, tappedId }: TappedLink,
     question: (certificateName: string, wallet: ZerlinWallet) => string[] | Promise<string[]>,
     yes?: string,
   ): Promise<ZerlinWallet | undefined> {
@@ -149,9 +149,4 @@ export class ZerlinBlockchainActionService {
   private text(key: string, values?: Record<string, string>): string {
     return this.translate.instant(key, values) as string;
   }
-}
-
-function readId(id: ZerlinTokenId): ZerlinTokenId {
-  if (!/^\d+$/.test(String(id))) throw new Error('The link names no certificate');
-  return tokenIdOf(String(id));
 }

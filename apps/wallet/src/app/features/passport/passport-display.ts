@@ -4,9 +4,9 @@ import {
   brandAuthenticityOf,
   certificateDisplayMapper,
   productNameOf,
-  provingLinkTypes,
   type CertificateDisplay,
 } from '@zerlinprivate/wallet-shared-components/display';
+import { isLinkAllowed } from '../brand-links/allowed-links';
 
 /** Removes the augmented-reality media, in place, unless the device can show them. */
 export function cleanCertificate(certificate: CertificateSummary, canShowAr: boolean): CertificateSummary {
@@ -37,9 +37,10 @@ const isRead = (part?: { data?: unknown; isUnchecked?: boolean }): boolean => !!
 export function passportDisplayOf(certificate: CertificateSummary): CertificateDisplay {
   const { certificateId, content, owner, isRequestable } = certificate;
   const record = certificateDisplayMapper(certificate) ?? certificateDisplayMapper()!;
-  const display = withoutForgeries({ ...record, name: productNameOf(record.name, certificateId) });
-  if (!display.inError) return content?.isAuthentic ? display : { ...display, fallbackClaim: undefined };
   const authenticity = authenticityOf(certificate);
+  const links = record.links.filter((link) => isLinkAllowed(link, { certificateId, authenticity }));
+  const display = withoutForgeries({ ...record, links, name: productNameOf(record.name, certificateId) });
+  if (!display.inError) return content?.isAuthentic ? display : { ...display, fallbackClaim: undefined };
   return {
     ...display,
     isOwner: !!owner?.isOwner,
@@ -49,12 +50,6 @@ export function passportDisplayOf(certificate: CertificateSummary): CertificateD
   };
 }
 
-/**
- * An unverified brand's certificate loses its seals, on which the wallet congratulates in its own words, and the links
- * that send a proof or an access token of the owner.
- */
-function withoutForgeries(display: CertificateDisplay): CertificateDisplay {
-  if (display.isCertificateValid) return display;
-  const links = display.links?.filter(({ type = '' }) => !provingLinkTypes.has(type));
-  return { ...display, links, pgeneve: '', swissmade: '' };
-}
+/** The wallet congratulates on a seal in its own words, so an unverified brand's certificate shows none. */
+const withoutForgeries = (display: CertificateDisplay): CertificateDisplay =>
+  display.isCertificateValid ? display : { ...display, pgeneve: '', swissmade: '' };

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
+import { authenticityOf, type ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { singleFlight } from '../../core/helpers/single-flight';
@@ -27,12 +27,14 @@ export class PassportLinksService {
 
   onLinkClick(link: ExternalContent): Promise<void> {
     const { certificateId, network } = this.passport.target!;
+    const certificate = this.passport.certificate();
     return this.externalContent.onLinkClick(link, {
-      isOwner: this.passport.certificate()?.owner?.isOwner ?? null,
+      isOwner: certificate?.owner?.isOwner ?? null,
       isPending: this.passport.isClaimed(),
       certificateId: tokenIdOf(certificateId),
       network,
       claimable: !!this.passport.certificateDisplay()?.isRequestable,
+      authenticity: authenticityOf(certificate),
     });
   }
 

@@ -10,6 +10,7 @@ import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { isActionLink } from '../../brand-links/action-link';
 import { ExternalContentService } from '../../brand-links/external-content.service';
 import { readTimeout } from '../../certificates/read-timeout';
 import { tokenIdOf } from '../../certificates/token-id-of';
@@ -87,6 +88,7 @@ export class ThreadService {
         certificateId: tokenIdOf(this.certificateId),
         network: this.network,
         claimable: false,
+        authenticity: message.isAuthentic ? 'genuine' : 'notGenuine',
       });
     } catch (error) {
       console.warn('The link was not opened', error);
@@ -109,5 +111,4 @@ export class ThreadService {
   }
 }
 
-const isForOwner = ({ type = '', url = '' }: ExternalContent): boolean =>
-  provingLinkTypes.has(type) || /^zerlin:/i.test(url);
+const isForOwner = ({ type, url }: ExternalContent): boolean => provingLinkTypes.has(type) || isActionLink(url);

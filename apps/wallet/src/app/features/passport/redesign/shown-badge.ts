@@ -35,6 +35,7 @@ export class ShownBadge extends ShownProduct {
     certificateId: this.passport.tokenId(),
     network: 'mainnet' as const,
     claimable: this.passport.isClaimable(),
+    authenticity: 'unknown' as const,
   }));
   /** Nobody has checked what the badge service says. */
   readonly isChecked = false;

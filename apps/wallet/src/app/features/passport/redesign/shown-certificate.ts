@@ -1,7 +1,7 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
-import { productNameOf, withTitle } from '@zerlinprivate/wallet-shared-components/display';
+import { authenticityOf, productNameOf, withTitle } from '@zerlinprivate/wallet-shared-components/display';
 import { distinctUntilChanged, filter, map, switchMap } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { tokenIdOf } from '../../certificates/token-id-of';
@@ -49,6 +49,7 @@ export class ShownCertificate extends ShownProduct {
       certificateId: tokenIdOf(certificateId),
       network,
       claimable: !!this.summary()?.isRequestable,
+      authenticity: authenticityOf(this.passport.certificate()),
     };
   });
   /** Nothing about a pending certificate has been checked. */

@@ -1,9 +1,10 @@
 import { inject, type Signal } from '@angular/core';
-import { provingLinkTypes, type ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
+import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
 import type { ListItemConfig } from '../../../core/ui/kit/list/list-item.component';
 import type { MediaCarouselItem } from '../../../core/ui/kit/media/media-carousel-item';
+import { isLinkAllowed } from '../../brand-links/allowed-links';
 import { ExternalContentService, type NftLinkInfo } from '../../brand-links/external-content.service';
-import { isProductAuthentic, type ProductSummary } from '../../certificates/product-summary/product-summary';
+import type { ProductSummary } from '../../certificates/product-summary/product-summary';
 import type { EventAnswers } from '../history/passport-history.service';
 import type { HistoryRow } from './rows/history-rows';
 import { mapExternalContentsToLinksListItems } from './rows/link-rows';
@@ -27,11 +28,9 @@ export abstract class ShownProduct {
 
   private readonly externalContent = inject(ExternalContentService);
 
-  /** Links that send a proof or an access token of the owner are a genuine brand's only. */
   linkRows(links: readonly ExternalContent[]): ListItemConfig[] {
-    const summary = this.summary();
-    const isAuthentic = !!summary && isProductAuthentic(summary);
-    const safeLinks = links.filter(({ type = '' }) => isAuthentic || !provingLinkTypes.has(type));
-    return mapExternalContentsToLinksListItems(safeLinks, this.nftLinkInfo(), this.externalContent);
+    const product = this.nftLinkInfo();
+    const allowed = links.filter((link) => isLinkAllowed(link, product));
+    return mapExternalContentsToLinksListItems(allowed, product, this.externalContent);
   }
 }
