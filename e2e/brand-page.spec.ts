@@ -93,6 +93,7 @@ const links: [{ type?: unknown; title?: unknown; url?: unknown }, string?][] = [
   [{ type: 'hostedWallet', title: 'Hosted', url: 'https://wallet.localhost' }],
   [{ type: 'label', title: 'Repairable' }],
   [{ type: 'website', title: 'Script', url: 'javascript:alert(1)' }],
+  [{ type: 'website', title: 'Give it back', url: 'zerlin:transferFrom?params=7,0x1' }],
 ];
 
 journey('What a careless or hostile brand writes is shown only as far as it works', async ({ openWallet, sandbox }) => {

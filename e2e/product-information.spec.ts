@@ -248,7 +248,9 @@ journey.for([
     await expect.poll(() => openDialogs(phone)).toBe(0);
 
     await tap(phone, /^About/);
-    await phone.page.locator('app-brand-modal').getByText(about).waitFor();
+    const brandSheet = phone.page.locator('app-brand-modal');
+    await brandSheet.getByText(about).waitFor();
+    expect(await brandSheet.getByText('Not verified').count()).toBe(kind === 'approved' ? 0 : 1);
     await tap(phone, 'Instagram');
     await expect.poll(() => openedAddresses(phone)).toEqual([expect.stringContaining('instagram')]);
   },

@@ -30,6 +30,7 @@ import { EventLoggerService } from '../../../core/reporting/event-logger.service
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
 import { PoapService } from '../../badges/poap.service';
+import { isActionLink } from '../../brand-links/action-link';
 import type { Reading } from '../../certificates/held-certificate';
 import { IssuerApprovals } from '../../certificates/issuer-approvals';
 import { ZerlinBlockchainProxyService, type IndexedIssuer } from '../../certificates/zerlin-blockchain-proxy.service';
@@ -57,7 +58,8 @@ interface ShownBrand {
   links: ExternalContent[];
 }
 
-const canOpen = (address = ''): boolean => !!address.trim() && !isScriptAddress(address);
+/** An action link works on a certificate, and here is none. */
+const canOpen = (address = ''): boolean => !!address.trim() && !isScriptAddress(address) && !isActionLink(address);
 
 function withoutPictures(markup: string): string {
   const { body } = new DOMParser().parseFromString(markup, 'text/html'); // which loads nothing

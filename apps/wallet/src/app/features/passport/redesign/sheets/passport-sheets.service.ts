@@ -1,10 +1,12 @@
 import { Injectable, inject, type Type } from '@angular/core';
+import { verdictOn } from '@zerlinprivate/wallet-shared-components/display';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { singleFlight } from '../../../../core/helpers/single-flight';
 import { BrowserService } from '../../../../core/platform/browser.service';
 import { Dialogs, type DialogOptions } from '../../../../core/ui/dialogs';
 import { sheetPicture } from '../../../../core/ui/kit/sheet/sheet-icon';
 import { tellIfNotOpened } from '../../../../core/ui/tell-if-not-opened';
+import { marksOf } from '../../../certificates/product-summary/product-summary';
 import { historySheets } from '../history/history-sheets';
 import { mapSocialMediasToListItems } from '../rows/link-rows';
 import { ShownProduct } from '../shown-product';
@@ -31,12 +33,15 @@ export class PassportSheets {
 
   /** Does nothing for a product without issuer. */
   readonly openBrandModal = singleFlight(async () => {
-    const identity = this.shown.summary()?.identity;
+    const summary = this.shown.summary();
+    const identity = summary?.identity;
     if (!identity) return;
+    const verdict = verdictOn({ ...marksOf(summary), isCertificateAuthentic: true });
     const { BrandModalComponent } = await import('./brand-modal.component');
     const logo = identity.brandLogoSquare;
     await this.openModal(BrandModalComponent, {
       header: { title: identity.brandName ?? undefined, icon: logo ? sheetPicture(logo) : undefined },
+      warning: this.shown.isChecked && verdict !== 'genuine' ? verdict : undefined,
       content: identity.brandDescription,
       externalContents: this.shown.linkRows(identity.externalContents),
       socialNetworks: mapSocialMediasToListItems(identity.socialMedias, this.openBrowser),
