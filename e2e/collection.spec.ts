@@ -273,15 +273,17 @@ describe('A brand’s list', () => {
   });
 
   journey.for(lookNames)(
-    'marks a pending claim, which leads to its own route (%s)',
+    'marks a shared link’s promise, which changes nothing about its brand and leads to its own route (%s)',
     async (look, { openWallet, sandbox }) => {
       const owner = newOwner();
       await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
       const { id, storage } = await storePendingBag(sandbox);
       const phone = await openWallet('iphone', { owner, flips: looks[look].listFlips, storage });
 
-      await expect.poll(() => textsOf(phone)).toEqual(['Meridian 36', expect.stringContaining('Corso')]);
+      await expect.poll(() => textsOf(phone)).toEqual(['Meridian 36', expect.stringContaining('Could not be checked')]);
       await see(phone, 'Claim in progress');
+      await phone.page.locator('app-product-brand').getByRole('heading', { name: 'Halden & Roe' }).waitFor();
+      await phone.page.locator('app-product-brand img[src*="Halden"]').first().waitFor();
       await tap(phone, 'Corso');
       await phone.page.waitForURL(`**/tab/brand-list/pending/mainnet/${id}`);
     },

@@ -29,7 +29,7 @@ describe('A certificate that its brand transfers by itself', () => {
   const roads = lookNames.flatMap((look) => claims.map(([kind, ...claim]) => [kind, look, ...claim] as const));
 
   journey.for(roads)('leads from a %s claim to the real certificate (%s)', async (road, { openWallet, sandbox }) => {
-    const [, look, product, claim] = road;
+    const [kind, look, product, claim] = road;
     const brand = await sandbox.brand('mainnet');
     const { link } = await brand.mint({ content: { ...brand.products.bag, ...claim(brand) } });
     const phone = await openWallet('iphone', { flips: looks[look].flips, hasClock: true });
@@ -52,7 +52,9 @@ describe('A certificate that its brand transfers by itself', () => {
     await tap(phone, product);
     await see(phone, 'You claimed this NFT and will receive it soon');
     expect(pathOf(phone)).toContain('/tab/brand-list/pending/mainnet/');
-    expect(await phone.page.getByRole('button', { name: privileges }).count()).toBe(0);
+    const wasChecked = kind === 'deferred'; // on the page where it was claimed
+    await see(phone, wasChecked ? looks[look].mark : /could not be checked/i);
+    expect(await phone.page.getByRole('button', { name: privileges }).count()).toBe(wasChecked ? 1 : 0);
 
     await sandbox.transfers.release();
     await lookForNews(phone);
@@ -170,4 +172,53 @@ journey.for(lookNames)(forgersLink, async (look, { openWallet, sandbox }) => {
       .filter({ visible: true })
       .count(),
   ).toBe(0);
+});
+
+const promisedUnderGenuineName =
+  'A shared link’s promise is called unchecked, and lends and gets no picture once it is claimed (%s)';
+journey.for(lookNames)(promisedUnderGenuineName, async (look, { openWallet, sandbox }) => {
+  const owner = newOwner('4711');
+  const [brand, stranger] = [await sandbox.brand('mainnet'), await sandbox.brand('mainnet', 'unapproved')];
+  await stranger.mint({ owner: owner.address, content: stranger.products.bag });
+  const { flips = [], listFlips = [], tiles } = looks[look];
+  const phone = await openWallet('android', {
+    owner,
+    flips: look === 'redesigned' ? [...flips, ...listFlips] : undefined,
+  });
+  const { page } = phone;
+  const withForgersPictures = (document: object) =>
+    JSON.parse(JSON.stringify(document).replaceAll(/(\/media\/[^"?]+)\??/g, '$1?forger&')) as object;
+  const picture = `<img src="${page.url()}forger.png">`;
+  const record = {
+    certificateId: 4711,
+    network: 'mainnet',
+    content: { data: { ...withForgersPictures(brand.products.watch), name: 'No such watch', description: picture } },
+    issuer: { identity: { address: brand.account.address, data: withForgersPictures(brand.identity) } },
+  };
+  const { oneToMany } = sandbox.services;
+  oneToMany.fail('/read', () => record);
+  oneToMany.fail('/transfer', () => record);
+  const loaded: string[] = [];
+  page.on('request', (request) => request.url().includes('forger') && loaded.push(request.url()));
+  const tile = (name: string) => page.locator(tiles).filter({ visible: true, hasText: name });
+
+  await openPassport(phone, { link: oneToMany.link('mainnet') });
+  await see(phone, /could not be checked/i);
+  expect(await page.getByRole('button', { name: privileges }).count()).toBe(0);
+  await expect.poll(() => loaded).not.toEqual([]);
+  await slideToClaim(phone);
+  await page.getByText('It will appear soon in your wallet.', { exact: true }).waitFor();
+  loaded.length = 0;
+  await tap(phone, 'Continue');
+
+  await page.goto(new URL('/', page.url()).href);
+  await tile('Halden & Roe').getByText('Could not be checked').waitFor();
+  await tap(phone, 'Halden & Roe');
+  await tile('No such watch').getByText('Could not be checked').waitFor();
+  await page.locator('app-product-brand').getByRole('heading', { name: 'Your collection' }).waitFor();
+  await tap(phone, 'No such watch');
+  await see(phone, 'You claimed this NFT');
+  await see(phone, /could not be checked/i);
+  await page.waitForTimeout(500);
+  expect(loaded).toEqual([]);
 });

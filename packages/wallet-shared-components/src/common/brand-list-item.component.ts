@@ -18,6 +18,8 @@ export class BrandListItemComponent {
   readonly brandIdentity = input<BrandIdentity>();
   /** Undefined while not known. The pictures of a brand that is not approved could be of any size, and show anything. */
   readonly isApproved = input<boolean>();
+  /** Says so, in place of a warning. */
+  readonly isUnchecked = input(false);
   readonly count = input<number>();
   /** Shown in place of the count. */
   readonly overrideCountWithMsg = input<string>();
@@ -28,6 +30,7 @@ export class BrandListItemComponent {
   readonly clickOnBrand = output<string>();
 
   protected readonly defaultImages = defaultImages;
+  protected readonly isProvisional = computed(() => this.isApproved() === undefined && !this.isUnchecked());
   protected readonly brand = computed(() => brandDisplayMapper(this.brandIdentity(), this.count()));
   protected readonly name = computed(() => brandName(this.brandIdentity()));
 

@@ -28,6 +28,8 @@ import { labelledSerialNumbers } from '../serial-numbers';
             {{ (isValid() ? 'CertificateInfos.view.authentic' : 'CertificateInfos.view.notVerified') | translate }}
           </button>
         }
+      } @else if (record().isUnchecked) {
+        <span class="unchecked">{{ 'CertificateInfos.view.notChecked' | translate }}</span>
       }
     </div>
     @if (serialNumbers().length) {
@@ -45,6 +47,7 @@ import { labelledSerialNumbers } from '../serial-numbers';
 })
 export class ProductHeadingComponent {
   readonly record = input.required<CertificateDisplay>();
+  /** Whether there are checks to explain. */
   readonly hasMark = input.required<boolean>();
   readonly explainMark = output();
 

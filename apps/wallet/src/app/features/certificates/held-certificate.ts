@@ -30,3 +30,10 @@ export const unknownIssuer = 'unknown';
 export const keyOf = ({ network, certificateId }: HeldCertificate): string => `${network}/${certificateId}`;
 
 export const isPending = (certificate: HeldCertificate): boolean => 'addedToPendingAt' in certificate;
+
+/**
+ * Whether there is no more to it than the word of a shared link, which can come from anybody and name any brand. What a
+ * deferred claim awaits has been checked before.
+ */
+export const isOnlyPromised = (certificate: HeldCertificate): boolean =>
+  isPending(certificate) && !certificate.content?.isAuthentic;

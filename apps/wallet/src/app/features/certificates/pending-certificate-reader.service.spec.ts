@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { isCertificateValid } from '@zerlinprivate/wallet-shared-components/display';
+import { authenticityOf, brandAuthenticityOf } from '@zerlinprivate/wallet-shared-components/display';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { FakeServer, failure } from '../../../../test/fake-server';
 import { address } from '../../../../test/wallets';
@@ -62,7 +62,10 @@ describe('A shared link', () => {
     });
 
     expect(certificate).toMatchObject({ content, issuer: { identity: { address, data: { name: 'Halden & Roe' } } } });
-    expect(isCertificateValid(certificate)).toBe(false);
+    expect([authenticityOf(certificate), brandAuthenticityOf(certificate.issuer?.identity)]).toEqual([
+      'unknown',
+      'unknown',
+    ]);
     expect(JSON.stringify(certificate)).not.toMatch(/"is(Raw|Identity)?(Authentic|Approved|Verified|Owner)":true/);
     expect(certificate).not.toHaveProperty('addedToPendingAt');
     expect(certificate).not.toHaveProperty('events');
@@ -96,6 +99,24 @@ describe('A shared link', () => {
     ['no content', { certificateId: 12, content: 'Corso' }],
   ])('that answers with %s gives no certificate', async (_what, reply) => {
     await expect(read(reply)).rejects.toThrow();
+  });
+
+  it.each([
+    ['a deferred claim keeps its marks, though not for a shared link that names it', true, 'genuine'],
+    ['a promise that an older version has stored as forged is unchecked', false, 'unknown'],
+  ])('once claimed: %s', async (_what, isAuthentic, authenticity) => {
+    const identity = { address, isAuthentic, isApproved: isAuthentic };
+    TestBed.inject(PendingNftService).addPendingNft('mainnet', {
+      certificateId: 12,
+      network: 'polygon',
+      content: { ...content, isAuthentic, isRawAuthentic: isAuthentic },
+      issuer: { identity, isIdentityAuthentic: isAuthentic, isIdentityVerified: isAuthentic },
+    });
+
+    const claimed = await reader.read({ network: 'polygon', certificateId: 12 });
+    expect(claimed).toMatchObject({ content, isRequestable: false });
+    expect(authenticityOf(claimed)).toBe(authenticity);
+    expect(authenticityOf(await read({ certificateId: 12, inQueueForTransfer: true }))).toBe('unknown');
   });
 
   it('can give no more than the id of a certificate that its brand has transferred', async () => {

@@ -48,7 +48,7 @@ export class PendingCertificateReader {
     if (!certificate.isTransferred) throw new Error('The certificate has no content');
     const { certificateId, network } = certificate;
     const isClaimed = this.pending.isPendingNft(certificateId, getChainTypeFromNetwork(network)!, network);
-    return isClaimed ? this.readClaimed(certificate) : certificate;
+    return isClaimed ? parsePendingCertificate(this.readClaimed(certificate), network) : certificate;
   }
 
   /**
@@ -69,9 +69,12 @@ export class PendingCertificateReader {
     return null;
   }
 
+  /** What was authentic when it was claimed keeps its marks. No shared link's promise is stored with one. */
   private readClaimed({ network, certificateId }: ClaimedSource): PendingCertificate {
     const record = this.pending.getPendingNft(getChainTypeFromNetwork(network)!, certificateId, network);
-    return { ...parsePendingCertificate(record, network), isRequestable: false };
+    const promise = parsePendingCertificate(record, network);
+    const { content, issuer } = record?.content?.isAuthentic ? record : promise;
+    return { ...promise, content, issuer, isRequestable: false };
   }
 
   private async ask({ network }: SharedSource, url: string): Promise<PendingCertificate> {

@@ -39,7 +39,7 @@ const Description = v.object({
 const nobody = { address: '', publicKey: '', isOwner: false } as const;
 
 /**
- * Anybody can run such a server, and name any brand and any certificate. So the result has no mark that holds, and the
+ * Anybody can run such a server, and name any brand and any certificate. So all of the result is unchecked, and the
  * wallet never counts as its owner. Throws without a usable id. `network` holds for a description that names none.
  */
 export function parsePendingCertificate(description: unknown, network: Network): PendingCertificate {
@@ -49,9 +49,9 @@ export function parsePendingCertificate(description: unknown, network: Network):
   return {
     certificateId: reply.certificateId,
     network: reply.network ?? network,
-    content: reply.content && { ...reply.content, isAuthentic: false, isRawAuthentic: false },
+    content: reply.content && { ...reply.content, isAuthentic: false, isRawAuthentic: false, isUnchecked: true },
     issuer: identity && {
-      identity: { ...identity, isAuthentic: false, isApproved: false },
+      identity: { ...identity, isAuthentic: false, isUnchecked: true, isApproved: false, isApprovalUnchecked: true },
       isIdentityAuthentic: false,
       isIdentityVerified: false,
     },

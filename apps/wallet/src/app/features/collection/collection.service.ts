@@ -22,7 +22,7 @@ import { BackupCheckService } from '../backup/backup-check.service';
 import { BackupService } from '../backup/backup.service';
 import type { PoapIdentity } from '../badges/poap-records';
 import { PoapService } from '../badges/poap.service';
-import type { CertificatesGroupedByIssuer, Reading } from '../certificates/held-certificate';
+import { isOnlyPromised, type CertificatesGroupedByIssuer, type Reading } from '../certificates/held-certificate';
 import { IssuerApprovals } from '../certificates/issuer-approvals';
 import { MyCertificatesService } from '../certificates/my-certificates.service';
 import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-sync.service';
@@ -58,16 +58,24 @@ export class CollectionService {
   private readonly reading = toSignal(whileShown(collectionUrl, () => this.followCertificates(), this.retries));
   readonly status = computed(() => this.reading()?.status ?? 'reading');
 
-  /** One for each brand. Undefined until the certificates have been read. */
+  /**
+   * One for each brand. Undefined until the certificates have been read. What a shared link promises has no say in how
+   * its brand looks, and is unchecked if it stands alone.
+   */
   readonly groups = computed(() => {
     const grouping = this.reading()?.value;
     return (
       grouping &&
-      Object.entries(grouping).map(([issuer, certificates]) => ({
-        issuer,
-        certificates,
-        isApproved: this.approvals.isApproved(certificates[0]!.network, issuer),
-      }))
+      Object.entries(grouping).map(([issuer, certificates]) => {
+        const confirmed = certificates.find((certificate) => !isOnlyPromised(certificate));
+        return {
+          issuer,
+          certificates,
+          identity: (confirmed ?? certificates[0])?.issuer?.identity,
+          isApproved: confirmed && this.approvals.isApproved(confirmed.network, issuer),
+          isUnchecked: !confirmed,
+        };
+      })
     );
   });
 

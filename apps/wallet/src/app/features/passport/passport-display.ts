@@ -4,6 +4,8 @@ import {
   brandAuthenticityOf,
   certificateDisplayMapper,
   productNameOf,
+  recordsOf,
+  textOf,
   type CertificateDisplay,
 } from '@zerlinprivate/wallet-shared-components/display';
 import { isLinkAllowed } from '../brand-links/allowed-links';
@@ -32,6 +34,30 @@ export function withKnownParts(shown: CertificateSummary | undefined, read: Cert
 }
 
 const isRead = (part?: { data?: unknown; isUnchecked?: boolean }): boolean => !!part?.data && !part.isUnchecked;
+
+/** What a certificate says, and nothing that it shows. */
+export function withoutMedia(certificate: CertificateSummary): CertificateSummary {
+  const { content, issuer } = certificate;
+  const { $schema, category, subCategory, name, model, serialnumber, ...more } = content?.data ?? {};
+  const data = {
+    ...{ $schema, category, subCategory, name, model, serialnumber },
+    description: withoutAttributes(textOf(more['description']) ?? ''),
+    externalContents: recordsOf(more.externalContents).filter(({ type }) => type !== 'transparency'),
+  };
+  const identity = issuer && { ...issuer.identity, data: { name: issuer.identity.data?.name } };
+  return {
+    ...certificate,
+    content: content && { ...content, data, raw: undefined },
+    issuer: identity && { ...issuer, identity },
+  };
+}
+
+/** Of markup. No element loads a picture without one. */
+const withoutAttributes = (html: string): string =>
+  html
+    .split('>')
+    .map((part) => part.replace(/<(\/?[a-z][a-z0-9]*)[^]*/i, '<$1'))
+    .join('>');
 
 /** Content that is unreadable or of an unknown schema gives a placeholder, which still tells the true owner and mark. */
 export function passportDisplayOf(certificate: CertificateSummary): CertificateDisplay {

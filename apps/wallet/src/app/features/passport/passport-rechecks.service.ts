@@ -57,7 +57,7 @@ export class PassportRechecks {
 
   /** What another read is for. */
   private readonly wanted = computed((): 'news' | 'part' | 'main thing' | undefined => {
-    // Nothing about a pending certificate is checked. During a claim the answers change, and could seem to refuse it.
+    // A pending certificate has nothing to check yet. During a claim the answers change, and could seem to refuse it.
     if (this.passport.pendingSource || this.claims.isClaiming()) return undefined;
     if (this.passport.hasFailed() || this.details.proof() === null) return 'main thing';
     const certificate = this.passport.certificate();

@@ -26,7 +26,7 @@ import {
 import { PendingNftService } from '../certificates/pending-nft.service';
 import { transfersOut } from '../certificates/transfers-out';
 import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
-import { cleanCertificate, passportDisplayOf, withKnownParts } from './passport-display';
+import { cleanCertificate, passportDisplayOf, withKnownParts, withoutMedia } from './passport-display';
 import { pendingSourceOfRoute, targetOfRoute, type PassportTarget } from './passport-route';
 
 /** The certificate of one passport page, which provides this service to its layout. */
@@ -54,10 +54,16 @@ export class PassportService {
   private formerOwner?: string;
 
   private readonly params = inject(ActivatedRoute).snapshot.params;
-  /** Only on the page of a pending certificate. Nothing that this page shows has been checked. */
+  /** Only on the page of a pending certificate. */
   readonly pendingSource = pendingSourceOfRoute(this.params);
   private shownTarget = targetOfRoute(this.params);
-  readonly certificate = this.shown.asReadonly();
+  /** Whoever runs the server of a shared link could exchange the pictures later for some that stop the app. */
+  readonly certificate = computed(() => {
+    const certificate = this.shown();
+    return certificate && this.claimed() && !certificate.content?.isAuthentic ? withoutMedia(certificate) : certificate;
+  });
+  /** Nobody has checked the certificate yet: only a shared link names it. */
+  readonly isOnlyPromised = computed(() => !!this.pendingSource && !this.shown()?.content?.isAuthentic);
   readonly certificateDisplay = computed(() => {
     const certificate = this.certificate();
     return certificate && passportDisplayOf(certificate);
@@ -156,11 +162,10 @@ export class PassportService {
       this.showPending({ ...promised, content: promised.content ?? content, issuer: promised.issuer ?? issuer });
     }
     const { network } = this.target!;
-    const certificate = this.certificate()!;
-    if (certificate.owner?.isOwner) return; // the transfer was faster than the issuer's reply
+    if (this.certificate()!.owner?.isOwner) return; // the transfer was faster than the issuer's reply
     const chainType = getChainTypeFromNetwork(network)!;
-    this.pending.addPendingNft(chainType, { ...certificate, network });
     this.claimed.set(true);
+    this.pending.addPendingNft(chainType, { ...this.certificate()!, network });
     void this.pending.checkOwners(chainType);
   }
 

@@ -39,9 +39,10 @@ export class BrandListNewComponent {
   /** The badges come last. */
   protected readonly mappedCollections = computed(() => {
     const badges = this.collection.badges();
-    const brands = this.collection.groups()?.map(({ issuer, isApproved, certificates }) => ({
-      issuer: { ...certificates[0]?.issuer?.identity, address: issuer },
+    const brands = this.collection.groups()?.map(({ issuer, identity, isApproved, isUnchecked, certificates }) => ({
+      issuer: { ...identity, address: issuer },
       isApproved,
+      isUnchecked,
       certificatesCount: certificates.length,
     }));
     return collectionListMapper([

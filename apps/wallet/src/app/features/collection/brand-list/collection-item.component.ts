@@ -1,5 +1,5 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FadeInDirective, ImageProxyPipe, defaultImages } from '@zerlinprivate/wallet-shared-components/brand';
 
@@ -15,11 +15,13 @@ import { FadeInDirective, ImageProxyPipe, defaultImages } from '@zerlinprivate/w
           loading="lazy"
           [libFadeIn]="(isApproved() && header().image) || defaultImages.logoSquare | imageProxy | async"
           [fallback]="defaultImages.logoSquare"
-          [isProvisional]="isApproved() === undefined"
+          [isProvisional]="isProvisional()"
         />
         <span>
           <strong>{{ header().title || ('brand_list.brand_missing_name' | translate) }}</strong>
-          @if (isApproved() === false) {
+          @if (isUnchecked()) {
+            <span class="hint">{{ 'CertificateInfos.view.notChecked' | translate }}</span>
+          } @else if (isApproved() === false) {
             <span class="warning">{{ 'CertificateInfos.view.notVerified' | translate }}</span>
           }
         </span>
@@ -30,7 +32,7 @@ import { FadeInDirective, ImageProxyPipe, defaultImages } from '@zerlinprivate/w
           loading="lazy"
           [libFadeIn]="(isApproved() && backgroundImage()) || defaultImages.brandCollection | imageProxy | async"
           [fallback]="defaultImages.brandCollection"
-          [isProvisional]="isApproved() === undefined"
+          [isProvisional]="isProvisional()"
         />
         <span class="count">
           @if (isRefreshing()) {
@@ -51,10 +53,13 @@ export class CollectionItemComponent {
   readonly backgroundImage = input<string>();
   /** Undefined while not known. Only an approved brand's pictures are loaded. */
   readonly isApproved = input<boolean>();
+  /** Says so, in place of a warning. */
+  readonly isUnchecked = input(false);
   readonly count = input.required<number>();
   /** Says so in place of the count. */
   readonly isRefreshing = input(false);
   readonly isLast = input(false);
 
   protected readonly defaultImages = defaultImages;
+  protected readonly isProvisional = computed(() => this.isApproved() === undefined && !this.isUnchecked());
 }

@@ -6,6 +6,8 @@ export interface CollectionItem {
   brandAddress: string;
   /** Undefined while not known. */
   isApproved?: boolean;
+  /** Nothing but a shared link says that the wallet will get something of it. */
+  isUnchecked?: boolean;
   brandName?: string;
   brandHomePicture?: string;
   brandLogoHeader?: string;
@@ -17,17 +19,24 @@ export interface CollectionItem {
 interface HeldIssuer {
   issuer: BrandIdentity & { address: string };
   isApproved?: boolean;
+  isUnchecked?: boolean;
   certificatesCount: number;
 }
 
 export const collectionListMapper = (issuers: readonly HeldIssuer[] = []): CollectionItem[] =>
   issuers.map(mapIssuerToCollectionItem);
 
-export function mapIssuerToCollectionItem({ issuer, isApproved, certificatesCount }: HeldIssuer): CollectionItem {
+export function mapIssuerToCollectionItem({
+  issuer,
+  isApproved,
+  isUnchecked,
+  certificatesCount,
+}: HeldIssuer): CollectionItem {
   const pictures = issuer.data?.pictures;
   return {
     brandAddress: issuer.address,
     isApproved,
+    isUnchecked,
     brandName: brandName(issuer),
     brandHomePicture: findPictureByType(pictures, 'brandHomePicture'),
     brandLogoHeader: findPictureByType(pictures, 'brandLogoHeader'),

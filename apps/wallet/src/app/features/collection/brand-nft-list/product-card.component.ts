@@ -11,6 +11,8 @@ export interface ProductTile extends ProductListItem {
   isPending?: boolean;
   /** Undefined while the issuer's approval is not known. `false` earns a warning. */
   isApproved?: boolean;
+  /** Nothing but a shared link says that this product exists. */
+  isUnchecked?: boolean;
   /** Its name and pictures are placeholders. */
   isUnreadable?: boolean;
 }

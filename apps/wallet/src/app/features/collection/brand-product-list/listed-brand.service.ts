@@ -14,7 +14,7 @@ import { whileShown } from '../../../core/platform/while-shown';
 import { BackupCheckService } from '../../backup/backup-check.service';
 import { PoapService } from '../../badges/poap.service';
 import { CertificateReader } from '../../certificates/certificate-reader.service';
-import type { IssuerCertificateList, Reading } from '../../certificates/held-certificate';
+import { isOnlyPromised, type IssuerCertificateList, type Reading } from '../../certificates/held-certificate';
 import { IssuerApprovals } from '../../certificates/issuer-approvals';
 import { ZerlinBlockchainSyncService } from '../../certificates/zerlin-blockchain-sync.service';
 import type { ProductTile } from '../brand-nft-list/product-card.component';
@@ -52,11 +52,13 @@ export class ListedBrandService {
   /** Also while their order is not known yet. */
   readonly hasProducts = computed(() => this.certificates().length > 0);
 
+  /** A shared link's promise can name any brand, so it gives the page neither a name nor a logo. */
+  private readonly confirmed = computed(() => this.certificates().find((certificate) => !isOnlyPromised(certificate)));
   private readonly missingName = toSignal(inject(TranslateService).stream('brand_list.brand_missing_name'));
   /** Empty until the brand is known. */
   readonly brandName = computed((): string => {
-    const [first] = this.certificates();
-    return first ? brandName(first.issuer?.identity) || this.missingName() : '';
+    const confirmed = this.confirmed();
+    return confirmed ? brandName(confirmed.issuer?.identity) || this.missingName() : '';
   });
   readonly brandLogo = computed(() => this.logo('brandLogoHeader'));
   /** The square one. */
@@ -122,8 +124,8 @@ export class ListedBrandService {
 
   /** Only an approved brand's pictures are loaded. */
   private logo(type: string): string {
-    const [first] = this.certificates();
-    const identity = first?.issuer?.identity;
-    return first && this.approvals.isApproved(first.network, identity?.address) ? brandImageLogo(identity, [type]) : '';
+    const { network, issuer } = this.confirmed() ?? {};
+    const isApproved = network && this.approvals.isApproved(network, issuer?.identity.address);
+    return isApproved ? brandImageLogo(issuer?.identity, [type]) : '';
   }
 }

@@ -35,3 +35,18 @@ it.each([
     expect(toTile(product)).toBe(tile); // a list redraws only what has changed
   }
 });
+
+it.each([
+  ['a shared link’s promise', false, true],
+  ['a deferred claim', true, false],
+])('%s under an approved brand’s name', (_, isAuthentic, isUnchecked) => {
+  TestBed.configureTestingModule({ providers: [{ provide: IssuerApprovals, useValue: { isApproved: () => true } }] });
+  const content = { ...certificate.content!, isAuthentic };
+  const tile = TestBed.runInInjectionContext(() => productTileMapper())({
+    certificate: { ...certificate, content, addedToPendingAt: 'today' },
+    isLoading: false,
+  });
+
+  expect(tile).toMatchObject({ name: 'Corso', isPending: true, isUnchecked, isApproved: isUnchecked ? undefined : true });
+  expect(JSON.stringify(tile).includes('brand.example')).toBe(!isUnchecked);
+});

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { DisplayMapperService, defaultImages, productNameOf } from '@zerlinprivate/wallet-shared-components/display';
-import { isPending, type HeldCertificate } from '../../certificates/held-certificate';
+import { isOnlyPromised, isPending, type HeldCertificate } from '../../certificates/held-certificate';
 import { IssuerApprovals } from '../../certificates/issuer-approvals';
 import type { ProductTile } from '../brand-nft-list/product-card.component';
 import type { Product } from '../brand-products.service';
@@ -8,7 +8,8 @@ import { mapOnce } from './map-once';
 
 /**
  * A product without content, or of an unknown schema, gets a placeholder that still opens it. One whose issuer is not
- * approved has none of its pictures. `pictureOf` chooses the one of a look that shows no other.
+ * approved, or is only named by a shared link, has none of its pictures. `pictureOf` chooses the one of a look that
+ * shows no other.
  */
 export function productTileMapper(
   pictureOf?: (certificate: HeldCertificate) => string | undefined,
@@ -34,11 +35,13 @@ export function productTileMapper(
       isLoading,
       isApproved,
       isPending: isPending(certificate),
+      isUnchecked: isOnlyPromised(certificate),
       isUnreadable: !item,
     };
   });
   return (product) => {
     const { issuer, network } = product.certificate;
-    return toTile(product, approvals.isApproved(network, issuer?.identity.address));
+    const isKnown = !isOnlyPromised(product.certificate);
+    return toTile(product, isKnown ? approvals.isApproved(network, issuer?.identity.address) : undefined);
   };
 }

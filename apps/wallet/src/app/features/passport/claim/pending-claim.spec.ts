@@ -120,6 +120,29 @@ describe('The page of a shared link', () => {
     });
   });
 
+  it('shows pictures until it is claimed, and only words from then on', async () => {
+    const picture = 'https://forger.example/endless.svg';
+    const data = {
+      ...{ name: 'Corso', picture, medias: [{ type: 'product', mediaType: 'picture', url: picture }] },
+      description: `<p title=">">A <b class="x">real</b> one</p><img/src="${picture}"><table background=${picture}>`,
+      transparencyItems: [{ title: 'Leather', pictures: [picture] }],
+      externalContents: [{ type: 'transparency', url: picture }],
+    };
+    const identity = { address, data: { name: 'Halden & Roe', pictures: [{ type: 'brandLogoSquare', url: picture }] } };
+    const illustrated = certificate({ content: { data }, issuer: { identity } });
+    read.mockResolvedValue(illustrated);
+    requestTransfer.mockResolvedValue(illustrated);
+    const shown = () => JSON.stringify(passport.certificate());
+    await passport.fetchCertificate();
+    expect(shown()).toContain(picture);
+
+    await claim();
+    await passport.fetchCertificate();
+    expect(shown() + localStorage.getItem('pendingNfts')).not.toContain(picture);
+    expect(passport.certificate()?.content?.data?.['description']).toBe('<p>">A <b>real</b> one</p><img><table>');
+    expect(passport.certificate()?.issuer?.identity.data).toEqual({ name: 'Halden & Roe' });
+  });
+
   it.each([
     ['this wallet', address, 1],
     ['nobody yet', otherAddress, 0],

@@ -221,7 +221,7 @@ export class ProductDetailNewComponent {
     return [
       ...(this.shown.hasHistory ? [{ ...history, badge: { count: pending, enableBadge: pending > 0 } }] : []),
       ...(product.transparencyItems.length ? [transparency] : []),
-      ...(this.shown.isChecked ? [certification] : []),
+      ...(this.shown.hasCertification() ? [certification] : []),
       ...(this.brand() ? [{ ...about, highlightText: this.brand()!.brandName ?? '' }] : []),
     ];
   }

@@ -1,4 +1,4 @@
-import { Injectable, computed, inject } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import {
   getMediaCarouselItemFromPoapCertificate,
@@ -39,6 +39,7 @@ export class ShownBadge extends ShownProduct {
   }));
   /** Nobody has checked what the badge service says. */
   readonly isChecked = false;
+  readonly hasCertification = signal(false);
   readonly hasHistory = true;
 
   async readHistory(): Promise<HistoryRow[]> {

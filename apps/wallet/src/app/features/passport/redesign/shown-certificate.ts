@@ -52,8 +52,8 @@ export class ShownCertificate extends ShownProduct {
       authenticity: authenticityOf(this.passport.certificate()),
     };
   });
-  /** Nothing about a pending certificate has been checked. */
-  readonly isChecked = !this.passport.pendingSource;
+  readonly isChecked = true;
+  readonly hasCertification = computed(() => !this.passport.isOnlyPromised());
   readonly hasHistory = !this.passport.pendingSource;
 
   async readHistory(): Promise<HistoryRow[]> {

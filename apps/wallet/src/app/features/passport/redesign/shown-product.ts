@@ -17,6 +17,8 @@ export abstract class ShownProduct {
   abstract readonly nftLinkInfo: Signal<NftLinkInfo>;
   /** False if there is nothing to check: the product is then neither authentic nor forged. */
   abstract readonly isChecked: boolean;
+  /** Whether there are checks to look into. */
+  abstract readonly hasCertification: Signal<boolean>;
   /** False for a claim that has not reached the chain yet. */
   abstract readonly hasHistory: boolean;
 

@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { PictureComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { singleFlight } from '../../../helpers/single-flight';
 import { CarouselDirective } from '../../carousel.directive';
@@ -39,6 +40,7 @@ const glyph = (name: IconConfig['name'], fontSize = 24): IconConfig => ({
     IconComponent,
     ImageProxyPipe,
     MediaSlideComponent,
+    PictureComponent,
     TranslatePipe,
   ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
