@@ -47,6 +47,11 @@ it.each([
     isLoading: false,
   });
 
-  expect(tile).toMatchObject({ name: 'Corso', isPending: true, isUnchecked, isApproved: isUnchecked ? undefined : true });
+  expect(tile).toMatchObject({
+    name: 'Corso',
+    isPending: true,
+    isUnchecked,
+    isApproved: isUnchecked ? undefined : true,
+  });
   expect(JSON.stringify(tile).includes('brand.example')).toBe(!isUnchecked);
 });
