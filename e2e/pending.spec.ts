@@ -220,5 +220,11 @@ journey.for(lookNames)(promisedUnderGenuineName, async (look, { openWallet, sand
   await see(phone, 'You claimed this NFT');
   await see(phone, /could not be checked/i);
   await page.waitForTimeout(500);
+
+  // The tile of a brand goes by what the wallet owns of it.
+  await brand.mint({ owner: owner.address });
+  await page.goto(new URL('/', page.url()).href);
+  await tile('Halden & Roe').locator('img[src*="Halden"]').first().waitFor();
+  expect(await tile('Halden & Roe').getByText('Could not be checked').count()).toBe(0);
   expect(loaded).toEqual([]);
 });
