@@ -57,13 +57,13 @@ export class PassportService {
   /** Only on the page of a pending certificate. */
   readonly pendingSource = pendingSourceOfRoute(this.params);
   private shownTarget = targetOfRoute(this.params);
-  /** Whoever runs the server of a shared link could exchange the pictures later for some that stop the app. */
-  readonly certificate = computed(() => {
-    const certificate = this.shown();
-    return certificate && this.claimed() && !certificate.content?.isAuthentic ? withoutMedia(certificate) : certificate;
-  });
   /** Nobody has checked the certificate yet: only a shared link names it. */
   readonly isOnlyPromised = computed(() => !!this.pendingSource && !this.shown()?.content?.isAuthentic);
+  readonly certificate = computed(() => {
+    const certificate = this.shown();
+    // Whoever runs the link's server could exchange the pictures later for some that stop the app.
+    return certificate && this.isClaimed() && this.isOnlyPromised() ? withoutMedia(certificate) : certificate;
+  });
   readonly certificateDisplay = computed(() => {
     const certificate = this.certificate();
     return certificate && passportDisplayOf(certificate);
