@@ -5,5 +5,5 @@ export { FadeInDirective } from './common/fade-in.directive';
 export { JazziconComponent } from './common/jazzicon.component';
 export { LoadingSpinnerComponent } from './common/loading-spinner.component';
 export { ColonPipe } from './pipes/colon.pipe';
-export { lightHtml } from './pipes/light-html';
+export { lightHtml, withoutPictures } from './pipes/light-html';
 export { ImageProxyPipe, SafeHtmlPipe } from './pipes/pipes';

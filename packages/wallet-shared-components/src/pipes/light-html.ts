@@ -15,3 +15,10 @@ export function lightHtml(html: string): string {
   }
   return html;
 }
+
+/** The markup without what loads by itself: a picture can freeze the page. Links stay. */
+export function withoutPictures(html: string): string {
+  const { body } = new DOMParser().parseFromString(lightHtml(html), 'text/html'); // inert: it loads and runs nothing
+  body.querySelectorAll('[src], [srcset], [poster], [background]').forEach((element) => element.remove());
+  return body.innerHTML;
+}

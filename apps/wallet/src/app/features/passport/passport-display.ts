@@ -8,6 +8,7 @@ import {
   textOf,
   type CertificateDisplay,
 } from '@zerlinprivate/wallet-shared-components/display';
+import { withoutPictures } from '@zerlinprivate/wallet-shared-components/tiles';
 import { isLinkAllowed } from '../brand-links/allowed-links';
 
 /** Removes the augmented-reality media, in place, unless the device can show them. */
@@ -41,7 +42,7 @@ export function withoutMedia(certificate: CertificateSummary): CertificateSummar
   const { $schema, category, subCategory, name, model, serialnumber, ...more } = content?.data ?? {};
   const data = {
     ...{ $schema, category, subCategory, name, model, serialnumber },
-    description: withoutAttributes(textOf(more['description']) ?? ''),
+    description: withoutPictures(textOf(more['description']) ?? ''),
     externalContents: recordsOf(more.externalContents).filter(({ type }) => type !== 'transparency'),
   };
   const identity = issuer && { ...issuer.identity, data: { name: issuer.identity.data?.name } };
@@ -51,13 +52,6 @@ export function withoutMedia(certificate: CertificateSummary): CertificateSummar
     issuer: identity && { ...issuer, identity },
   };
 }
-
-/** Of markup. No element loads a picture without one. */
-const withoutAttributes = (html: string): string =>
-  html
-    .split('>')
-    .map((part) => part.replace(/<(\/?[a-z][a-z0-9]*)[^]*/i, '<$1'))
-    .join('>');
 
 /** Content that is unreadable or of an unknown schema gives a placeholder, which still tells the true owner and mark. */
 export function passportDisplayOf(certificate: CertificateSummary): CertificateDisplay {

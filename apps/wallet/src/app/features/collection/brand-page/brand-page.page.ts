@@ -17,7 +17,12 @@ import {
   type TypedValue,
 } from '@zerlinprivate/wallet-shared-components/display';
 import { ToasterService, isScriptAddress } from '@zerlinprivate/wallet-shared-components/frame';
-import { BrandTextComponent, FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
+import {
+  BrandTextComponent,
+  FadeInDirective,
+  ImageProxyPipe,
+  withoutPictures,
+} from '@zerlinprivate/wallet-shared-components/tiles';
 import { addIcons } from 'ionicons';
 import { arrowBack, linkOutline, logoFacebook, logoInstagram, logoTwitter, logoYoutube } from 'ionicons/icons';
 import { Subject, delay, map, merge, of, scan, startWith, switchMap, tap, type Observable } from 'rxjs';
@@ -60,12 +65,6 @@ interface ShownBrand {
 
 /** An action link works on a certificate, and here is none. */
 const canOpen = (address = ''): boolean => !!address.trim() && !isScriptAddress(address) && !isActionLink(address);
-
-function withoutPictures(markup: string): string {
-  const { body } = new DOMParser().parseFromString(markup, 'text/html'); // which loads nothing
-  for (const element of body.querySelectorAll('[src], [srcset], [poster], [background]')) element.remove();
-  return body.innerHTML;
-}
 
 /**
  * A brand as it describes itself. Its identity comes from the indexing API, which proves nothing, so the page shows no

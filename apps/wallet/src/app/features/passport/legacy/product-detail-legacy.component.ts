@@ -93,7 +93,9 @@ export class ProductDetailLegacyComponent {
 
   protected onBrandClick(): void {
     const brandId = this.certificate().issuer?.identity.address;
-    if (brandId && !this.isWeb) void this.navigation.navigateForward(['/tab/brand-page', brandId]);
+    // The page of a genuine brand would vouch for what only names it.
+    if (this.passport.isOnlyPromised()) this.toaster.show({ message: 'CertificateInfos.view.notChecked' });
+    else if (brandId && !this.isWeb) void this.navigation.navigateForward(['/tab/brand-page', brandId]);
   }
 
   /** `overlayImg` is the address of the brand's frame for the photo. */
