@@ -3,7 +3,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { cutOffCode } from './chunks.ts';
 import { newOwner } from './device-content.ts';
-import { journey } from './journey.ts';
+import { journey, type OpenWallet, type Start } from './journey.ts';
 import {
   loaderGone,
   lookForNews,
@@ -123,23 +123,73 @@ journey.for(looks)(
   },
 );
 
+/** Opens the wallet at the list of messages, while some of the brands' servers give no answer. */
+async function openMessages(
+  openWallet: OpenWallet,
+  start: Start,
+  { failing = [], silent = [] }: { failing?: readonly number[]; silent?: readonly number[] },
+): Promise<Phone> {
+  const phone = await openWallet('android', { ...start, path: '/assets/icon/favicon.svg' });
+  // Not by the sandbox: a browser opens only six connections to a server, and a stranger has one of his own.
+  await phone.page.route('**/sandbox/issuer/**', async (route) => {
+    const { params } = (route.request().postDataJSON() ?? {}) as { params?: { messageId?: number | string } };
+    const messageId = Number(params?.messageId);
+    if (failing.includes(messageId)) await route.abort();
+    else if (!silent.includes(messageId)) await route.fallback();
+  });
+  await phone.page.goto(new URL('/tab/noti', phone.page.url()).href);
+  return phone;
+}
+
+journey.for(looks)(
+  'The $name list waits for no stranger, and a thread speaks only of its own product',
+  async ({ flips, thread, noMessage }, { openWallet, sandbox }) => {
+    const wallet = newOwner();
+    const owner = wallet.address;
+    const [brand, stranger] = [await sandbox.brand('mainnet'), await sandbox.brand('mainnet', 'unapproved')];
+    const [watch, bag, lost] = await brand.mintAll([{ owner }, { owner, content: brand.products.bag }, { owner }]);
+    const gifts = await stranger.mintAll(Array.from({ length: 20 }, () => ({ owner })));
+    await brand.send(watch!);
+    const failing = [await brand.send(bag!)];
+    const lostId = await brand.send(lost!);
+    sandbox.services.issuer.keep('mainnet', 'message', { messageId: lostId }, undefined);
+    const silent: number[] = [];
+    for (const gift of gifts) silent.push(await stranger.send(gift));
+
+    const phone = await openMessages(openWallet, { owner: wallet, flips }, { failing, silent });
+    const { page } = phone;
+    const shown = page.locator('ion-router-outlet > .ion-page:not(.ion-page-hidden)').last();
+    const openThread = (id: number) => phone.follow(`/notification/mainnet/${id}`);
+    await see(phone, 'Welcome to the family');
+    await see(phone, 'This list could not be refreshed'); // the brand's server has not answered for the bag
+
+    await openThread(watch!.id);
+    await see(phone, 'owners are always welcome');
+    expect(await page.locator(thread).getByRole('alert').count()).toBe(0);
+    await openThread(lost!.id);
+    await see(phone, noMessage);
+    await openThread(bag!.id);
+    await see(phone, 'Your messages could not be loaded');
+    await openThread(gifts[0]!.id);
+    await shown.getByRole('progressbar').first().waitFor();
+  },
+);
+
 journey(
   'An open thread marks as read only what was there, also while another message fails',
   async ({ openWallet, sandbox }) => {
-    const wallet = newOwner();
-    const owner = wallet.address;
+    const owner = newOwner();
     const brand = await sandbox.brand('mainnet');
-    const [watch, bag] = await brand.mintAll([{ owner }, { owner, content: brand.products.bag }]);
-    const messageId = await brand.send(bag!);
-    sandbox.services.issuer.keep('mainnet', 'message', { messageId }, 'no document');
-    await brand.send(watch!);
-    const phone = await openWallet('android', { owner: wallet, hasClock: true });
+    const watch = await brand.mint({ owner: owner.address });
+    const failing = [await brand.send(watch)];
+    await brand.send(watch);
+    const phone = await openMessages(openWallet, { owner, hasClock: true }, { failing });
     await seeUnread(phone, 1);
-    await phone.follow(`/notification/mainnet/${watch!.id}`);
+    await phone.follow(`/notification/mainnet/${watch.id}`);
     await see(phone, 'owners are always welcome');
 
     for (const count of [1, 2]) {
-      await brand.send(watch!);
+      await brand.send(watch);
       await lookForNews(phone);
       await phone.page.locator('app-chat-legacy li').nth(count).waitFor();
     }

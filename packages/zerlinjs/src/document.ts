@@ -1,2 +1,3 @@
 // A separate entry, so that an app can read other documents of the brands without loading the whole SDK.
 export { parseDocument, TooLargeError } from './core/libs/bounded-document.ts';
+export { isRefusedRead } from './core/libs/http-client.ts';

@@ -30,6 +30,8 @@ export interface CertificateContentSummary {
   isAuthentic: boolean;
   /** The content or that of a parent could not be read now: `isAuthentic` is false, and no verdict. */
   isUnchecked?: boolean;
+  /** The issuer's server has answered that it gives no such content, which may change. */
+  isRefused?: boolean;
   /** As fetched, with any members that the imprint does not cover; read-only. */
   raw?: ContentDocument;
   parents?: CertificateContentSummary[];

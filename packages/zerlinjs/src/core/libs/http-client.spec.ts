@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
 import { once } from 'node:events';
-import { afterEach, describe, expect, it, vi } from 'vitest';
-import { ZerlinHttpClient, type HttpFetch } from './http-client.ts';
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { ZerlinHttpClient, isRefusedRead, type HttpFetch } from './http-client.ts';
 
 const endpoint = 'https://issuer.example/rpc';
 
@@ -54,6 +54,22 @@ describe('A call to an issuer’s server', () => {
     };
     expect(httpFetch).toHaveBeenCalledWith(endpoint, request, { isBounded: true });
   });
+});
+
+it.each([
+  ['names an error', Response.json({ error: { message: 'There is no such message' } }), true],
+  ['answers 404', Response.json({}, { status: 404 }), true],
+  ['is busy', Response.json({}, { status: 429 }), false],
+  ['is down', Response.json({}, { status: 500 }), false],
+  ['is behind a login page', new Response('<html></html>'), false],
+])('A server that %s has refused the read, or not', async (_, reply, isRefused) => {
+  vi.stubGlobal('fetch', async () => reply);
+  onTestFinished(() => void vi.unstubAllGlobals());
+
+  const error: unknown = await new ZerlinHttpClient().RPCCall(endpoint, 'message.read', {}).catch((it: unknown) => it);
+
+  expect(error).toBeInstanceOf(Error);
+  expect(isRefusedRead(error)).toBe(isRefused);
 });
 
 describe('A request', () => {

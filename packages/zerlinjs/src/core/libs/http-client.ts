@@ -44,6 +44,24 @@ export interface RpcReply {
 /** The server has answered a JSON-RPC call, with an error. */
 export class RpcRefusalError extends Error {}
 
+class StatusError extends Error {
+  readonly status: number;
+
+  constructor(url: string, status: number) {
+    super(`${url} answered with status ${status}`);
+    this.status = status;
+  }
+}
+
+/** A server that is busy, or waited too long for the request, may give the document later. */
+const passingStatuses = new Set([408, 425, 429]);
+
+/** Whether the server has answered that it gives no such document, or gave one that is too large to be read. */
+export const isRefusedRead = (error: unknown): boolean =>
+  error instanceof RpcRefusalError ||
+  error instanceof TooLargeError ||
+  (error instanceof StatusError && error.status >= 400 && error.status < 500 && !passingStatuses.has(error.status));
+
 /** The SDK's HTTP client, for everything but requests to the node. */
 export class ZerlinHttpClient {
   /** Timeout of the default `httpFetch`, in milliseconds. */
@@ -134,7 +152,7 @@ export async function fetchBody(
     body: config.data === undefined ? undefined : JSON.stringify(config.data),
     signal: AbortSignal.timeout(timeLimit),
   });
-  if (!reply.ok) throw new Error(`${url} answered with status ${reply.status}`);
+  if (!reply.ok) throw new StatusError(url, reply.status);
 
   const text = await (isBounded ? readDocument(reply) : reply.text());
   try {

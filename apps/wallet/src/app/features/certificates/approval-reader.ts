@@ -23,11 +23,14 @@ export class ApprovalReader {
   /** The keys of the questions by network, since one that is out of reach must not hold up the others. */
   private readonly waiting = new Map<string, Set<string>>();
 
-  /** The chain's last answer, or else its first, for which there is no time limit. */
-  isApproved(network: Network, issuer: string): Promise<boolean> {
+  /** What the chain said when it was last asked, else its first answer. Undefined if that takes too long. */
+  async answerOn(network: Network, issuer: string): Promise<boolean | undefined> {
     this.approvals.isApproved(network, issuer); // has the chain asked
-    const $answer = this.approvals.answers.get().pipe(map((answers) => answers[keyOf(network, issuer)]));
-    return firstValueFrom($answer.pipe(filter((answer) => answer !== undefined)));
+    const $answer = this.approvals.answers.get().pipe(
+      map((answers) => answers[keyOf(network, issuer)]),
+      filter((answer) => answer !== undefined),
+    );
+    return withTimeout(walletTimeout, firstValueFrom($answer)).catch(() => undefined);
   }
 
   /** Repeats the question until there is an answer. */

@@ -25,7 +25,8 @@ const maxToasts = 5;
 
 interface Issuer {
   address: string;
-  isApproved: boolean;
+  /** Undefined while the chain has not said. */
+  isApproved?: boolean;
 }
 
 /** Tells the user by toasts and vibration what the event watcher has found. */
@@ -78,7 +79,7 @@ export class NewsAnnouncer {
     const read = async (): Promise<Issuer> => {
       const { _sender, _tokenId } = returnValues;
       const address = _sender ?? (await issuerOnChain(await this.zerlin.waitForWallet(network), _tokenId!));
-      return { address, isApproved: address !== '' && (await this.approvals.isApproved(network, address)) };
+      return { address, isApproved: address !== '' && (await this.approvals.answerOn(network, address)) };
     };
     return withTimeout(answerTimeout, read()).catch(() => undefined);
   }

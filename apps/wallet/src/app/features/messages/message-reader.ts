@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, Message, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { isRefusedRead } from '@zerlin/zerlinjs/document';
 import { memoizeFetch } from '@zerlin/zerlinjs/promise';
 import {
   authenticityOf,
@@ -20,39 +21,46 @@ import type { ProxyMessageRef } from '../certificates/indexing-records';
 import { readTimeout } from '../certificates/read-timeout';
 import { keyOf, type EnrichedNotification } from './enriched-notification';
 
+/** All servers have answered, but there is nothing that can be shown. Any other failure is an outage. */
+export class NothingToShowError extends Error {}
+
 /** Reads one wallet's messages. A certificate is read once for all the messages about it. */
 export class MessageReader {
   private readonly zerlin = inject(ZerlinService);
-  private readonly unreadable = new Set<string>();
+  /** Why a certificate's messages can't be read, by its key. */
+  private readonly unreadable = new Map<string, unknown>();
 
   /** Tries the certificates again that could not be read. */
   startLoad(): void {
     this.unreadable.clear();
   }
 
-  /** Fails unless the brand's server gives both the message's content and the product's. */
+  /**
+   * Fails unless the brand's server gives both the message's content and the product's: with a `NothingToShowError` if
+   * asking again is of little use.
+   */
   async getMessage({ network, messageId, tokenId }: ProxyMessageRef): Promise<EnrichedNotification> {
     const { methods, certificateOf } = await this.on(network);
     const query = { advanced: { languages: [...navigator.languages] } };
     // The certificate comes first: a brand that is out of reach must not keep us waiting for each of its messages.
     const key = keyOf(network, tokenId);
-    if (this.unreadable.has(key)) throw new Error('Message is not reachable');
+    if (this.unreadable.has(key)) throw this.unreadable.get(key);
     const certificate = await certificateOf(String(tokenId)).catch((error: unknown) => {
-      this.unreadable.add(key);
+      this.unreadable.set(key, error);
       throw error;
     });
     const reading = withTimeout(readTimeout, methods.getMessage({ messageId, query }));
     const message = await reading.catch((error: unknown) => {
       // A server that never answers would hold up the other brands' messages once for each of its own.
-      if (error instanceof TimeoutError) this.unreadable.add(key);
-      throw error;
+      if (error instanceof TimeoutError) this.unreadable.set(key, error);
+      throw isRefusedRead(error) ? new NothingToShowError('The message was refused', { cause: error }) : error;
     });
     // The indexing API named the certificate for this message. The chain has the last word.
     if (!message.content || String(message.certificateId) !== String(tokenId)) {
-      throw new Error('Message is not reachable');
+      throw new NothingToShowError('The message has no content');
     }
     const notification = mapEnrichedNotification(mapDecentralizedMessage(message, network, certificate), certificate);
-    if (!notification) throw new Error(`Certificate ${tokenId} can’t be shown`);
+    if (!notification) throw new NothingToShowError(`Certificate ${tokenId} can’t be shown`);
     // Anybody can send a certificate with pictures of any size, and a message about it.
     const image = certificate.issuer?.identity.isApproved ? notification.image : '';
     return { ...notification, image, productName: productNameOf(notification.productName, tokenId) };
@@ -71,9 +79,10 @@ async function readCertificate(
   const reading = getCertificate(certificateId, undefined, { content: true, issuer: true });
   const certificate = await withTimeout(readTimeout, reading);
   // The SDK leaves out the parts that it could not read. The messages would lack the brand's name for the whole run.
-  const isRead = certificate.content?.data && certificate.issuer && !certificate.issuer.identity.isUnchecked;
-  if (!isRead) throw new Error(`Certificate ${certificateId} was not read`);
-  return certificate;
+  const { content, issuer } = certificate;
+  if (content?.data && issuer && !issuer.identity.isUnchecked) return certificate;
+  const NotRead = content && !content.data && (content.isRefused || !content.isUnchecked) ? NothingToShowError : Error;
+  throw new NotRead(`Certificate ${certificateId} was not read`);
 }
 
 function mapDecentralizedMessage(

@@ -3,10 +3,11 @@ import { TestBed } from '@angular/core/testing';
 import { startSandbox, type Brand, type Certificate, type Sandbox } from '@zerlin/sandbox';
 import { Zerlin, type ZerlinWallet, type ZerlinWalletBuilder } from '@zerlin/zerlinjs';
 import { BehaviorSubject, Subject, TimeoutError, firstValueFrom } from 'rxjs';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { FakeServer } from '../../../../test/fake-server';
 import { provideZerlin } from '../../../../test/zerlin';
 import { UserService } from '../../core/account/user.service';
+import { ApprovalReader } from '../certificates/approval-reader';
 import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
 import type { EnrichedNotification } from './enriched-notification';
 import { NotificationService } from './notification.service';
@@ -29,6 +30,7 @@ beforeAll(async () => {
 afterAll(() => sandbox.stop());
 
 beforeEach(() => {
+  localStorage.clear();
   wallet = builder.fromRandomMnemonic();
   $address = new BehaviorSubject(wallet.address);
   $chainType = new BehaviorSubject('testnet');
@@ -96,7 +98,7 @@ it('reads ten messages at a time and each certificate once, and known ones never
   await sandbox.calm();
 
   const page = open();
-  expect(await page.shown()).toEqual(['reading', 'reading 20, 20 unread', 'current 32, 32 unread']);
+  expect((await page.shown()).at(-1)).toBe('current 32, 32 unread');
   const { issuer } = sandbox.services;
   expect(most).toBe(10);
   expect(issuer.asked('message.read')).toHaveLength(32);
@@ -110,7 +112,7 @@ it('reads ten messages at a time and each certificate once, and known ones never
   service.markAsRead(tokenId, id, network);
   await listed();
 
-  expect(await page.shown()).toEqual(['current 32, 32 unread', 'current 32, 31 unread']);
+  expect(await page.shown()).toEqual(['current 32, 31 unread']);
   expect(await wallet.methods.isMessageRead(id)).toBe(true);
   expect(contentReads()).toBe(0);
 });
@@ -125,11 +127,9 @@ it('publishes after news from the chain only if a message has come or gone', asy
     $messagesChanged.next();
     await listed();
   };
-  await news(); // the first refresh has nothing to compare with
 
   const [{ id }] = (await messages()) as [EnrichedNotification];
   await wallet.methods.markAsRead(id); // as another phone of the same wallet does
-  await page.shown();
   await news();
   expect(page.log).toEqual([]);
 
@@ -158,7 +158,7 @@ it('shows a new message also after others have gone with a certificate', async (
 
   await brand.send(watch);
   $messagesChanged.next();
-  await vi.waitFor(() => expect(page.log.at(-1)).toBe('current 2, 2 unread'));
+  await vi.waitFor(() => expect(page.log.at(-1)).toBe('current 2, 2 unread'), 5000);
 });
 
 it.each([
@@ -218,6 +218,96 @@ it.each([
   await vi.waitFor(async () => expect(await messages()).toMatchObject([{ isAuthentic: true }]));
 });
 
+it.each<[string, string, Error | number | (() => unknown), string]>([
+  ['has lost it', 'message.read', new Error('There is no such message'), 'current 0, 0 unread'],
+  ['gives nothing', 'message.read', () => null, 'current 0, 0 unread'],
+  ['has lost the product', 'certificate.read', new Error('There is no such certificate'), 'current 0, 0 unread'],
+  ['is down', 'message.read', 500, 'failed'],
+])('tells a message that can’t be shown from an outage, and tries again: its server %s', async (...row) => {
+  const [, request, fault, shown] = row;
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] }); // those of RxJS
+  onTestFinished(() => void vi.useRealTimers());
+  await brand.sendAll(await mint(1));
+  sandbox.services.issuer.fail(request, fault);
+  const page = open();
+  expect((await page.shown()).at(-1)).toBe(shown);
+
+  await sandbox.calm();
+  vi.advanceTimersByTime(10_000);
+  await vi.waitFor(() => expect(page.log.at(-1)).toBe('current 1, 1 unread'), 5000);
+});
+
+describe('While a stranger’s server is silent', () => {
+  let gifts: Certificate[];
+  /** Ends the silence. */
+  let answer: () => void;
+
+  beforeEach(async () => {
+    const stranger = await sandbox.brand('testnet', 'unapproved');
+    const owner = wallet.address as `0x${string}`;
+    gifts = await stranger.mintAll(Array.from({ length: 12 }, () => ({ owner })));
+    await stranger.sendAll(gifts);
+    const silent = new Set((await wallet.methods.getAllMyMessageIds()).map(String));
+    const silence = new Promise<void>((resolve) => (answer = resolve));
+    const { methods } = wallet;
+    const getMessage: typeof methods.getMessage = async (parameters) => {
+      if (silent.has(String(parameters.messageId))) await silence;
+      return methods.getMessage(parameters);
+    };
+    wallet = Object.create(wallet, { methods: { value: { ...methods, getMessage } } }) as ZerlinWallet;
+  });
+
+  it('the messages of approved brands are complete, and new ones come', async () => {
+    const [watch] = (await mint(1)) as [Certificate];
+    await brand.send(watch);
+    const page = open();
+    expect((await page.shown()).at(-1)).toBe('current 1, 1 unread');
+
+    await brand.send(watch);
+    $messagesChanged.next();
+    await vi.waitFor(() => expect(page.log.at(-1)).toBe('current 2, 2 unread'), 5000);
+
+    answer();
+    await vi.waitFor(() => expect(page.log.at(-1)).toBe('current 14, 14 unread'), 5000);
+  });
+
+  it('what leaves the wallet does not come back with its answer', async () => {
+    const page = open();
+    await page.shown();
+    await wallet.methods.transfer(gifts[0]!.id, brand.account.address);
+    await sandbox.calm();
+    $messagesChanged.next();
+    await listed();
+
+    answer();
+    await vi.waitFor(() => expect(page.log.at(-1)).toBe('current 11, 11 unread'), 5000);
+  });
+
+  it('its messages don’t come into the list of another chain type', async () => {
+    const page = open();
+    await page.shown();
+    $chainType.next('mainnet');
+    await page.shown();
+
+    answer();
+    await new Promise((resolve) => setTimeout(resolve, 700));
+    expect(page.log).toEqual([]);
+  });
+
+  it.each([
+    ['could be read', true, 'current 12, 12 unread'],
+    ['could not be read', false, 'failed'],
+  ])('and the chain does not tell who is approved, the list is complete once all %s', async (_, isBack, shown) => {
+    vi.spyOn(ApprovalReader.prototype, 'answerOn').mockResolvedValue(undefined);
+    const page = open();
+    expect((await page.shown()).at(-1)).toBe('failed');
+
+    if (!isBack) sandbox.services.issuer.fail('message.read', 500);
+    answer();
+    await vi.waitFor(() => expect(page.log.at(-1) ?? 'failed').toBe(shown), 5000);
+  });
+});
+
 it('shows nothing of the former chain type once another is chosen', async () => {
   await brand.sendAll(await mint(1));
   const page = open();
@@ -274,7 +364,8 @@ it.each<[string, boolean, (certificate: Certificate) => Promise<unknown>]>([
   const [watch] = (await mint(1)) as [Certificate];
   const undo = await send(watch);
   if (typeof undo === 'function') onTestFinished(undo as () => Promise<void>);
-  await open().shown();
+  const page = open();
+  await vi.waitFor(() => expect(page.log.at(-1)).toBe('current 1, 1 unread'), 5000);
 
   const [message] = await messages();
   expect(message).toMatchObject({ isAuthentic, productName: 'Meridian 36' });

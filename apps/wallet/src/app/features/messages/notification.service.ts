@@ -16,9 +16,9 @@ import { environment } from '../../../environments/environment';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { firstScreenShown } from '../../core/platform/first-screen';
-import type { Reading } from '../certificates/held-certificate';
 import type { DecentralizedMessageService } from './decentralized-message.service';
 import { isAbout, type EnrichedNotification } from './enriched-notification';
+import type { MessagesReading } from './messages-reading';
 
 /**
  * The brands' messages about certificates that the wallet owns on the current chain type. The tab bar shows their
@@ -30,7 +30,7 @@ export class NotificationService {
   private readonly injector = inject(Injector);
   private readonly zerlin = inject(ZerlinService);
 
-  private readonly reading = new BehaviorSubject<Reading<EnrichedNotification[]>>({ status: 'reading' });
+  private readonly reading = new BehaviorSubject<MessagesReading>({ status: 'reading' });
   private readonly isInit = new BehaviorSubject(false);
   private messages?: DecentralizedMessageService;
 
@@ -41,7 +41,7 @@ export class NotificationService {
    * The messages with the state of their read, for a page that must tell "loading" and "failed" from "none". Unless it
    * is `current`, messages may be missing from `value`. Subscribing starts the read at once, and repeats a failed one.
    */
-  readonly $reading: Observable<Reading<EnrichedNotification[]>> = defer(() => {
+  readonly $reading: Observable<MessagesReading> = defer(() => {
     if (!this.messages || this.reading.value.status === 'failed') this.retry();
     return this.reading;
   });

@@ -5,7 +5,7 @@ import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import { provingLinkTypes, type ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { takeWhile } from 'rxjs';
+import { map, takeWhile } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
@@ -14,7 +14,8 @@ import { isActionLink } from '../../brand-links/action-link';
 import { ExternalContentService } from '../../brand-links/external-content.service';
 import { readTimeout } from '../../certificates/read-timeout';
 import { tokenIdOf } from '../../certificates/token-id-of';
-import { isAbout, type EnrichedNotification } from '../enriched-notification';
+import type { EnrichedNotification } from '../enriched-notification';
+import { threadOf } from '../messages-reading';
 import { NotificationService } from '../notification.service';
 
 /** The messages about the certificate that the route names. Each page provides its own instance. */
@@ -32,10 +33,15 @@ export class ThreadService {
   readonly certificateId = this.route.get('certificateId')!;
   readonly network = this.route.get('network') as Network;
 
-  private readonly reading = toSignal(this.notifications.$reading);
+  private readonly $reading = this.notifications.$reading.pipe(
+    map((reading) => threadOf(reading, this.certificateId, this.network)),
+  );
+  private readonly reading = toSignal(this.$reading);
   readonly status = computed(() => this.reading()?.status ?? 'reading');
   /** Oldest first. */
-  readonly messages = computed(() => this.select(this.reading()?.value));
+  readonly messages = computed(() =>
+    [...(this.reading()?.value ?? [])].sort((a, b) => Date.parse(a.time) - Date.parse(b.time)),
+  );
 
   /** The logo of the certificate's brand. A message that is not authentic must not show one. */
   readonly headerImage = computed(() => this.messages().find(({ isAuthentic }) => isAuthentic)?.bigBrandImage);
@@ -54,14 +60,14 @@ export class ThreadService {
   /** Marks the messages that there are now, and those that are still loading. One that arrives later stays unread. */
   markAllAsRead(): void {
     const marked = new Set<ZerlinTokenId>();
-    this.notifications.$reading
+    this.$reading
       .pipe(
         // A failed read has a list too, and may stay failed while messages arrive.
         takeWhile(({ status, value }) => status === 'reading' || !value, true),
         takeUntilDestroyed(this.destroyRef),
       )
-      .subscribe(({ value }) => {
-        const unread = this.select(value).filter(({ id, isRead }) => !isRead && !marked.has(id));
+      .subscribe(({ value = [] }) => {
+        const unread = value.filter(({ id, isRead }) => !isRead && !marked.has(id));
         // Each mark publishes the list again, before the next one is set.
         for (const { id } of unread) marked.add(id);
         for (const { id } of unread) this.notifications.markAsRead(this.certificateId, id, this.network);
@@ -102,12 +108,6 @@ export class ThreadService {
     const { hasOwner, isOwner } = await withTimeout(readTimeout, methods.ownerOf(tokenIdOf(this.certificateId)));
     if (!hasOwner) throw new Error('The owner is unknown'); // the SDK also answers so when its request fails
     return isOwner;
-  }
-
-  private select(messages: readonly EnrichedNotification[] = []): EnrichedNotification[] {
-    return messages
-      .filter(isAbout(this.certificateId, this.network))
-      .sort((a, b) => Date.parse(a.time) - Date.parse(b.time));
   }
 }
 

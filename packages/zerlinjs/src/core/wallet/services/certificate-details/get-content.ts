@@ -1,6 +1,6 @@
 import type { ContentDocument } from '../../../../models/documents.ts';
 import { TooLargeError } from '../../../libs/bounded-document.ts';
-import { RpcRefusalError } from '../../../libs/http-client.ts';
+import { RpcRefusalError, isRefusedRead } from '../../../libs/http-client.ts';
 import { deferRejection } from '../../../libs/promise/defer-rejection.ts';
 import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import type { Services } from '../../service.ts';
@@ -31,16 +31,17 @@ export async function getContent<Checked extends { isAuthentic: boolean }>(
   services: Services<'details' | 'cache'>,
   parameters: ContentParameters,
   check: (document?: ContentDocument) => Promise<Checked>,
-): Promise<Checked & { isUnchecked?: boolean }> {
+): Promise<Checked & { isUnchecked?: boolean; isRefused?: boolean }> {
   const { cache, details } = services;
   const { certificateId, certificateURI } = parameters;
   let outdated: Checked | undefined;
   const readServer = () => getCertificateContentFromRPC(services, parameters);
   const fromServer = deferRejection(cache.unlessTooLarge(`certificate/${certificateId}`, readServer).then(judge));
   const published = deferRejection(readPublished().then(judge));
-  return Promise.any([fromServer, published]).catch(async () => ({
+  return Promise.any([fromServer, published]).catch(async ({ errors }: AggregateError) => ({
     ...(outdated ?? (await check())),
     isUnchecked: true,
+    ...(isRefusedRead(errors[0]) && { isRefused: true }),
   }));
 
   async function judge({ document, mayBeOutdated }: FoundContent): Promise<Checked> {
