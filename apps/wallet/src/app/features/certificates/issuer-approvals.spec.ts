@@ -3,6 +3,7 @@ import { NEVER, of, type Observable } from 'rxjs';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { address as owner } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
+import { ApprovalReader } from './approval-reader';
 import { IssuerApprovals } from './issuer-approvals';
 
 type Answer = boolean | 'silent' | 'down';
@@ -98,4 +99,24 @@ it('asks about each of many issuers once, ten at a time, and forgets only refusa
 it('starts anew when what is stored is damaged', async () => {
   localStorage.setItem('issuerApprovals', '"mainnet/0xa"');
   expect(await read(start(NEVER), '0xa')).toEqual([undefined, undefined]);
+});
+
+it.each<[string, Answer | undefined, Answer, number, boolean | undefined]>([
+  ['the last answer at once', true, 'silent', 0, true],
+  ['the first one', undefined, false, 100, false],
+  ['nothing if the chain stays silent', undefined, 'silent', 10_000, undefined],
+])('gives whoever waits %s', async (_, former, current, time, expected) => {
+  const issuer = '0xA';
+  if (former !== undefined) {
+    chain = { '0xa': former };
+    await read(start(), issuer);
+  }
+  chain = { '0xa': current };
+  start();
+  const answer = vi.fn();
+
+  void TestBed.inject(ApprovalReader).answerOn('mainnet', issuer).then(answer);
+
+  await vi.advanceTimersByTimeAsync(time);
+  expect(answer).toHaveBeenCalledExactlyOnceWith(expected);
 });
