@@ -22,6 +22,7 @@ it.each([
   ['/setting/xyz', true],
   ['/table/5', false],
   ['/face-id', false], // it has no way back
+  ['/share-photo?overlayImg=https://forger.example/enter-your-words.svg', false],
 ])('A link to %s opens a page: %s', (path, isPage) => {
   TestBed.configureTestingModule({ imports: [AppRoutingModule] });
   expect(TestBed.inject(HandleInappLinkService).leadsToPage(`https://norelle.example${path}`)).toBe(isPage);

@@ -3,8 +3,8 @@ import { Injectable, inject } from '@angular/core';
 import { Router, type Routes } from '@angular/router';
 import { parseUrl } from '../../core/helpers/parse-url';
 
-/** Pages without a way back, which are no use to whoever follows a link. */
-const notForLinks = ['demo', 'digit-print', 'face-id'];
+/** Pages without a way back, and one that would show the link's own picture as a part of the wallet. */
+const notForLinks = ['demo', 'digit-print', 'face-id', 'share-photo'];
 
 /** Recognises links to the app's own pages. */
 @Injectable({ providedIn: 'root' })
