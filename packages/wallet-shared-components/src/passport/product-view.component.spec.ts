@@ -48,6 +48,13 @@ it.each([
   expect(view.texts('lib-product-heading button')).toEqual([`CertificateInfos.view.${text}`]);
 });
 
+it.each([true, false])('a proof of ownership has no mark of authenticity, valid or not', async (isTrue) => {
+  const proof = { isTrue, code: 'proof.token.valid' };
+  const view = await show({ isCertificateValid: false }, { proofFooter: true, proof });
+  expect(view.texts('footer')).toEqual(['CertificateInfos.proof.token.valid']);
+  expect(view.find('footer img')?.getAttribute('src')).not.toContain('img_product');
+});
+
 it.each([
   [{ isMissing: true, isStolen: false }, ['CertificateInfos.certificateDeclareAsMissing']],
   [{ isMissing: false, isStolen: true }, ['CertificateInfos.certificateDeclareAsStolen']],

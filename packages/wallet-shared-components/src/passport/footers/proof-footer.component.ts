@@ -4,15 +4,14 @@ import type { ProofCheckResult } from '@zerlin/zerlinjs';
 import dayjs from 'dayjs';
 import localizedFormat from 'dayjs/plugin/localizedFormat';
 import { ColonPipe } from '../../pipes/colon.pipe';
-import { ImageSourcePipe } from '../../pipes/pipes';
-import { markOf } from '../mark';
+import { CheckAnswerComponent } from '../check-answer.component';
 
-/** The verdict on a proof of ownership. */
+/** The verdict on a proof of ownership. It says nothing about the product, so it has no mark of authenticity. */
 @Component({
   selector: 'lib-proof-footer',
-  imports: [ColonPipe, ImageSourcePipe, TranslatePipe],
+  imports: [CheckAnswerComponent, ColonPipe, TranslatePipe],
   template: `
-    <img [src]="mark() | imageSrc" alt="" />
+    <lib-check-answer aria-hidden="true" [holds]="proof().isTrue" />
     <div>
       <b>{{ 'CertificateInfos.' + proof().code | translate }}</b>
       @if (created(); as date) {
@@ -25,7 +24,6 @@ import { markOf } from '../mark';
 export class ProofFooterComponent {
   readonly proof = input.required<ProofCheckResult>();
 
-  protected readonly mark = computed(() => markOf(this.proof().isTrue));
   protected readonly created = computed(() => {
     const { timestamp = 0 } = this.proof();
     return timestamp > 0 ? dayjs(timestamp).format('LLL') : undefined;
