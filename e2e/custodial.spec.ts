@@ -63,7 +63,7 @@ describe('A partner’s link connects the wallet with an account', () => {
     expect(phone.errors).toEqual([]);
   });
 
-  journey('and ignores a callback or redirect outside the partner origins', async ({ openWallet, sandbox }) => {
+  journey('and ignores the link’s step, and a foreign callback or redirect', async ({ openWallet, sandbox }) => {
     const owner = newOwner();
     const phone = await openWallet('iphone', { owner });
     const { page } = phone;
@@ -72,7 +72,10 @@ describe('A partner’s link connects the wallet with an account', () => {
 
     const evil = 'https://partner.localhost.evil.example';
     const jwt = sandbox.services.custodial.addCustomer();
-    await openLink(phone, '/export-mnemonic', { jwt, address: owner.address, callback: evil, redirect: evil });
+    const link = { jwt, address: owner.address, callback: evil, redirect: evil, stepNumber: '1' };
+    await openLink(phone, '/export-mnemonic', link);
+    await page.getByRole('button', { name: 'Connect my wallet' }).waitFor();
+    await phone.follow(`/export-mnemonic?${new URLSearchParams({ ...link, stepNumber: '01' })}`);
     await page.getByRole('button', { name: 'Connect my wallet' }).click();
     await page.getByRole('button', { name: 'Go back to Corvanne' }).click();
 

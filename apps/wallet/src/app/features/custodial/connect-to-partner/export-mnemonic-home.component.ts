@@ -107,7 +107,10 @@ export class ExportMnemonicHomeComponent {
     void this.navigation.navigateRoot(collectionUrl);
   }
 
-  /** Handles a change of the query. If more than `stepNumber` has changed, a new link was opened over this one. */
+  /**
+   * Handles a change of the query. If more than `stepNumber` has changed, a new link was opened over this one. The step
+   * itself is not taken from there: anybody can write a link that says that the wallet is connected.
+   */
   private follow(parameters: ParamMap): void {
     const values: Link = Object.fromEntries(parameters.keys.map((name) => [name, parameters.get(name)!]));
     const { stepNumber, ...others } = values;
@@ -122,7 +125,6 @@ export class ExportMnemonicHomeComponent {
       this.errorSameWallet.set(false);
       this.isWalletAddressRightAddress(values).catch(() => undefined); // timed out; `handOver` checks again
     }
-    if (stepNumber) this.stepNumber.set(Number(stepNumber));
   }
 
   /** False when nothing was sent, because the link is for another wallet or the user has left it. */
@@ -161,9 +163,10 @@ export class ExportMnemonicHomeComponent {
   private async nextStep(): Promise<void> {
     if (this.errorSameWallet()) return;
     this.logEvent('exportMnemonic_nextStep_button');
+    this.stepNumber.update((step) => step + 1);
     await this.router.navigate([], {
       relativeTo: this.route,
-      queryParams: { stepNumber: this.stepNumber() + 1 },
+      queryParams: { stepNumber: this.stepNumber() },
       queryParamsHandling: 'merge',
       replaceUrl: true, // so that going back does not offer to connect again
     });
