@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import type { Network } from '@zerlin/deployment';
 import { generateKeyPairSync } from 'node:crypto';
 import { firstValueFrom, of } from 'rxjs';
 import { beforeEach, describe, expect, it } from 'vitest';
@@ -25,12 +26,13 @@ const approved = { isApproved: true, isAuthentic: true, data: { providers: [wall
 let identity: unknown;
 let service: GenericCustodialService;
 const landingPage = (): Promise<string> => service.generateLinkToCustodialWalletLandingPage('0xbrand', 'norelle');
-const isOffered = (): Promise<boolean> => firstValueFrom(service.hasBrandCustodialWalletProvider('0xbrand', 'norelle'));
+const isOffered = (network: Network = 'norelle'): Promise<boolean> =>
+  firstValueFrom(service.hasBrandCustodialWalletProvider('0xbrand', network));
 
 beforeEach(() => {
   const getWalletInstance = async (network: string) => ({
     methods: {
-      getIdentity: async (address: string) => (network === 'norelle' && address === '0xbrand' ? identity : {}),
+      getIdentity: async (address: string) => (network !== 'mainnet' && address === '0xbrand' ? identity : {}),
     },
   });
   TestBed.configureTestingModule({
@@ -74,6 +76,13 @@ describe('gives nothing to', () => {
     expect(await isOffered()).toBe(offered);
     await expect(landingPage()).rejects.toThrow();
   });
+});
+
+it('gives nothing to a brand that is approved on a test network, as the phrase opens the main networks too', async () => {
+  identity = approved;
+
+  expect([await isOffered('norelle'), await isOffered('testnet')]).toEqual([true, false]);
+  await expect(service.generateLinkToCustodialWalletLandingPage('0xbrand', 'testnet')).rejects.toThrow();
 });
 
 function provided(change: Partial<typeof wallet>): unknown {

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import { brandAuthenticityOf } from '@zerlinprivate/wallet-shared-components/display';
 import { defer, firstValueFrom, map, type Observable } from 'rxjs';
+import { isTestNetwork } from '../../../config/chain-types';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
@@ -42,6 +43,8 @@ export class GenericCustodialService {
     network: Network,
     forceRefresh = false,
   ): Promise<CustodialWalletProvider | undefined> {
+    // An approval on a test network is easily had, and the phrase opens the main networks too.
+    if (isTestNetwork(network)) return undefined;
     const wallet = await this.zerlin.waitForWallet(network);
     // Not one that the brand has only submitted, which the developer tools can switch on.
     const query = { forceRefresh, waitingIdentity: false };
