@@ -215,7 +215,7 @@ journey('a brand can’t fill the footer with its own claim to hide the warnings
 journey.for(lookNames)(
   'who claims a product that was declared stolen meanwhile is warned first, in the %s look',
   async (look, { openWallet, sandbox }) => {
-    const { declareStolen, mint, products } = await sandbox.brand('testnet');
+    const { declareStolen, mint, products } = await sandbox.brand('testnet', 'unapproved');
     const certificate = await mint({ content: products.watch });
     const phone = await openWallet('android', { flips: looks[look].flips });
     if (look === 'legacy') await openTestnetPassport(phone, certificate);
@@ -234,6 +234,7 @@ journey.for(lookNames)(
 
     await slideToClaim(phone);
     await see(phone, 'Congratulations!');
+    await see(phone, 'This NFT is now yours.'); // and not "this unique product", as nobody has approved the brand
   },
 );
 

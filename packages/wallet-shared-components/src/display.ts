@@ -32,6 +32,7 @@ export {
   type VideoPair,
 } from './display/certificate-display';
 export { certificateDisplayMapper } from './display/certificate-mappers';
+export { claimedText } from './display/claimed-text';
 export { defaultImages } from './display/default-images';
 export { DisplayMapperService } from './display/display-mapper.service';
 export {

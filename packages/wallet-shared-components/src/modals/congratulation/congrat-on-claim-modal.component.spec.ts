@@ -31,7 +31,9 @@ async function open(inputs: object) {
 }
 
 const description = 'CertificateInfos.claimCongrat.description';
-const { content } = mockFactoryV2;
+const neutral = 'requestOwnershipModal.successMessage';
+const { content, issuer } = mockFactoryV2;
+const unapproved = { ...mockFactoryV2, issuer: { ...issuer, isIdentityVerified: false } };
 const nameless = { ...mockFactoryV2, content: { ...content, data: { ...content!.data, name: '' } } };
 const badge = { name: 'Fair', serialNumber: [{ type: 'casenumber', value: 'C 1' }] };
 
@@ -39,7 +41,8 @@ it.each([
   ['a certificate', { certificate: mockFactoryV2, descriptionKey: null }, [description, 'Meridian 36', 'HR-36-00412']],
   ['a ready record', { certificate: mockFactoryV2, certificateDisplay: badge, descriptionKey: 'own' }, ['own', 'Fair']],
   ['a product without a name', { certificate: nameless }, [description, '#2', 'HR-36-00412']],
-  ['an unknown schema', { certificate: { content: { data: { $schema: 'other' } } } }, [description]],
+  ['a forgery', { certificate: unapproved }, [neutral, 'Meridian 36', 'HR-36-00412']],
+  ['an unknown schema', { certificate: { content: { data: { $schema: 'other' } } } }, [neutral]],
 ])('what it says of %s', async (_, inputs, texts) => {
   const lines = ((await open(inputs)).nativeElement as HTMLElement).querySelectorAll('p:not(.serial-number), p span');
 

@@ -7,6 +7,7 @@ import { DialogRef } from '../../common/dialog-ref';
 import type { CertificateDisplay } from '../../display/certificate-display';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
 import { firstOfType } from '../../display/entries';
+import { claimedText } from '../../display/claimed-text';
 import { productNameOf } from '../../display/product-name';
 import { SafeHtmlPipe } from '../../pipes/pipes';
 import type { LogScreen } from '../log-screen';
@@ -19,7 +20,7 @@ import { animateRays } from './rays';
     <lib-custom-theme-wrapper>
       <canvas #canvas id="myCanvas" width="500" height="300" aria-hidden="true"></canvas>
       <h2>{{ 'CertificateInfos.claimCongrat.congratulation' | translate }}</h2>
-      <p [innerHTML]="descriptionKey() || 'CertificateInfos.claimCongrat.description' | translate | safeHtml"></p>
+      <p [innerHTML]="description() | translate | safeHtml"></p>
       @if (productName(); as name) {
         <p class="product">{{ name }}</p>
       }
@@ -53,6 +54,9 @@ export class CongratOnClaimModalComponent implements OnInit {
 
   protected readonly display = computed(
     () => this.certificateDisplay() ?? certificateDisplayMapper(this.certificate()),
+  );
+  protected readonly description = computed(
+    () => this.descriptionKey() || claimedText(this.display()?.isCertificateValid === true),
   );
   protected readonly productName = computed(() => {
     const certificateId = this.certificateId() ?? this.certificate()?.certificateId ?? '';

@@ -1,6 +1,7 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
+import { claimedText } from '@zerlinprivate/wallet-shared-components/display';
 import { filter, firstValueFrom, map, switchMap, take } from 'rxjs';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
@@ -120,7 +121,9 @@ export class CertificatePassportComponent {
     this.tour.closeOnBoarding();
     const congratulate: Congratulate = ({ isPending }) =>
       this.claimSheets.openClaimCongratsModal(
-        `CertificateInfos.claimCongrat.${isPending ? 'descriptionPending' : 'description'}`,
+        isPending
+          ? 'CertificateInfos.claimCongrat.descriptionPending'
+          : claimedText(isProductAuthentic(this.shown.summary()!)),
       );
     this.claimSheets.preloadCongratulation();
     await this.claims.claim(congratulate, (work) => work()); // the slider shows the progress
