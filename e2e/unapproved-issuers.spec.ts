@@ -66,6 +66,9 @@ journey.for(lookNames)(
 
     await phone.follow(`/tab/brand-list/product-detail/mainnet/${sent.id}`);
     await expect.poll(strangers).not.toEqual([]);
+    await page.locator('lib-brand-band, app-header').getByText('Copper Fox').waitFor();
+    await page.waitForTimeout(500);
+    expect(strangers().filter((url) => url.includes('logo'))).toEqual([]); // it could be a genuine brand's
 
     // What the chain has said once holds at the next start, though it can't be asked.
     sandbox.services.contracts.fail('*', 'silent');

@@ -20,6 +20,7 @@ export {
   brandImageLogo,
   brandName,
   brandSocialmedia,
+  shownIssuer,
   type BrandDisplay,
   type BrandIdentity,
 } from './display/brand';

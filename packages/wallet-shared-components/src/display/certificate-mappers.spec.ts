@@ -142,6 +142,20 @@ describe('a certificate', () => {
     });
   });
 
+  it.each([
+    ['is not approved', {}, `/${defaultImages.logoWhite}`],
+    ['could not be checked', { isApprovalUnchecked: true }, 'brand brandLogoHeader'],
+  ])('of a brand that %s has its name, and its logo only while it may be genuine', (_, checks, logo) => {
+    const shown = certificate({}, { name: 'Orvel', ...pictures('brandLogoHeader') });
+    const identity = { ...shown.issuer!.identity, ...checks };
+    const issuer = { ...shown.issuer!, identity, isIdentityVerified: false };
+
+    expect(certificateDisplayMapper({ ...shown, issuer })).toMatchObject({
+      brandName: 'Orvel',
+      brandLogoHeaderReversed: logo,
+    });
+  });
+
   it('of the asset schema has bare URLs as pictures, and its type from its category', () => {
     const content = { picture: 'a', pictures: [{ src: 'b' }, {}, { src: 'c' }], category: 'DIGITAL ASSET' };
 

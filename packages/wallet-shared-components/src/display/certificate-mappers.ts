@@ -6,6 +6,7 @@ import {
   brandLogoHeaderReversedOrder,
   brandName,
   certificateBackgroundPictureOrder,
+  shownIssuer,
 } from './brand';
 import { commonPlaceHolder, getAssetType, type CertificateDisplay } from './certificate-display';
 import {
@@ -95,16 +96,17 @@ class ZerlinAssetCertificateDisplayMapper extends Mapper<CertificateDisplay, [Ce
 }
 
 function commonFields(certificate: CertificateSummary): Partial<CertificateDisplay> {
-  const { content, issuer, owner, isRequestable } = certificate;
+  const { content, owner, isRequestable } = certificate;
+  const issuer = shownIssuer(certificate);
   const authenticity = authenticityOf(certificate);
   return {
     name: lineOf(content?.data?.['name']),
     model: lineOf(content?.data?.['model']),
     description: proseOf(content?.data?.['description']),
     serialNumber: typedValuesOf(content?.data?.['serialnumber']),
-    brandName: brandName(issuer?.identity),
-    brandLogoHeader: brandImageLogo(issuer?.identity, brandLogoHeaderOrder),
-    brandLogoHeaderReversed: brandImageLogo(issuer?.identity, brandLogoHeaderReversedOrder),
+    brandName: brandName(issuer),
+    brandLogoHeader: brandImageLogo(issuer, brandLogoHeaderOrder),
+    brandLogoHeaderReversed: brandImageLogo(issuer, brandLogoHeaderReversedOrder),
     isOwner: owner?.isOwner,
     isRequestable: isRequestable === true && owner?.isOwner === false,
     isCertificateValid: authenticity === 'genuine',

@@ -2,7 +2,7 @@ import { AsyncPipe } from '@angular/common';
 import { Component, computed, input, linkedSignal, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FadeInDirective } from '../common/fade-in.directive';
-import type { CertificateDisplay } from '../display';
+import { commonPlaceHolder, type CertificateDisplay } from '../display/certificate-display';
 import { ImageProxyPipe, ImageSourcePipe } from '../pipes/pipes';
 
 /** The top of the passport: the brand's logo, on a background picture that reaches down behind the media. */
@@ -36,7 +36,10 @@ export class BrandBandComponent {
 
   protected readonly brandName = computed(() => this.record().brandName);
   protected readonly background = computed(() => this.record().itemBackgroundPicture);
-  protected readonly logo = computed(() => this.record().brandLogoHeaderReversed);
+  protected readonly logo = computed(() => {
+    const { brandName, brandLogoHeaderReversed: logo } = this.record();
+    return brandName && logo === commonPlaceHolder.brandLogoHeaderReversed ? '' : logo; // it would hide the name
+  });
   protected readonly hasBackground = linkedSignal(() => !!this.background());
   /** The brand's name stands in until the logo has loaded. */
   protected readonly hasLogo = linkedSignal({ source: this.logo, computation: () => false });

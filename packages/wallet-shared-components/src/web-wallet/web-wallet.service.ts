@@ -5,7 +5,7 @@ import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
 import { Subject, TimeoutError } from 'rxjs';
 import { injectLazily } from '../common/inject-lazily';
 import type { InputsOf } from '../common/inputs-of';
-import { brandDisplayMapper } from '../display/brand';
+import { brandDisplayMapper, shownIssuer } from '../display/brand';
 import { certificateDisplayMapper } from '../display/certificate-mappers';
 import type { TransparencyItem } from '../display/entries';
 import { answerIn, type Answer } from '../display/event-display';
@@ -113,7 +113,7 @@ export class WebWalletService {
       address: this.wallet?.address,
       identityBase: certificate.issuer?.identity,
       events: certificate.events,
-      brandLogoHeader: brandDisplayMapper(certificate.issuer?.identity).brandlogo,
+      brandLogoHeader: brandDisplayMapper(shownIssuer(certificate)).brandlogo,
       confirmedAnswer: (eventId) => this.answers().get(eventId),
       onAcceptEvent: this.acceptEvent,
       onDeclineEvent: this.declineEvent,

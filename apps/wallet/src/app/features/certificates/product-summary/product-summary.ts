@@ -13,6 +13,7 @@ import {
   proseOf,
   recordsOf,
   schemaOf,
+  shownIssuer,
   textOf,
   typedValuesOf,
   verdictOn,
@@ -80,7 +81,8 @@ export interface ProductSummary {
 
 /** Reads nothing from the network, so the transparency documents are not in it. */
 export function certificateSummaryMapper(certificate: CertificateSummary): ProductSummary {
-  const { certificateId, content, issuer, owner, isRequestable } = certificate;
+  const { certificateId, content, owner, isRequestable } = certificate;
+  const issuer = shownIssuer(certificate);
   const data = content?.data;
   const marks = authenticityMarks(certificate);
   return {
@@ -96,9 +98,9 @@ export function certificateSummaryMapper(certificate: CertificateSummary): Produ
     transparencyItems: [],
     serialNumber: data ? typedValuesOf(data['serialnumber']) : null,
     isContentAuthentic: marks.isCertificateAuthentic,
-    identity: issuer?.identity
+    identity: issuer
       ? {
-          ...mapBrand(issuer.identity),
+          ...mapBrand(issuer),
           isIdentityAuthentic: marks.isBrandAuthentic,
           isIdentityVerified: marks.isBrandVerified,
         }

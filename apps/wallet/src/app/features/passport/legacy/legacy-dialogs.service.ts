@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
-import { brandImageLogo, type Answer } from '@zerlinprivate/wallet-shared-components/display';
+import { brandImageLogo, shownIssuer, type Answer } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
@@ -50,7 +50,7 @@ export class LegacyDialogsService {
     const [events, address] = answers;
     if (!events) return this.toaster.toastMessage('Error.GenericMessage');
 
-    const identity = this.passport.certificate()?.issuer?.identity;
+    const identity = shownIssuer(this.passport.certificate());
     const { ProductInfoHistoryComponent } = await this.loader.prolong(loadModals);
     await this.dialogs.modal(ProductInfoHistoryComponent, {
       inputs: {

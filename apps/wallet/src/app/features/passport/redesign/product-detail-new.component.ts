@@ -217,7 +217,9 @@ export class ProductDetailNewComponent {
       marks[this.authenticity()],
       this.sheets.openBrandAuthenticityModal,
     );
-    const about = row('ProductDetails.about', logoOf(this.brand()?.brandLogoSquare), this.sheets.openBrandModal);
+    const logo = this.brand()?.brandLogoSquare;
+    const aboutIcon = logo ? logoOf(logo) : glyph('icon-information');
+    const about = row('ProductDetails.about', aboutIcon, this.sheets.openBrandModal);
     return [
       ...(this.shown.hasHistory ? [{ ...history, badge: { count: pending, enableBadge: pending > 0 } }] : []),
       ...(product.transparencyItems.length ? [transparency] : []),
@@ -256,7 +258,7 @@ const marks: Record<Authenticity, IconConfig> = {
   unknown: { name: 'icon-disconnected', fontSize: 24 },
 };
 
-const logoOf = (url?: string): IconConfig => ({
+const logoOf = (url: string): IconConfig => ({
   width: '40px',
   height: '40px',
   borderRadius: '50%',
