@@ -40,7 +40,7 @@ export class SharePhotoPage {
     inject(ActivatedRoute).queryParamMap.pipe(map((query) => query.get('overlayImg') ?? '')),
     { initialValue: '' },
   );
-  /** No other frame is loaded: a link from outside may name any address. */
+  /** No other frame is loaded: a brand may name any address. */
   protected readonly hasWebAddress = computed(() => isWebAddress(parseUrl(this.overlayImgUrl())));
   protected readonly frameState = linkedSignal<string, 'loading' | 'shown' | 'failed'>({
     source: this.overlayImgUrl,
