@@ -70,6 +70,13 @@ export function passportDisplayOf(certificate: CertificateSummary): CertificateD
   };
 }
 
-/** The wallet congratulates on a seal in its own words, so an unverified brand's certificate shows none. */
-const withoutForgeries = (display: CertificateDisplay): CertificateDisplay =>
-  display.isCertificateValid ? display : { ...display, pgeneve: '', swissmade: '' };
+/**
+ * The wallet congratulates on a seal in its own words, so an unverified brand's certificate shows none. Nor does a forgery
+ * have a frame for the owner's photos, which would open as a page of the wallet.
+ */
+function withoutForgeries(display: CertificateDisplay): CertificateDisplay {
+  if (display.isCertificateValid) return display;
+  const { isUnchecked, otherMedias } = display;
+  const withoutFrame = otherMedias?.filter(({ type }) => type !== 'shareOverlay');
+  return { ...display, pgeneve: '', swissmade: '', otherMedias: isUnchecked ? otherMedias : withoutFrame };
+}

@@ -185,13 +185,15 @@ describe('PassportService', () => {
     expect(!!passport.certificateDisplay()?.fallbackClaim).toBe(isAuthentic);
   });
 
-  it.each([true, false])('sends proofs and access tokens only to a verified brand: %s', async (isVerified) => {
+  it.each([true, false])('only a verified brand gets proofs and tokens, and frames photos: %s', async (isVerified) => {
     const types = ['website', 'proofLinkAction', 'zerlinAccessTokenAuthLink'];
     const externalContents = types.map((type) => ({ type, title: type, url: 'https://brand.example' }));
     const issuer = { identity: { address }, isIdentityAuthentic: true, isIdentityVerified: isVerified };
-    await read({ ...readOf({ data: { externalContents } }), issuer } as CertificateSummary);
+    const medias = [{ type: 'shareOverlay', mediaType: 'picture', url: 'https://brand.example/frame.svg' }];
+    await read({ ...readOf({ data: { externalContents, medias } }), issuer } as CertificateSummary);
 
     expect(passport.certificateDisplay()?.links.map(({ type }) => type)).toEqual(isVerified ? types : ['website']);
+    expect(passport.certificateDisplay()?.otherMedias).toHaveLength(isVerified ? 1 : 0);
   });
 
   it('shows content of an unknown schema as a placeholder without a mark of authenticity', async () => {
