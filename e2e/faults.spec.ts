@@ -536,13 +536,16 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
     async (openWallet, { services }) => {
       const phone = await openWallet('android');
       await see(phone, emptyCollection);
-      const open = async () => openLink(phone, (await dapps.version1(new URL(phone.page.url()).origin)).uri);
+      const open = async () => {
+        const dapp = await dapps.today(new URL(phone.page.url()).origin, { origin: 'https://harbour.localhost' });
+        return openLink(phone, dapp.uri);
+      };
       return {
         service: services.share,
         walk: open,
-        failure: 'It cannot move funds without your permission', // the app may connect, without a mark
+        failure: 'Session proposal', // the app may connect, without a mark
         success: 'Verified brand identity',
-        retry: () => tap(phone, 'Cancel').then(open),
+        retry: () => tap(phone, 'Reject').then(open),
       };
     },
   ],
