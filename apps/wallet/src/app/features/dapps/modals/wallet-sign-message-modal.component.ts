@@ -6,6 +6,7 @@ import { IconComponent, type IconConfig } from '../../../core/ui/kit/icon.compon
 import { openedContent } from './opened-content';
 import { showHidden, textOfBytes } from './readable-text';
 import { RefusalCrossComponent } from './refusal-cross.component';
+import { RequestNoticeComponent } from './request-notice.component';
 import { RequestTextComponent } from './request-text.component';
 import { siteLine, siteLogo } from './site';
 import { typedDataRows } from './typed-data-rows';
@@ -13,7 +14,14 @@ import { typedDataRows } from './typed-data-rows';
 /** Shows a message that a site wants signed, and asks for consent. */
 @Component({
   selector: 'app-wallet-sign-message-modal',
-  imports: [IconComponent, ModalHeaderComponent, RefusalCrossComponent, RequestTextComponent, TranslatePipe],
+  imports: [
+    IconComponent,
+    ModalHeaderComponent,
+    RefusalCrossComponent,
+    RequestNoticeComponent,
+    RequestTextComponent,
+    TranslatePipe,
+  ],
   templateUrl: './wallet-sign-message-modal.component.html',
   styleUrl: './wallet-sign-message-modal.component.scss',
 })
@@ -39,7 +47,6 @@ export class WalletSignMessageModalComponent {
     timeStyle: 'short',
   });
   protected readonly chevron: IconConfig = { name: 'icon-chevron-left', backgroundColor: 'transparent', fontSize: 16 };
-  protected readonly warning: IconConfig = { name: 'icon-warning-light', backgroundColor: 'transparent', fontSize: 24 };
   protected readonly rows = computed(() => (this.isTypedData() ? typedDataRows(this.message()) : undefined));
   protected readonly text = computed(() => showHidden(textOfBytes(this.message())));
   protected readonly actsUntilDate = computed(() => this.actsUntil() && this.dateFormat.format(this.actsUntil()));

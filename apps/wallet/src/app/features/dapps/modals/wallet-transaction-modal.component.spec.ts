@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
+import { stringToHex } from 'viem';
 import { expect, it, vi } from 'vitest';
 import { renderInModal } from '../../../../../test/dialogs';
 import { otherAddress as to } from '../../../../../test/wallets';
@@ -64,6 +65,15 @@ it('tells that a contract is created', async () => {
   const { rows, view } = await show({ data: '0x6080' });
   expect(rows[0]).toBe('to WalletConnect.transaction.newContract');
   expect(view.querySelector('.data')!.textContent).toBe('0x6080');
+});
+
+it.each([
+  ['that calls a contract', { to, data: `0x23b872dd${'00'.repeat(96)}` }, true],
+  ['with a greeting', { to, data: stringToHex('Thank you') }, false],
+  ['that is only a payment', { to, value: 1 }, false],
+])('a transaction %s is said to be able to take products, or not', async (_, transaction, isWarned) => {
+  const { view } = await show(transaction);
+  expect(view.textContent.includes('WalletConnect.transaction.canTake')).toBe(isWarned);
 });
 
 it('can be refused, but not approved, when the transaction makes no sense', async () => {

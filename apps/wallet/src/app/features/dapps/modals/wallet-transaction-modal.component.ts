@@ -7,13 +7,14 @@ import { CoinGeckoService } from '../signing/coingecko.service';
 import { readTransaction } from '../signing/dapp-transaction';
 import { characterPerByte } from './readable-text';
 import { RefusalCrossComponent } from './refusal-cross.component';
+import { RequestNoticeComponent } from './request-notice.component';
 import { RequestTextComponent } from './request-text.component';
 import { siteLine, siteLogo } from './site';
 
 /** Shows a transaction that a site wants signed or sent, with its costs, and asks for consent. */
 @Component({
   selector: 'app-wallet-transaction-modal',
-  imports: [ModalHeaderComponent, RefusalCrossComponent, RequestTextComponent, TranslatePipe],
+  imports: [ModalHeaderComponent, RefusalCrossComponent, RequestNoticeComponent, RequestTextComponent, TranslatePipe],
   templateUrl: './wallet-transaction-modal.component.html',
   styleUrl: './wallet-transaction-modal.component.scss',
 })
@@ -73,6 +74,11 @@ export class WalletTransactionModalComponent {
   protected readonly totalDollars = computed(() => this.inDollars(this.total()));
 
   protected readonly data = computed(() => characterPerByte(this.transaction()?.data ?? '0x'));
+  /** The amount can be 0 all the same: a product is given away by a call of its contract. */
+  protected readonly isContractCall = computed(() => {
+    const { to, data } = this.transaction() ?? {};
+    return !!to && data === this.data();
+  });
 
   private inDollars(coins = '0'): string | null {
     const price = this.price.hasValue() ? this.price.value() : undefined;
