@@ -43,7 +43,7 @@ export class GenericCustodialService {
     network: Network,
     forceRefresh = false,
   ): Promise<CustodialWalletProvider | undefined> {
-    // An approval on a test network is easily had, and the phrase opens the main networks too.
+    // Approvals on a test network are for trials, but the phrase opens the main networks too.
     if (isTestNetwork(network)) return undefined;
     const wallet = await this.zerlin.waitForWallet(network);
     // Not one that the brand has only submitted, which the developer tools can switch on.
