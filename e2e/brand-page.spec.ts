@@ -32,7 +32,10 @@ journey(
     const stolen = new URL('/stolen.svg', sandbox.url).href;
     sandbox.services.indexing.fail('/identity/:network/:issuer', () => ({
       name: `Halden & Roe${' '.repeat(9)}${'…\n'.repeat(400)}`,
-      description: `<table background="${stolen}"><td>Renew <img src="${stolen}"> your guarantee</table>`,
+      description:
+        `<table background="${stolen}"><td>Renew <img src="${stolen}"> your guarantee</table>` +
+        // A text that becomes a picture once it is parsed again.
+        `<form><math><mtext></form><form><mglyph><style></math><img src="${stolen}">`,
       pictures: ['brandLogoHeaderReversed', 'brandBackgroundPicture'].map((type) => ({ type, url: stolen })),
     }));
     const phone = await openWallet('android', { hasClock: true });

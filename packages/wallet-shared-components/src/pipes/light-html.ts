@@ -19,6 +19,7 @@ export function lightHtml(html: string): string {
 /** The markup without what loads by itself: a picture can freeze the page. Links stay. */
 export function withoutPictures(html: string): string {
   const { body } = new DOMParser().parseFromString(lightHtml(html), 'text/html'); // inert: it loads and runs nothing
-  body.querySelectorAll('[src], [srcset], [poster], [background]').forEach((element) => element.remove());
+  // Markup in MathML or SVG can hide a picture in a text, which appears when the result is parsed again.
+  body.querySelectorAll('math, svg, [src], [srcset], [poster], [background]').forEach((element) => element.remove());
   return body.innerHTML;
 }
