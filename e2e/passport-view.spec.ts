@@ -196,19 +196,19 @@ journey('the title of a brand’s own claim may be the key of a group of texts',
 });
 
 journey('a brand can’t fill the footer with its own claim to hide the warnings', async ({ openWallet, sandbox }) => {
-  const { declareStolen, mint, products } = await sandbox.brand('testnet', 'unapproved');
-  const externalContents = [{ type: 'fallbackClaim', title: 'Authentic '.repeat(300), url: '/claim' }];
+  const { declareStolen, mint, products } = await sandbox.brand('testnet');
+  const externalContents = [{ type: 'fallbackClaim', title: 'Honest '.repeat(300), url: '/claim' }];
   const certificate = await mint({ content: { ...products.bag, i18n: [], externalContents }, published: true });
   const phone = await openWallet('android');
 
   await phone.follow(`/tab/brand-list/product-detail/testnet/${certificate.id}`);
 
-  const footer = phone.page.locator('footer').filter({ hasText: 'Authentic' });
+  const footer = phone.page.locator('footer').filter({ hasText: 'Honest' });
   await footer.waitFor();
   await declareStolen(certificate);
   await phone.send('App', 'resume');
   await see(phone, 'This item has been declared stolen');
-  const mark = (await phone.page.getByRole('button', { name: 'Not verified' }).boundingBox())!;
+  const mark = (await phone.page.getByRole('button', { name: 'Authentic' }).boundingBox())!;
   expect((await footer.boundingBox())!.y).toBeGreaterThan(mark.y + mark.height / 2);
 });
 

@@ -60,7 +60,9 @@ export function passportDisplayOf(certificate: CertificateSummary): CertificateD
   const authenticity = authenticityOf(certificate);
   const links = record.links.filter((link) => isLinkAllowed(link, { certificateId, authenticity }));
   const display = withoutForgeries({ ...record, links, name: productNameOf(record.name, certificateId) });
-  if (!display.inError) return content?.isAuthentic ? display : { ...display, fallbackClaim: undefined };
+  // In its place the footer leads to the app. A forger could lead to an app of their own, under the same words.
+  const canLeadElsewhere = content?.isAuthentic && authenticity !== 'notGenuine';
+  if (!display.inError) return canLeadElsewhere ? display : { ...display, fallbackClaim: undefined };
   return {
     ...display,
     isOwner: !!owner?.isOwner,

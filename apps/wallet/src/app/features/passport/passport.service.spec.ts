@@ -178,11 +178,17 @@ describe('PassportService', () => {
     expect(passport.certificate()?.content?.data?.medias).toHaveLength(count);
   });
 
-  it.each([true, false])('offers a fallback claim only from authentic content: %s', async (isAuthentic) => {
+  it.each([
+    [true, true, true],
+    [false, true, false],
+    [true, false, false],
+  ])('offers a fallback claim if the content is authentic (%s) and the brand verified (%s): %s', async (...facts) => {
+    const [isAuthentic, isVerified, isOffered] = facts;
     const externalContents = [{ type: 'fallbackClaim', title: 'Claim', url: 'https://brand.example' }];
-    await read(readOf({ isAuthentic, data: { externalContents } }));
+    const issuer = { identity: { address }, isIdentityAuthentic: true, isIdentityVerified: isVerified };
+    await read({ ...readOf({ isAuthentic, data: { externalContents } }), issuer } as CertificateSummary);
 
-    expect(!!passport.certificateDisplay()?.fallbackClaim).toBe(isAuthentic);
+    expect(!!passport.certificateDisplay()?.fallbackClaim).toBe(isOffered);
   });
 
   it.each([true, false])('only a verified brand gets proofs and tokens, and frames photos: %s', async (isVerified) => {
