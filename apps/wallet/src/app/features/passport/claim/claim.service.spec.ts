@@ -1,6 +1,7 @@
 import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
+import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { confirmationTimeout } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, defer } from 'rxjs';
@@ -212,12 +213,15 @@ describe('ClaimService', () => {
       ['has made the transfer, but the replies get lost', ['lost', 'lost'], address, 'congratulation'],
       ['has made the transfer, and refuses another', ['lost', refused], address, 'congratulation'],
       ['refuses', [refused], otherAddress, 'Error.GenericMessageWithDetails'],
+      ['is a forger, whose code could be a request for the phrase', [refused], otherAddress, 'Error.GenericMessage'],
       ['may have made the transfer', ['lost', refused], otherAddress, 'CertificateInfos.claimUnconfirmed'],
       ['does not answer', ['lost', 'lost'], otherAddress, 'CertificateInfos.claimUnconfirmed'],
       ['has given it to a rival', ['lost', 'lost'], rival, 'CertificateInfos.claimTaken'],
     ])('tells the truth when the issuer %s', async (_what, replies, owner, told) => {
       const customAttributes = [{ type: 'deferred_claim', value: 'brand.example' }];
-      setting.read.mockResolvedValue(readOf({ data: { customAttributes } }));
+      const isVerified = told !== 'Error.GenericMessage';
+      const issuer = { identity: { address }, isIdentityAuthentic: true, isIdentityVerified: isVerified };
+      setting.read.mockResolvedValue({ ...readOf({ data: { customAttributes } }), issuer } as CertificateSummary);
       await passport.fetchCertificate();
       setting.ownerOnChain.mockResolvedValue(owner);
       const deferredClaim = vi.spyOn(TestBed.inject(PendingNftService), 'deferredClaim');

@@ -200,7 +200,8 @@ export class ClaimService {
 
   /** Without a reply, the issuer may still have accepted the claim. */
   private failureOf(reply: DeferredClaimResult | undefined, isTaken: boolean): string {
-    const details = reply?.nmpError;
+    // In the wallet's own alert, a forger's code could ask for the recovery phrase.
+    const details = this.passport.certificateDisplay()?.isCertificateValid && reply?.nmpError;
     if (details) return this.translate.instant('Error.GenericMessageWithDetails', { details }) as string;
     if (isTaken) return 'CertificateInfos.claimTaken';
     return reply ? 'Error.GenericMessage' : 'CertificateInfos.claimUnconfirmed';
