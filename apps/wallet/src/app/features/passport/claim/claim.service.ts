@@ -162,8 +162,8 @@ export class ClaimService {
   }
 
   /** The collection shows the claim, and the watcher sees the transfer, only on the chain type of the certificate. */
-  private moveLists(): Promise<void> {
-    return showChainOf(this.passport.target!.network, this.user);
+  private moveLists(network = this.passport.target!.network): Promise<void> {
+    return showChainOf(network, this.user);
   }
 
   private tellFailure(error: unknown, owner: OwnerNow): void {
@@ -177,6 +177,8 @@ export class ClaimService {
 
   private async claimFromIssuer(): Promise<boolean> {
     const { certificateId } = this.params;
+    // A forger's server can answer with a certificate of a test network, whose lists hide the real products.
+    const { network } = this.passport.target!;
     const shared = this.sharedSource;
     const params = shared
       ? {
@@ -191,7 +193,7 @@ export class ClaimService {
     const owner = reply?.success ? undefined : await this.recheckOwner();
     const success = !!reply?.success || owner === 'this wallet';
 
-    if (reply?.success) await this.moveLists();
+    if (reply?.success) await this.moveLists(network);
     if (!success) this.toaster.alert({ message: this.failureOf(reply, owner === 'rival') });
     this.eventLogger.logEvent(`onPendingSwipeComplete_${success ? 'success' : 'error'}`, params);
     // Anybody's link can name what this wallet has long owned. The page of the real certificate then tells who owns it.

@@ -120,6 +120,18 @@ describe('The page of a shared link', () => {
     });
   });
 
+  it('does not lead to the test products unless it was one before the claim', async () => {
+    $chainType.next('mainnet');
+    requestTransfer.mockResolvedValue(certificate({ network: 'mumbai' }));
+    await claim();
+    expect($chainType.value).toBe('mainnet');
+
+    read.mockResolvedValue(certificate({ network: 'mumbai', certificateId: 13 }));
+    await passport.fetchCertificate();
+    await claim();
+    expect($chainType.value).toBe('testnet');
+  });
+
   it('shows pictures until it is claimed, and only words from then on', async () => {
     const picture = 'https://forger.example/endless.svg';
     const data = {
