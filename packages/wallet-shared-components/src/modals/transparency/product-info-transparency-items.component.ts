@@ -3,11 +3,13 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
 import { FadeInDirective } from '../../common/fade-in.directive';
+import { isCertificateValid } from '../../display/authenticity';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
 import { withTitle, type TransparencyItem } from '../../display/entries';
 import { ImageSourcePipe } from '../../pipes/pipes';
 import { EventsListComponent } from '../history/events-list.component';
 import { ModalHeaderComponent } from '../modal-header.component';
+import { withoutWebsites } from './transparency-gallery';
 
 /** The transparency items in a certificate's own content. */
 @Component({
@@ -47,9 +49,10 @@ export class ProductInfoTransparencyItemsComponent {
   readonly onTransparencyItemClick = input.required<(item: TransparencyItem) => unknown>();
 
   private readonly heading = inject(TranslateService).instant('CertificateTransparency.transparency') as string;
-  protected readonly transparencyItems = computed(
-    () => certificateDisplayMapper(this.certificate())?.transparencyItems ?? [],
-  );
+  protected readonly transparencyItems = computed(() => {
+    const items = certificateDisplayMapper(this.certificate())?.transparencyItems ?? [];
+    return isCertificateValid(this.certificate()) ? items : items.map(withoutWebsites);
+  });
   /** Without the item's other members: the timeline would take a brand's own `date` for one of the wallet's. */
   protected readonly events = computed(() =>
     this.transparencyItems().map(({ title, subtitle, description, category, medias }) => {

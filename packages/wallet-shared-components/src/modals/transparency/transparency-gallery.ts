@@ -19,3 +19,9 @@ export function transparencyGallery({ pictures = [], medias = [] }: Transparency
     }),
   ];
 }
+
+/** Only YouTube's films stay: the website of any other is framed, and a forger's could pass for a page of the wallet. */
+export const withoutWebsites = (item: TransparencyItem): TransparencyItem => ({
+  ...item,
+  medias: item.medias?.filter(({ mediaType, url }) => mediaType === 'picture' || extractYoutubeId(url)),
+});
