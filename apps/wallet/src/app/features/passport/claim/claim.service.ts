@@ -6,6 +6,7 @@ import { ownerOnChain } from '@zerlin/zerlinjs/owner';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError, firstValueFrom } from 'rxjs';
+import { isTestNetwork } from '../../../../config/chain-types';
 import { showChainOf } from '../../../core/account/show-chain-of';
 import { UserService } from '../../../core/account/user.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
@@ -162,8 +163,8 @@ export class ClaimService {
   }
 
   /** The collection shows the claim, and the watcher sees the transfer, only on the chain type of the certificate. */
-  private moveLists(network = this.passport.target!.network): Promise<void> {
-    return showChainOf(network, this.user);
+  private moveLists(): Promise<void> {
+    return showChainOf(this.passport.target!.network, this.user);
   }
 
   private tellFailure(error: unknown, owner: OwnerNow): void {
@@ -177,8 +178,8 @@ export class ClaimService {
 
   private async claimFromIssuer(): Promise<boolean> {
     const { certificateId } = this.params;
-    // A forger's server can answer with a certificate of a test network, whose lists hide the real products.
-    const { network } = this.passport.target!;
+    const isOnTestNetwork = () => isTestNetwork(this.passport.target!.network);
+    const wasOnTestNetwork = isOnTestNetwork();
     const shared = this.sharedSource;
     const params = shared
       ? {
@@ -193,7 +194,8 @@ export class ClaimService {
     const owner = reply?.success ? undefined : await this.recheckOwner();
     const success = !!reply?.success || owner === 'this wallet';
 
-    if (reply?.success) await this.moveLists(network);
+    // The reply of a forger's server can name a test network, whose lists hide the real products.
+    if (reply?.success && (wasOnTestNetwork || !isOnTestNetwork())) await this.moveLists();
     if (!success) this.toaster.alert({ message: this.failureOf(reply, owner === 'rival') });
     this.eventLogger.logEvent(`onPendingSwipeComplete_${success ? 'success' : 'error'}`, params);
     // Anybody's link can name what this wallet has long owned. The page of the real certificate then tells who owns it.
