@@ -50,18 +50,27 @@ export const isTransfer = (event: HistoryEvent): event is TransferEventSummary =
 /**
  * What a certificate's history shows, newest first: the issuers' events (pending ones to the owner only) and the
  * transfers since the certificate left its issuer. While the issuer is unknown, these are all transfers.
+ *
+ * Nobody is asked before they receive a certificate. So a forger can send theirs to a brand and take it back, and only a
+ * genuine product names its receivers.
  */
 export function selectHistoryEvents(
   events: Partial<Pick<CertificateEventsSummary, 'transfer' | 'zerlinEvents'>> | undefined,
-  { issuerAddress, isOwner }: { issuerAddress?: string; isOwner: boolean },
+  { issuerAddress, isOwner, isGenuine }: { issuerAddress?: string; isOwner: boolean; isGenuine: boolean },
 ): HistoryEvent[] {
   const { transfer = [], zerlinEvents = [] } = events ?? {};
   const toIssuer = transfer.findIndex(({ returnValues }) => isSameAddress(String(returnValues['_to']), issuerAddress));
-  const transfers = toIssuer < 0 && issuerAddress ? [] : transfer.slice(toIssuer + 1);
+  const sinceIssuer = toIssuer < 0 && issuerAddress ? [] : transfer.slice(toIssuer + 1);
+  const transfers = isGenuine ? sinceIssuer : sinceIssuer.map(withoutName);
   const recorded = zerlinEvents.filter(({ content, pending }) => content && (isOwner || !pending));
   // The sort is stable: at equal times, an issuer's event stays before a transfer.
   return [...recorded, ...transfers].sort(sortEventsDescending);
 }
+
+const withoutName = (transfer: TransferEventSummary): TransferEventSummary => ({
+  ...transfer,
+  identity: { address: transfer.identity.address, isAuthentic: false, isApproved: false },
+});
 
 export type Answer = 'accept' | 'refuse';
 

@@ -34,7 +34,7 @@ export class ProductInfoHistoryComponent implements OnInit {
   readonly events = input<Pick<CertificateEventsSummary, 'transfer' | 'zerlinEvents'>>();
   /** Ready-made items, such as a badge's. They are shown as they are, in place of `events`. */
   readonly displayEvents = input<readonly EventDisplay[]>();
-  readonly certificateDisplay = input<Pick<CertificateDisplay, 'isOwner'>>();
+  readonly certificateDisplay = input<Pick<CertificateDisplay, 'isOwner' | 'isCertificateValid'>>();
   /** The certificate's issuer. */
   readonly identityBase = input<BrandIdentity>();
   /** For analytics only. */
@@ -55,8 +55,12 @@ export class ProductInfoHistoryComponent implements OnInit {
   private readonly beingAnswered = new Set<EventDisplay['id']>();
 
   private readonly allEvents = computed(() => {
-    const viewer = { issuerAddress: this.identityBase()?.address, isOwner: this.isOwner() };
-    return this.displayEvents() ?? selectHistoryEvents(this.events(), viewer).map(eventDisplayMapper);
+    const product = {
+      issuerAddress: this.identityBase()?.address,
+      isOwner: this.isOwner(),
+      isGenuine: this.certificateDisplay()?.isCertificateValid === true,
+    };
+    return this.displayEvents() ?? selectHistoryEvents(this.events(), product).map(eventDisplayMapper);
   });
   private readonly remainingEvents = computed(() =>
     this.allEvents().filter((event) => this.answerTo(event) !== 'refuse'),

@@ -38,7 +38,8 @@ const event = (data: object | undefined, more: object = {}) =>
 const rowsOf = (transfers: TransferEventSummary[], events: ProtocolEventSummary[] = [], isOwner = true) => {
   const product = certificateSummaryMapper({
     certificateId: '7',
-    issuer: { identity: identityOf('0xBRAND') },
+    content: { isAuthentic: true, data: {} },
+    issuer: { identity: identityOf('0xBRAND'), isIdentityAuthentic: true, isIdentityVerified: true },
     owner: { isOwner },
   } as Parameters<typeof certificateSummaryMapper>[0]);
   const history = { transfer: transfers, zerlinEvents: events } as CertificateEventsSummary;

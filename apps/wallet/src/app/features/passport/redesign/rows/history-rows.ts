@@ -10,7 +10,7 @@ import {
 import type { IconConfig } from '../../../../core/ui/kit/icon.component';
 import type { ListItemConfig } from '../../../../core/ui/kit/list/list-item.component';
 import type { BadgeSummary } from '../../../badges/badge-summary';
-import type { ProductSummary } from '../../../certificates/product-summary/product-summary';
+import { isProductAuthentic, type ProductSummary } from '../../../certificates/product-summary/product-summary';
 import { dateFormatter } from './date-formatter';
 import { titleCase } from './title-case';
 
@@ -26,11 +26,15 @@ type Translate = Pick<TranslateService, 'instant'>;
 /** A certificate's history, newest first. `address` is the wallet's. */
 export function historyRows(
   events: CertificateEventsSummary,
-  { identity, isOwner }: ProductSummary,
+  product: ProductSummary,
   address: string,
   translate: Translate,
 ): HistoryRow[] {
-  const shown = selectHistoryEvents(events, { issuerAddress: identity?.address, isOwner: isOwner === true });
+  const shown = selectHistoryEvents(events, {
+    issuerAddress: product.identity?.address,
+    isOwner: product.isOwner === true,
+    isGenuine: isProductAuthentic(product),
+  });
   const transfers = shown.filter(isTransfer);
   const others = shown.filter((event): event is ProtocolEventSummary => !isTransfer(event));
   const rows = [
