@@ -79,14 +79,17 @@ it('no history is hidden because the issuer could not be read', async () => {
   expect(texts('.title')).toEqual([toMe, toSomeone]);
 });
 
-it.each([true, false])('a brand’s logo marks it as a receiver only if the product is genuine: %s', async (isGenuine) => {
-  const identity = { address: stranger, isAuthentic: true, isApproved: true, data: logo };
-  const toBrand = { ...transfer(stranger, 2), identity };
-  const certificateDisplay = { isOwner: true, isCertificateValid: isGenuine };
-  const { all } = await open([transfer(brand, 1), toBrand, transfer(me, 3)], { certificateDisplay });
+it.each([true, false])(
+  'a brand’s logo marks it as a receiver only if the product is genuine: %s',
+  async (isGenuine) => {
+    const identity = { address: stranger, isAuthentic: true, isApproved: true, data: logo };
+    const toBrand = { ...transfer(stranger, 2), identity };
+    const certificateDisplay = { isOwner: true, isCertificateValid: isGenuine };
+    const { all } = await open([transfer(brand, 1), toBrand, transfer(me, 3)], { certificateDisplay });
 
-  expect(all('.avatar img')).toHaveLength(isGenuine ? 1 : 0);
-});
+    expect(all('.avatar img')).toHaveLength(isGenuine ? 1 : 0);
+  },
+);
 
 it.each([
   [true, ['Offer', 'Sale', toMe, 'Made'], ['CertificateEvents.ownerSince July 1980']],
