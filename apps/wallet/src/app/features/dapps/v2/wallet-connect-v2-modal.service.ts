@@ -30,23 +30,17 @@ export class WalletConnectV2ModalService {
   }
 
   /** The message is a text, bytes as hexadecimal text, or typed data as JSON. */
-  async askToSign(asker: Asker, message: string, { isTypedData = false } = {}): Promise<boolean> {
+  async askToSign(asker: Asker, message: string, { isTypedData = false, modalTitle = '' } = {}): Promise<boolean> {
     const { WalletSignMessageModalComponent } = await import('../modals/wallet-sign-message-modal.component');
     return this.modals.askOwner(
       WalletSignMessageModalComponent,
-      { ...(await this.siteOf(asker.peer)), message, isTypedData, actsUntil: endOfToken(message) },
+      { ...(await this.siteOf(asker.peer)), message, isTypedData, modalTitle, actsUntil: endOfToken(message) },
       this.appOf(asker),
     );
   }
 
-  async askToSignIn(asker: Asker, message: string): Promise<boolean> {
-    const { WalletSignMessageModalComponent } = await import('../modals/wallet-sign-message-modal.component');
-    const modalTitle = 'WalletConnect.v2.titles.authenticationRequest';
-    return this.modals.askOwner(
-      WalletSignMessageModalComponent,
-      { ...(await this.siteOf(asker.peer)), message, modalTitle, actsUntil: endOfToken(message) },
-      this.appOf(asker),
-    );
+  askToSignIn(asker: Asker, message: string): Promise<boolean> {
+    return this.askToSign(asker, message, { modalTitle: 'WalletConnect.v2.titles.authenticationRequest' });
   }
 
   /** The transaction has its price, and its gas if that could be estimated. */

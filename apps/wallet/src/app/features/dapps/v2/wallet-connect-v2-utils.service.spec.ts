@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import { provideZerlin } from '../../../../../test/zerlin';
 import { parseUrl } from '../../../core/helpers/parse-url';
-import { VerifiedSitesService } from '../signing/verified-sites.service';
 import { readPeer } from './peer';
+import { VerifiedSitesService } from './verified-sites.service';
 import { WalletConnectV2Utils } from './wallet-connect-v2-utils.service';
 
 vi.mock('./clients', () => ({})); // the library would open its store

@@ -1,11 +1,11 @@
 import { Injectable, inject } from '@angular/core';
 import type { ICore } from '@walletconnect/types';
 import { ZerlinService } from '../../../core/account/zerlin.service';
-import { VerifiedSitesService, type VerifiedSite } from '../signing/verified-sites.service';
 import { createClients, createCore, type WalletConnectClients } from './clients';
 import { codeOf, endSession, liveSessions } from './end-session';
 import type { Peer } from './peer';
 import { SenderSites } from './sender-sites.service';
+import { VerifiedSitesService, type VerifiedSite } from './verified-sites.service';
 
 /** Owns the clients of WalletConnect 2. Only the lazy part of the app may import this file: it brings the library. */
 @Injectable({ providedIn: 'root' })
