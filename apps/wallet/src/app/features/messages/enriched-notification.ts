@@ -31,5 +31,5 @@ export const keyOf = (network: Network, id: ZerlinTokenId): string => `${network
 
 export const isAbout =
   (certificateId: string, network?: Network) =>
-  (message: EnrichedNotification): boolean =>
+  (message: Pick<EnrichedNotification, 'network' | 'tokenId'>): boolean =>
     message.tokenId === String(certificateId) && (!network || message.network === network);

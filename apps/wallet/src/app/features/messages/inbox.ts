@@ -1,18 +1,8 @@
-import { ErrorHandler, inject } from '@angular/core';
+import { DestroyRef, ErrorHandler, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import { mapWithLimit, runInQueue } from '@zerlin/zerlinjs/promise';
-import {
-  BehaviorSubject,
-  auditTime,
-  filter,
-  firstValueFrom,
-  from,
-  lastValueFrom,
-  mergeMap,
-  timer,
-  type Subscription,
-} from 'rxjs';
+import { filter, firstValueFrom, from, lastValueFrom, mergeMap, timer, type Subscription } from 'rxjs';
 import type { ChainType } from '../../../config/chain-types';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
 import { ApprovalReader } from '../certificates/approval-reader';
@@ -20,17 +10,10 @@ import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-
 import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-sync.service';
 import { keyOf } from './enriched-notification';
 import { MessageReader, NothingToShowError } from './message-reader';
-import type { MessagesReading } from './messages-reading';
 import { ReceivedMessages } from './received-messages';
 
 /** Each message takes several requests, to the node and to its brand. */
 const parallelReads = 10;
-
-/** Milliseconds between two publications while messages arrive: each redraws the lists. */
-const updateInterval = 500;
-
-/** Milliseconds after which a stranger's server counts as silent: its other messages wait for the next round. */
-const patience = 10_000;
 
 /** Milliseconds until missing messages are tried again: a brand may store one only after it has announced it. */
 const retryDelays = [10_000, 60_000, 600_000];
@@ -53,12 +36,8 @@ export class Inbox {
   private readonly zerlin = inject(ZerlinService);
 
   private readonly messages = new ReceivedMessages();
-  private readonly reading = new BehaviorSubject<MessagesReading>(this.messages.reading());
-  /** Unless it is `current`, messages may be missing from `value`. */
-  readonly $reading = this.reading.asObservable();
+  readonly $reading = this.messages.$reading;
 
-  /** There is something to publish. */
-  private hasNews = false;
   private nextLoad?: Promise<void>;
   /** The keys for the next round of reads aside, if one is waiting. */
   private nextAside?: string[];
@@ -68,12 +47,11 @@ export class Inbox {
 
   constructor(chainType: ChainType) {
     this.chainType = chainType;
-    this.messages.$changes.subscribe(() => (this.hasNews = true));
-    this.messages.$changes.pipe(auditTime(updateInterval)).subscribe(() => this.publishNews());
+    inject(DestroyRef).onDestroy(() => this.close());
   }
 
   get hasFailed(): boolean {
-    return this.reading.value.status === 'failed';
+    return this.messages.hasFailed;
   }
 
   /** Stops the reads that are under way. */
@@ -82,18 +60,13 @@ export class Inbox {
     this.nextRetry?.unsubscribe();
   }
 
-  /** Reads the list again and publishes it. */
+  /** Reads the list again. Meanwhile, what has failed counts as being read. */
   load(): Promise<void> {
-    this.messages.expectFailed();
-    this.publishNews();
-    this.hasNews = true;
+    this.messages.markFailedAsReading();
     return this.refresh();
   }
 
-  /**
-   * Reads the list again, and publishes it if a message has come or gone. Never rejects: a failure is published. Calls
-   * during a load share the next one.
-   */
+  /** Reads the list again. Never rejects: a failure is published. Calls during a load share the next one. */
   refresh(): Promise<void> {
     return (this.nextLoad ??= runInQueue(this, async () => {
       this.nextLoad = undefined;
@@ -103,7 +76,7 @@ export class Inbox {
         this.messages.setListStatus('failed');
         this.errorHandler.handleError(error);
       }
-      this.publishNews();
+      this.messages.publishChanges();
       this.retryLater();
     }));
   }
@@ -112,18 +85,8 @@ export class Inbox {
   async markAsRead(tokenId: string, messageId: ZerlinTokenId, network?: Network): Promise<boolean> {
     const message = this.messages.markAsRead(tokenId, messageId, network);
     if (!message) return false;
-    this.publish();
     const { methods } = await this.zerlin.waitForWallet(message.network);
     return (await methods.markAsRead(message.id)).isTrue;
-  }
-
-  private publishNews(): void {
-    if (this.hasNews) this.publish();
-  }
-
-  private publish(): void {
-    this.hasNews = false;
-    if (!this.isClosed) this.reading.next(this.messages.reading());
   }
 
   private retryLater(): void {
@@ -145,15 +108,17 @@ export class Inbox {
       this.findReceipts(address),
     ]);
     if (this.messages.update(...lists)) this.retries = 0;
-    const wanted = this.messages.wanted();
-    if (this.reading.value.status === 'reading') for (const key of wanted) this.messages.expect(key, 'reading');
 
     this.reader.startLoad();
-    const aside: string[] = [];
+    const wanted = this.messages.wanted();
+    const approved = new Set<string>();
     const failures: unknown[] = [];
     const $reads = from(wanted).pipe(
-      mergeMap(async (key) => ((await this.isFromApprovedBrand(key)) ? key : void aside.push(key))),
-      filter((key) => key !== undefined),
+      mergeMap(async (key) => {
+        if (await this.isFromApprovedBrand(key)) approved.add(key);
+        return key;
+      }),
+      filter((key) => approved.has(key)),
       mergeMap(async (key) => {
         const error = await this.read(key, this.reader);
         if (!error || this.messages.has(key)) return;
@@ -164,7 +129,7 @@ export class Inbox {
     const reads = lastValueFrom($reads, { defaultValue: undefined });
     await (wanted.length ? this.sync.holdBackDuring(reads) : reads);
     if (failures.length) this.errorHandler.handleError(failures[0]);
-    this.readAside(aside);
+    this.readAside(wanted.filter((key) => !approved.has(key)));
   }
 
   private async isFromApprovedBrand(key: string): Promise<boolean> {
@@ -184,15 +149,8 @@ export class Inbox {
       const round = this.nextAside!;
       this.nextAside = undefined;
       this.readerAside.startLoad();
-      const silentIssuers = new Set<string>();
       await mapWithLimit(round, parallelReads, async (key) => {
-        const issuer = this.messages.get(key)?.issuer;
-        if (!issuer) return;
-        const startedAt = Date.now();
-        const isRead = !silentIssuers.has(issuer) && !(await this.read(key, this.readerAside));
-        if (isRead) return;
-        if (Date.now() - startedAt > patience) silentIssuers.add(issuer);
-        this.messages.giveUp(key);
+        if (await this.read(key, this.readerAside)) this.messages.giveUp(key);
       });
     });
   }

@@ -17,9 +17,9 @@ import {
 import { TimeoutError } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
-import type { ProxyMessageRef } from '../certificates/indexing-records';
 import { readTimeout } from '../certificates/read-timeout';
 import { keyOf, type EnrichedNotification } from './enriched-notification';
+import type { Received } from './received-messages';
 
 /** All servers have answered, but there is nothing that can be shown. Any other failure is an outage. */
 export class NothingToShowError extends Error {}
@@ -27,10 +27,10 @@ export class NothingToShowError extends Error {}
 /** Reads one wallet's messages. A certificate is read once for all the messages about it. */
 export class MessageReader {
   private readonly zerlin = inject(ZerlinService);
-  /** Why a certificate's messages can't be read, by its key. */
+  /** Why the messages of a certificate or of a silent issuer can't be read, by the key of either. */
   private readonly unreadable = new Map<string, unknown>();
 
-  /** Tries the certificates again that could not be read. */
+  /** Tries again what could not be read. */
   startLoad(): void {
     this.unreadable.clear();
   }
@@ -39,20 +39,21 @@ export class MessageReader {
    * Fails unless the brand's server gives both the message's content and the product's: with a `NothingToShowError` if
    * asking again is of little use.
    */
-  async getMessage({ network, messageId, tokenId }: ProxyMessageRef): Promise<EnrichedNotification> {
+  async getMessage({ network, messageId, tokenId, issuer }: Received): Promise<EnrichedNotification> {
     const { methods, certificateOf } = await this.on(network);
     const query = { advanced: { languages: [...navigator.languages] } };
+    const [certificateKey, issuerKey] = [keyOf(network, tokenId), keyOf(network, issuer)];
+    const unreadable = [certificateKey, issuerKey].find((key) => this.unreadable.has(key));
+    if (unreadable) throw this.unreadable.get(unreadable);
     // The certificate comes first: a brand that is out of reach must not keep us waiting for each of its messages.
-    const key = keyOf(network, tokenId);
-    if (this.unreadable.has(key)) throw this.unreadable.get(key);
     const certificate = await certificateOf(String(tokenId)).catch((error: unknown) => {
-      this.unreadable.set(key, error);
+      this.unreadable.set(error instanceof TimeoutError ? issuerKey : certificateKey, error);
       throw error;
     });
     const reading = withTimeout(readTimeout, methods.getMessage({ messageId, query }));
     const message = await reading.catch((error: unknown) => {
       // A server that never answers would hold up the other brands' messages once for each of its own.
-      if (error instanceof TimeoutError) this.unreadable.set(key, error);
+      if (error instanceof TimeoutError) this.unreadable.set(issuerKey, error);
       throw isRefusedRead(error) ? new NothingToShowError('The message was refused', { cause: error }) : error;
     });
     // The indexing API named the certificate for this message. The chain has the last word.

@@ -1,23 +1,24 @@
 import type { Network } from '@zerlin/deployment';
 import type { Reading } from '../certificates/held-certificate';
-import { isAbout, keyOf, type EnrichedNotification } from './enriched-notification';
+import { isAbout, type EnrichedNotification } from './enriched-notification';
 
 export type Status = Reading<unknown>['status'];
 
 /** The messages of all certificates, with the state of their read. */
 export interface MessagesReading extends Reading<EnrichedNotification[]> {
-  /** The states of the certificates that lack messages, by their keys. Absent if the list itself was not read. */
-  incomplete?: ReadonlyMap<string, Status>;
+  /** Those that are not in `value`, each with what the page about its certificate says. Absent if no list was read. */
+  missing?: readonly (Pick<EnrichedNotification, 'network' | 'tokenId'> & { status: Status })[];
 }
 
 /** The messages about one certificate. Those about others may still be missing. */
 export function threadOf(
-  { status, value = [], incomplete }: MessagesReading,
+  { status, value = [], missing }: MessagesReading,
   certificateId: string,
   network: Network,
 ): Reading<EnrichedNotification[]> {
-  const ownStatus = incomplete ? (incomplete.get(keyOf(network, certificateId)) ?? 'current') : status;
-  return { status: ownStatus, value: listIfKnown(ownStatus, value.filter(isAbout(certificateId, network))) };
+  const isOwn = isAbout(certificateId, network);
+  const ownStatus = missing ? worstOf(missing.filter(isOwn).map((message) => message.status)) : status;
+  return { status: ownStatus, value: listIfKnown(ownStatus, value.filter(isOwn)) };
 }
 
 /** Nothing read yet does not mean that there is nothing. */

@@ -1,20 +1,31 @@
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
-import { Subject } from 'rxjs';
+import { BehaviorSubject, Subject, auditTime } from 'rxjs';
 import type { ProxyMessageRef, TokenSummary } from '../certificates/indexing-records';
 import { keyOf, type EnrichedNotification } from './enriched-notification';
 import { listIfKnown, worstOf, type MessagesReading, type Status } from './messages-reading';
 
+/** Milliseconds between two publications while messages arrive: each redraws the lists. */
+const updateInterval = 500;
+
 /** A message as the indexing API lists it, with the issuer of its certificate. */
 export type Received = ProxyMessageRef & { issuer: string };
 
-/**
- * Why a message is not shown. The list does not wait for one that is read `aside`, and does not speak of one that is
- * `leftOut`, as nobody can deliver it.
- */
+/** Why a message is not shown: strangers' are read `aside`, and one that is `leftOut` can't be delivered by anybody. */
 export type Missing = 'reading' | 'failed' | 'aside' | 'leftOut';
 
-/** The messages that a wallet has received, by their keys: what was read of them, and why the others are missing. */
+/** What the list of all messages says of a missing one, and the page about its certificate. */
+const statusOf: Readonly<Record<Missing, { inList: Status; inThread: Status }>> = {
+  reading: { inList: 'reading', inThread: 'reading' },
+  failed: { inList: 'failed', inThread: 'failed' },
+  aside: { inList: 'current', inThread: 'reading' },
+  leftOut: { inList: 'current', inThread: 'current' },
+};
+
+/**
+ * The messages that a wallet has received, by their keys: what was read of them, and why the others are missing.
+ * Publishes itself when a message has come or gone, or is missing for another reason.
+ */
 export class ReceivedMessages {
   /** In the order of the indexing API. */
   private references = new Map<string, Received>();
@@ -22,10 +33,21 @@ export class ReceivedMessages {
   private readonly missing = new Map<string, Missing>();
   private receipts: ReadonlySet<string> = new Set();
   private listStatus: Status = 'reading';
-  private readonly changes = new Subject<void>();
 
-  /** Emits when a message has come or gone, or is missing for another reason. */
-  readonly $changes = this.changes.asObservable();
+  private readonly published = new BehaviorSubject<MessagesReading>({ status: 'reading' });
+  private readonly changes = new Subject<void>();
+  private hasChanged = false;
+
+  /** Unless it is `current`, messages may be missing from `value`. */
+  readonly $reading = this.published.asObservable();
+
+  constructor() {
+    this.changes.pipe(auditTime(updateInterval)).subscribe(() => this.publishChanges());
+  }
+
+  get hasFailed(): boolean {
+    return this.published.value.status === 'failed';
+  }
 
   get isIncomplete(): boolean {
     return this.missing.size > 0;
@@ -63,15 +85,17 @@ export class ReceivedMessages {
       this.messages.delete(key);
       this.missing.delete(key);
     }
-    if (gone.length) this.changes.next();
+    if (gone.length) this.change();
     this.setListStatus('current');
+    // Pages that are still loading wait for all of them.
+    if (this.published.value.status === 'reading') for (const key of this.wanted()) this.expect(key, 'reading');
     return [...this.references.keys()].some((key) => !former.has(key));
   }
 
   setListStatus(status: Status): void {
     if (this.listStatus === status) return;
     this.listStatus = status;
-    this.changes.next();
+    this.change();
   }
 
   /** Does nothing for a message that has gone meanwhile. */
@@ -81,14 +105,14 @@ export class ReceivedMessages {
     const isRead = message.isRead || this.receipts.has(key) || !!known?.isRead;
     this.messages.set(key, { ...message, isRead });
     this.missing.delete(key);
-    if (known?.isAuthentic !== message.isAuthentic) this.changes.next();
+    if (known?.isAuthentic !== message.isAuthentic) this.change();
   }
 
   /** Says why a message is missing, unless an earlier reading of it is there. */
   miss(key: string, reason: Missing): void {
     if (!this.references.has(key) || this.messages.has(key) || this.missing.get(key) === reason) return;
     this.missing.set(key, reason);
-    this.changes.next();
+    this.change();
   }
 
   /** Before a try. One that was left out stays so meanwhile. */
@@ -101,39 +125,48 @@ export class ReceivedMessages {
     if (this.missing.get(key) === 'aside') this.miss(key, 'leftOut');
   }
 
-  /** Another try has begun for all that has failed. */
-  expectFailed(): void {
+  /** For another try, which the pages show at once. */
+  markFailedAsReading(): void {
     if (this.listStatus === 'failed') this.setListStatus('reading');
     for (const [key, reason] of this.missing) if (reason === 'failed') this.miss(key, 'reading');
+    this.publishChanges();
   }
 
-  /** Gives the message, unless it is marked already. */
+  /** Publishes the message as read at once, and gives it. Undefined if it was marked already. */
   markAsRead(tokenId: string, messageId: ZerlinTokenId, network?: Network): EnrichedNotification | undefined {
     const message = [...this.messages.values()].find(
       (it) => it.tokenId === tokenId && String(it.id) === String(messageId) && (!network || it.network === network),
     );
     if (!message || message.isRead) return undefined;
     this.setRead(keyOf(message.network, message.id));
+    this.publish();
     return message;
   }
 
-  reading(): MessagesReading {
-    const isListed = this.listStatus === 'current';
-    const status = isListed ? worstOf([...this.missing.values()].map(statusInList)) : this.listStatus;
-    const list = [...this.references.keys()].flatMap((key) => this.messages.get(key) ?? []);
-    return { status, value: listIfKnown(status, list), incomplete: isListed ? this.findIncomplete() : undefined };
+  /** Without a delay. */
+  publishChanges(): void {
+    if (this.hasChanged) this.publish();
   }
 
-  private findIncomplete(): Map<string, Status> {
-    const states = new Map<string, Status>();
-    for (const [key, reason] of this.missing) {
+  private publish(): void {
+    this.hasChanged = false;
+    this.published.next(this.read());
+  }
+
+  private change(): void {
+    this.hasChanged = true;
+    this.changes.next();
+  }
+
+  private read(): MessagesReading {
+    const list = [...this.references.keys()].flatMap((key) => this.messages.get(key) ?? []);
+    if (this.listStatus !== 'current') return { status: this.listStatus, value: listIfKnown(this.listStatus, list) };
+    const status = worstOf([...this.missing.values()].map((reason) => statusOf[reason].inList));
+    const missing = [...this.missing].map(([key, reason]) => {
       const { network, tokenId } = this.references.get(key)!;
-      const certificate = keyOf(network, tokenId);
-      // The page about one certificate waits also for what is read aside.
-      const status = reason === 'aside' ? 'reading' : statusInList(reason);
-      states.set(certificate, worstOf([status, states.get(certificate) ?? 'current']));
-    }
-    return states;
+      return { network, tokenId: String(tokenId), status: statusOf[reason].inThread };
+    });
+    return { status, value: listIfKnown(status, list), missing };
   }
 
   /** Replaces the message, so that a component that was given it notices the change. */
@@ -142,5 +175,3 @@ export class ReceivedMessages {
     if (message && !message.isRead) this.messages.set(key, { ...message, isRead: true });
   }
 }
-
-const statusInList = (reason: Missing): Status => (reason === 'aside' || reason === 'leftOut' ? 'current' : reason);
