@@ -82,7 +82,7 @@ export function answerIn({ zerlinEvents }: Pick<CertificateEventsSummary, 'zerli
 }
 
 /** What an issuer tells about an event. */
-export interface EventContent {
+interface EventContent {
   title?: string;
   description?: string;
   /** The kind of event, such as "repair". */

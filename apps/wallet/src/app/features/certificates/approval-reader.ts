@@ -25,7 +25,7 @@ export class ApprovalReader {
 
   /** What the chain said when it was last asked, else its first answer. Undefined if that takes too long. */
   async answerOn(network: Network, issuer: string): Promise<boolean | undefined> {
-    this.approvals.isApproved(network, issuer); // has the chain asked
+    this.approvals.isApproved(network, issuer); // so that the chain is asked
     const $answer = this.approvals.answers.get().pipe(
       map((answers) => answers[keyOf(network, issuer)]),
       filter((answer) => answer !== undefined),

@@ -32,8 +32,8 @@ export const keyOf = ({ network, certificateId }: HeldCertificate): string => `$
 export const isPending = (certificate: HeldCertificate): boolean => 'addedToPendingAt' in certificate;
 
 /**
- * Whether there is no more to it than the word of a shared link, which can come from anybody and name any brand. What a
- * deferred claim awaits has been checked before.
+ * Whether only a shared link says that the wallet will get it. Anybody can make one, and name any brand. What a deferred
+ * claim awaits has been checked before.
  */
 export const isOnlyPromised = (certificate: HeldCertificate): boolean =>
   isPending(certificate) && !certificate.content?.isAuthentic;

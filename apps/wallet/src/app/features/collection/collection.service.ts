@@ -59,8 +59,8 @@ export class CollectionService {
   readonly status = computed(() => this.reading()?.status ?? 'reading');
 
   /**
-   * One for each brand. Undefined until the certificates have been read. What a shared link promises has no say in how
-   * its brand looks, and is unchecked if it stands alone.
+   * One for each brand. Undefined until the certificates have been read. What only a shared link promises does not decide
+   * how its brand looks, and a brand with nothing else is unchecked.
    */
   readonly groups = computed(() => {
     const grouping = this.reading()?.value;
