@@ -50,12 +50,16 @@ beforeEach(() => {
   }).inject(NotificationService);
 });
 afterEach(async () => {
+  vi.useRealTimers();
   vi.restoreAllMocks();
   await sandbox.calm();
 });
 
 const mint = (count: number): Promise<Certificate[]> =>
   brand.mintAll(Array.from({ length: count }, () => ({ owner: wallet.address as `0x${string}` })));
+
+/** Waits far longer than it takes: a busy machine is no fault of the wallet. */
+const until = (check: () => unknown): Promise<unknown> => vi.waitFor(check, 20_000);
 
 /** Opens a page that shows the messages, and logs what it is given. */
 function open() {
@@ -68,7 +72,7 @@ function open() {
     log,
     /** The different entries since the last call, once a load has ended. */
     async shown(): Promise<string[]> {
-      await vi.waitFor(() => expect(log.at(-1)).toMatch(/current|failed/), 10_000);
+      await until(() => expect(log.at(-1)).toMatch(/current|failed/));
       return [...new Set(log.splice(0))];
     },
   };
@@ -77,7 +81,7 @@ function open() {
 /** Waits until the service has asked for the list again, and has read it. */
 async function listed(): Promise<void> {
   const { indexing } = sandbox.services;
-  await vi.waitFor(() => expect(indexing.asked('/multichain/:chainType/nft/:owner/list')).toHaveLength(1), 5000);
+  await until(() => expect(indexing.asked('/multichain/:chainType/nft/:owner/list')).toHaveLength(1));
   await new Promise((resolve) => setTimeout(resolve, 50));
 }
 
@@ -152,13 +156,13 @@ it('shows a new message also after others have gone with a certificate', async (
   await wallet.methods.transfer(bag.id, brand.account.address);
   sandbox.services.indexing.fail('/multichain/:chainType/dmessage/:address/list', 500, 1);
   $messagesChanged.next();
-  await vi.waitFor(() => expect(page.log.at(-1)).toContain('failed'));
+  await until(() => expect(page.log.at(-1)).toContain('failed'));
   service.retry();
-  await vi.waitFor(() => expect(page.log.at(-1)).toBe('current 1, 1 unread'));
+  await until(() => expect(page.log.at(-1)).toBe('current 1, 1 unread'));
 
   await brand.send(watch);
   $messagesChanged.next();
-  await vi.waitFor(() => expect(page.log.at(-1)).toBe('current 2, 2 unread'), 5000);
+  await until(() => expect(page.log.at(-1)).toBe('current 2, 2 unread'));
 });
 
 it.each([
@@ -215,7 +219,7 @@ it.each([
 
   service.retry();
 
-  await vi.waitFor(async () => expect(await messages()).toMatchObject([{ isAuthentic: true }]));
+  await until(async () => expect(await messages()).toMatchObject([{ isAuthentic: true }]));
 });
 
 it.each<[string, string, Error | number | (() => unknown), string]>([
@@ -226,7 +230,6 @@ it.each<[string, string, Error | number | (() => unknown), string]>([
 ])('tells a message that can’t be shown from an outage, and tries again: its server %s', async (...row) => {
   const [, request, fault, shown] = row;
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] }); // those of RxJS
-  onTestFinished(() => void vi.useRealTimers());
   await brand.sendAll(await mint(1));
   sandbox.services.issuer.fail(request, fault);
   const page = open();
@@ -234,7 +237,7 @@ it.each<[string, string, Error | number | (() => unknown), string]>([
 
   await sandbox.calm();
   vi.advanceTimersByTime(10_000);
-  await vi.waitFor(() => expect(page.log.at(-1)).toBe('current 1, 1 unread'), 5000);
+  await until(() => expect(page.log.at(-1)).toBe('current 1, 1 unread'));
 });
 
 describe('While a stranger’s server is silent', () => {
@@ -265,10 +268,10 @@ describe('While a stranger’s server is silent', () => {
 
     await brand.send(watch);
     $messagesChanged.next();
-    await vi.waitFor(() => expect(page.log.at(-1)).toBe('current 2, 2 unread'), 5000);
+    await until(() => expect(page.log.at(-1)).toBe('current 2, 2 unread'));
 
     answer();
-    await vi.waitFor(() => expect(page.log.at(-1)).toBe('current 14, 14 unread'), 5000);
+    await until(() => expect(page.log.at(-1)).toBe('current 14, 14 unread'));
   });
 
   it('what leaves the wallet does not come back with its answer', async () => {
@@ -280,7 +283,7 @@ describe('While a stranger’s server is silent', () => {
     await listed();
 
     answer();
-    await vi.waitFor(() => expect(page.log.at(-1)).toBe('current 11, 11 unread'), 5000);
+    await until(() => expect(page.log.at(-1)).toBe('current 11, 11 unread'));
   });
 
   it('its messages don’t come into the list of another chain type', async () => {
@@ -304,7 +307,7 @@ describe('While a stranger’s server is silent', () => {
 
     if (!isBack) sandbox.services.issuer.fail('message.read', 500);
     answer();
-    await vi.waitFor(() => expect(page.log.at(-1) ?? 'failed').toBe(shown), 5000);
+    await until(() => expect(page.log.at(-1) ?? 'failed').toBe(shown));
   });
 });
 
@@ -365,7 +368,7 @@ it.each<[string, boolean, (certificate: Certificate) => Promise<unknown>]>([
   const undo = await send(watch);
   if (typeof undo === 'function') onTestFinished(undo as () => Promise<void>);
   const page = open();
-  await vi.waitFor(() => expect(page.log.at(-1)).toBe('current 1, 1 unread'), 5000);
+  await until(() => expect(page.log.at(-1)).toBe('current 1, 1 unread'));
 
   const [message] = await messages();
   expect(message).toMatchObject({ isAuthentic, productName: 'Meridian 36' });

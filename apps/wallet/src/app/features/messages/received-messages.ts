@@ -150,7 +150,7 @@ export class ReceivedMessages {
 
   private publish(): void {
     this.hasChanged = false;
-    this.published.next(this.read());
+    this.published.next(this.snapshot());
   }
 
   private change(): void {
@@ -158,7 +158,7 @@ export class ReceivedMessages {
     this.changes.next();
   }
 
-  private read(): MessagesReading {
+  private snapshot(): MessagesReading {
     const list = [...this.references.keys()].flatMap((key) => this.messages.get(key) ?? []);
     if (this.listStatus !== 'current') return { status: this.listStatus, value: listIfKnown(this.listStatus, list) };
     const status = worstOf([...this.missing.values()].map((reason) => statusOf[reason].inList));
