@@ -7,7 +7,7 @@ import type {
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { authenticityOf, brandAuthenticityOf } from './authenticity';
 import { brandImageLogo, brandName } from './brand';
-import { lineOf, linksOf, mediasOf, proseOf, textOf, type ExternalContent, type Media } from './entries';
+import { lineOf, linksOf, mediasOf, proseOf, type ExternalContent, type Media } from './entries';
 import { Mapper } from './mapper';
 
 export type HistoryEvent = TransferEventSummary | ProtocolEventSummary;
@@ -103,7 +103,7 @@ export function eventContent(event: ProtocolEventSummary): EventContent {
   return {
     title: lineOf(content?.['title']),
     description: proseOf(content?.['description']),
-    type: textOf(content?.['eventType']),
+    type: lineOf(content?.['eventType']),
     medias: warning ? [] : mediasOf(content?.medias),
     externalContents: warning ? [] : linksOf(content?.externalContents),
     warning,

@@ -128,6 +128,14 @@ it.each<[string, Partial<ProtocolEventSummary>, string[], number, number]>([
   expect(all('.detail img')).toHaveLength(pictures);
 });
 
+it('a stranger’s kind of event is cut before it could freeze the page', async () => {
+  const { texts } = await open([
+    event('Repair', 1, { content: { isAuthentic: false, data: { eventType: 'W'.repeat(2000) } } }),
+  ]);
+
+  expect(texts('.type')).toEqual(['W'.repeat(1000)]);
+});
+
 it('an event can’t pass for a change of owner by its title', async () => {
   const { texts } = await open([event('ownership_transfer', 1)]);
 
