@@ -47,26 +47,30 @@ export const ownershipTransfer = 'ownership_transfer';
 export const isTransfer = (event: HistoryEvent): event is TransferEventSummary =>
   'event' in event && event.event === 'Transfer';
 
+interface ShownHistory {
+  issuerAddress?: string;
+  isOwner: boolean;
+  /** The product is not genuine. */
+  isForged: boolean;
+}
+
 /**
  * What a certificate's history shows, newest first: the issuers' events (pending ones to the owner only) and the
  * transfers since the certificate left its issuer. While the issuer is unknown, these are all transfers.
- *
- * Nobody is asked before they receive a certificate. So a forger can send theirs to a brand and take it back, and only a
- * genuine product names its receivers.
  */
 export function selectHistoryEvents(
   events: Partial<Pick<CertificateEventsSummary, 'transfer' | 'zerlinEvents'>> | undefined,
-  { issuerAddress, isOwner, isGenuine }: { issuerAddress?: string; isOwner: boolean; isGenuine: boolean },
+  { issuerAddress, isOwner, isForged }: ShownHistory,
 ): HistoryEvent[] {
   const { transfer = [], zerlinEvents = [] } = events ?? {};
   const toIssuer = transfer.findIndex(({ returnValues }) => isSameAddress(String(returnValues['_to']), issuerAddress));
-  const sinceIssuer = toIssuer < 0 && issuerAddress ? [] : transfer.slice(toIssuer + 1);
-  const transfers = isGenuine ? sinceIssuer : sinceIssuer.map(withoutName);
+  const transfers = toIssuer < 0 && issuerAddress ? [] : transfer.slice(toIssuer + 1);
   const recorded = zerlinEvents.filter(({ content, pending }) => content && (isOwner || !pending));
   // The sort is stable: at equal times, an issuer's event stays before a transfer.
-  return [...recorded, ...transfers].sort(sortEventsDescending);
+  return [...recorded, ...(isForged ? transfers.map(withoutName) : transfers)].sort(sortEventsDescending);
 }
 
+/** A forger can send a product to a genuine brand and take it back, so that the brand would seem to have owned it. */
 const withoutName = (transfer: TransferEventSummary): TransferEventSummary => ({
   ...transfer,
   identity: { address: transfer.identity.address, isAuthentic: false, isApproved: false },

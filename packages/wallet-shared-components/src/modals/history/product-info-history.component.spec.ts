@@ -79,18 +79,6 @@ it('no history is hidden because the issuer could not be read', async () => {
   expect(texts('.title')).toEqual([toMe, toSomeone]);
 });
 
-it.each([true, false])(
-  'a brand’s logo marks it as a receiver only if the product is genuine: %s',
-  async (isGenuine) => {
-    const identity = { address: stranger, isAuthentic: true, isApproved: true, data: logo };
-    const toBrand = { ...transfer(stranger, 2), identity };
-    const certificateDisplay = { isOwner: true, isCertificateValid: isGenuine };
-    const { all } = await open([transfer(brand, 1), toBrand, transfer(me, 3)], { certificateDisplay });
-
-    expect(all('.avatar img')).toHaveLength(isGenuine ? 1 : 0);
-  },
-);
-
 it.each([
   [true, ['Offer', 'Sale', toMe, 'Made'], ['CertificateEvents.ownerSince July 1980']],
   [false, ['Sale', toMe, 'Made'], []],
@@ -126,6 +114,18 @@ it.each<[string, Partial<ProtocolEventSummary>, string[], number, number]>([
   expect(texts('.warning')).toEqual(warnings);
   expect(all('.avatar img')).toHaveLength(logos);
   expect(all('.detail img')).toHaveLength(pictures);
+});
+
+it.each([
+  ['genuine', { isCertificateValid: true, isUnchecked: false }, 1],
+  ['unchecked', { isCertificateValid: false, isUnchecked: true }, 1],
+  ['forged', { isCertificateValid: false, isUnchecked: false }, 0],
+])('a brand that has received a product that is %s', async (_, verdict, logos) => {
+  const toBrand = { ...transfer(stranger, 2), identity: { ...issuer.identity, address: stranger } };
+  const { all } = await open([transfer(brand, 1), toBrand], { certificateDisplay: { isOwner: true, ...verdict } });
+
+  expect(all('.title')).toHaveLength(1);
+  expect(all('.avatar img')).toHaveLength(logos);
 });
 
 it('a stranger’s kind of event is cut before it could freeze the page', async () => {

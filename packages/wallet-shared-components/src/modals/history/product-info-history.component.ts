@@ -34,7 +34,7 @@ export class ProductInfoHistoryComponent implements OnInit {
   readonly events = input<Pick<CertificateEventsSummary, 'transfer' | 'zerlinEvents'>>();
   /** Ready-made items, such as a badge's. They are shown as they are, in place of `events`. */
   readonly displayEvents = input<readonly EventDisplay[]>();
-  readonly certificateDisplay = input<Pick<CertificateDisplay, 'isOwner' | 'isCertificateValid'>>();
+  readonly certificateDisplay = input<Pick<CertificateDisplay, 'isOwner'> & Partial<CertificateDisplay>>();
   /** The certificate's issuer. */
   readonly identityBase = input<BrandIdentity>();
   /** For analytics only. */
@@ -55,12 +55,13 @@ export class ProductInfoHistoryComponent implements OnInit {
   private readonly beingAnswered = new Set<EventDisplay['id']>();
 
   private readonly allEvents = computed(() => {
-    const product = {
+    const { isCertificateValid, isUnchecked } = this.certificateDisplay() ?? {};
+    const shown = {
       issuerAddress: this.identityBase()?.address,
       isOwner: this.isOwner(),
-      isGenuine: this.certificateDisplay()?.isCertificateValid === true,
+      isForged: isCertificateValid === false && !isUnchecked,
     };
-    return this.displayEvents() ?? selectHistoryEvents(this.events(), product).map(eventDisplayMapper);
+    return this.displayEvents() ?? selectHistoryEvents(this.events(), shown).map(eventDisplayMapper);
   });
   private readonly remainingEvents = computed(() =>
     this.allEvents().filter((event) => this.answerTo(event) !== 'refuse'),

@@ -35,11 +35,15 @@ const event = (data: object | undefined, more: object = {}) =>
     ...more,
   }) as unknown as ProtocolEventSummary;
 
-const rowsOf = (transfers: TransferEventSummary[], events: ProtocolEventSummary[] = [], isOwner = true) => {
+const rowsOf = (
+  transfers: TransferEventSummary[],
+  events: ProtocolEventSummary[] = [],
+  isOwner = true,
+  isIdentityVerified?: boolean,
+) => {
   const product = certificateSummaryMapper({
     certificateId: '7',
-    content: { isAuthentic: true, data: {} },
-    issuer: { identity: identityOf('0xBRAND'), isIdentityAuthentic: true, isIdentityVerified: true },
+    issuer: { identity: identityOf('0xBRAND'), isIdentityVerified },
     owner: { isOwner },
   } as Parameters<typeof certificateSummaryMapper>[0]);
   const history = { transfer: transfers, zerlinEvents: events } as CertificateEventsSummary;
@@ -60,6 +64,12 @@ it('a receiver who only claims to be a brand gets neither its name nor its logo'
   const [row] = rowsOf([transfer('0xbrand', 1), transfer('0xforger', 2, forger)]);
 
   expect(row).toMatchObject({ highlightText: 'someone', icon: undefined, jazzIcon: { data: '0xforger' } });
+});
+
+it('a brand to which a forger has sent a product gets no name in its history', () => {
+  const [row] = rowsOf([transfer('0xbrand', 1), transfer('0xshop', 2, identityOf('0xshop'))], [], true, false);
+
+  expect(row).toMatchObject({ highlightText: 'someone', icon: undefined, jazzIcon: { data: '0xshop' } });
 });
 
 it.each([

@@ -10,7 +10,7 @@ import {
 import type { IconConfig } from '../../../../core/ui/kit/icon.component';
 import type { ListItemConfig } from '../../../../core/ui/kit/list/list-item.component';
 import type { BadgeSummary } from '../../../badges/badge-summary';
-import { isProductAuthentic, type ProductSummary } from '../../../certificates/product-summary/product-summary';
+import { authenticityOfProduct, type ProductSummary } from '../../../certificates/product-summary/product-summary';
 import { dateFormatter } from './date-formatter';
 import { titleCase } from './title-case';
 
@@ -33,7 +33,7 @@ export function historyRows(
   const shown = selectHistoryEvents(events, {
     issuerAddress: product.identity?.address,
     isOwner: product.isOwner === true,
-    isGenuine: isProductAuthentic(product),
+    isForged: authenticityOfProduct(product) === 'notGenuine',
   });
   const transfers = shown.filter(isTransfer);
   const others = shown.filter((event): event is ProtocolEventSummary => !isTransfer(event));
