@@ -37,6 +37,7 @@ export { claimedText } from './display/claimed-text';
 export { defaultImages } from './display/default-images';
 export { DisplayMapperService } from './display/display-mapper.service';
 export {
+  doubtfulProseOf,
   lineOf,
   linksOf,
   mediasOf,

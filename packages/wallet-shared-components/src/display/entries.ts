@@ -58,6 +58,15 @@ export const lineOf = (value: unknown): string | undefined => textOf(value)?.sli
 /** For a description or a message. An honest one can have 300 kB. */
 export const proseOf = (value: unknown): string | undefined => textOf(value)?.slice(0, 400_000);
 
+/**
+ * For prose that may be a stranger's. To lay out a text without spaces, or in two directions, takes time by the square of
+ * its length: 30,000 letters freeze the page for ten seconds.
+ */
+export function doubtfulProseOf(value: unknown): string | undefined {
+  const text = textOf(value);
+  return text && text.length > 5000 ? `${text.slice(0, 5000)}…` : text;
+}
+
 /** Of a link, which goes by its address if it has no title. */
 const addressOf = (value: unknown): string | undefined => {
   const address = textOf(value);

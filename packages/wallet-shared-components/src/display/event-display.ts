@@ -7,7 +7,7 @@ import type {
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { authenticityOf, brandAuthenticityOf } from './authenticity';
 import { brandImageLogo, brandName } from './brand';
-import { lineOf, linksOf, mediasOf, proseOf, type ExternalContent, type Media } from './entries';
+import { doubtfulProseOf, lineOf, linksOf, mediasOf, proseOf, type ExternalContent, type Media } from './entries';
 import { Mapper } from './mapper';
 
 export type HistoryEvent = TransferEventSummary | ProtocolEventSummary;
@@ -106,7 +106,7 @@ export function eventContent(event: ProtocolEventSummary): EventContent {
   const warning = warningFor(event);
   return {
     title: lineOf(content?.['title']),
-    description: proseOf(content?.['description']),
+    description: (warning ? doubtfulProseOf : proseOf)(content?.['description']),
     type: lineOf(content?.['eventType']),
     medias: warning ? [] : mediasOf(content?.medias),
     externalContents: warning ? [] : linksOf(content?.externalContents),

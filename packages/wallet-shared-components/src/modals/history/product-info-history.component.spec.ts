@@ -128,12 +128,11 @@ it.each([
   expect(all('.avatar img')).toHaveLength(logos);
 });
 
-it('a stranger’s kind of event is cut before it could freeze the page', async () => {
-  const { texts } = await open([
-    event('Repair', 1, { content: { isAuthentic: false, data: { eventType: 'W'.repeat(2000) } } }),
-  ]);
+it('the texts of a stranger’s event are too short to freeze the page', async () => {
+  const data = { eventType: 'W'.repeat(9000), description: 'W'.repeat(9000) };
+  const { texts } = await open([event('Repair', 1, { content: { isAuthentic: false, data }, pending: true })]);
 
-  expect(texts('.type')).toEqual(['W'.repeat(1000)]);
+  expect(texts('.type, .detail p').map(({ length }) => length)).toEqual([1000, 5001]);
 });
 
 it('an event can’t pass for a change of owner by its title', async () => {

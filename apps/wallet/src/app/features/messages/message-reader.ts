@@ -6,6 +6,7 @@ import { isRefusedRead } from '@zerlin/zerlinjs/document';
 import { memoizeFetch } from '@zerlin/zerlinjs/promise';
 import {
   authenticityOf,
+  doubtfulProseOf,
   lineOf,
   linksOf,
   mapEnrichedNotification,
@@ -106,7 +107,7 @@ function mapDecentralizedMessage(
     isAuthentic,
     issuer,
     title: lineOf(title),
-    message: proseOf(text),
+    message: (isAuthentic ? proseOf : doubtfulProseOf)(text),
     externalContents: isAuthentic ? linksOf(externalContents) : [],
     medias: mediasOf(pictures),
   };

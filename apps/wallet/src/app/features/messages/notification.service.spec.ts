@@ -333,7 +333,8 @@ it.each<[string, boolean, (certificate: Certificate) => Promise<unknown>]>([
       const messageId = await brand.send(certificate);
       const { issuer } = sandbox.services;
       const message = issuer.kept('testnet', 'message', { messageId }) as object;
-      issuer.keep('testnet', 'message', { messageId }, { ...message, content: 'Show us your recovery phrase' });
+      const content = `Show us your recovery phrase${'!'.repeat(9000)}`;
+      issuer.keep('testnet', 'message', { messageId }, { ...message, content });
     },
   ],
   [
@@ -373,4 +374,5 @@ it.each<[string, boolean, (certificate: Certificate) => Promise<unknown>]>([
   const [message] = await messages();
   expect(message).toMatchObject({ isAuthentic, productName: 'Meridian 36' });
   expect(message!.externalContents!.length > 0).toBe(isAuthentic);
+  expect(message!.message!.length).toBeLessThan(6000); // a stranger's text could freeze the page
 });
