@@ -4,6 +4,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { address as owner } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
 import { ApprovalReader } from './approval-reader';
+import type { HeldCertificate } from './held-certificate';
 import { IssuerApprovals } from './issuer-approvals';
 
 type Answer = boolean | 'silent' | 'down';
@@ -63,6 +64,23 @@ it.each<[string, Answer, Answer, unknown[]]>([
   chain = { '0xa': current };
 
   expect(await read(start(), '0xa', 20_000)).toEqual(expected);
+});
+
+it.each([
+  ['approved on one network', [false, undefined, true], 2, true],
+  ['refused on one network, while another is out of reach', [undefined, false], 1, false],
+  ['not known on any network', [undefined, undefined], 0, undefined],
+])('a brand that is %s', (_, answers, shown, isApproved) => {
+  const networks = ['mainnet', 'polygon', 'marvolt'] as const;
+  const owned = answers.map((_, index) => ({
+    certificateId: index,
+    network: networks[index]!,
+    issuer: { identity: { address: '0xa', imprint: String(index) } },
+  })) as unknown as HeldCertificate[];
+  const approvals = start();
+  vi.spyOn(approvals, 'isApproved').mockImplementation((network) => answers[networks.indexOf(network as 'mainnet')]);
+
+  expect(approvals.brandOf(owned)).toEqual({ identity: owned[shown]!.issuer!.identity, isApproved });
 });
 
 it('asks again by itself after an outage, and after some minutes for a page that shows the issuer', async () => {

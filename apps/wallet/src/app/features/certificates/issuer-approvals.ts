@@ -7,6 +7,13 @@ import { storageKeys } from '../../../config/storage-keys';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { NativeStorageObservableCache } from '../../core/platform/observable-cache-storage';
 import { StorageService } from '../../core/platform/storage.service';
+import { isOnlyPromised, type HeldCertificate } from './held-certificate';
+
+interface HeldBrand {
+  identity: IdentitySummary;
+  /** Undefined while not known. */
+  isApproved?: boolean;
+}
 
 /** By network and issuer, such as `mainnet/0xab…`. */
 export type Answers = Readonly<Record<string, boolean>>;
@@ -45,6 +52,18 @@ export class IssuerApprovals {
         .catch(() => this.asked.delete(key));
     }
     return this.known()?.[key];
+  }
+
+  /**
+   * A brand as its tile and its list show it: as on a network that approves it, if the wallet owns something of it there.
+   * Undefined if nothing but shared links names the brand.
+   */
+  brandOf(certificates: readonly HeldCertificate[]): HeldBrand | undefined {
+    const confirmed = certificates.filter((certificate) => !isOnlyPromised(certificate));
+    const answers = confirmed.map(({ network, issuer }) => this.isApproved(network, issuer?.identity.address));
+    const place = Math.max(0, answers.indexOf(answers.includes(true)));
+    const issuer = confirmed[place]?.issuer;
+    return issuer && { identity: issuer.identity, isApproved: answers[place] };
   }
 
   /** For a certificate that the user has just got: the lists then show its brand's pictures at once. */

@@ -22,7 +22,7 @@ import { BackupCheckService } from '../backup/backup-check.service';
 import { BackupService } from '../backup/backup.service';
 import type { PoapIdentity } from '../badges/poap-records';
 import { PoapService } from '../badges/poap.service';
-import { isOnlyPromised, type CertificatesGroupedByIssuer, type Reading } from '../certificates/held-certificate';
+import type { CertificatesGroupedByIssuer, Reading } from '../certificates/held-certificate';
 import { IssuerApprovals } from '../certificates/issuer-approvals';
 import { MyCertificatesService } from '../certificates/my-certificates.service';
 import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-sync.service';
@@ -67,13 +67,13 @@ export class CollectionService {
     return (
       grouping &&
       Object.entries(grouping).map(([issuer, certificates]) => {
-        const confirmed = certificates.find((certificate) => !isOnlyPromised(certificate));
+        const brand = this.approvals.brandOf(certificates);
         return {
           issuer,
           certificates,
-          identity: (confirmed ?? certificates[0])?.issuer?.identity,
-          isApproved: confirmed && this.approvals.isApproved(confirmed.network, issuer),
-          isUnchecked: !confirmed,
+          identity: (brand ?? certificates[0]?.issuer)?.identity,
+          isApproved: brand?.isApproved,
+          isUnchecked: !brand,
         };
       })
     );

@@ -14,7 +14,7 @@ import { whileShown } from '../../../core/platform/while-shown';
 import { BackupCheckService } from '../../backup/backup-check.service';
 import { PoapService } from '../../badges/poap.service';
 import { CertificateReader } from '../../certificates/certificate-reader.service';
-import { isOnlyPromised, type IssuerCertificateList, type Reading } from '../../certificates/held-certificate';
+import type { IssuerCertificateList, Reading } from '../../certificates/held-certificate';
 import { IssuerApprovals } from '../../certificates/issuer-approvals';
 import { ZerlinBlockchainSyncService } from '../../certificates/zerlin-blockchain-sync.service';
 import type { ProductTile } from '../brand-nft-list/product-card.component';
@@ -53,12 +53,12 @@ export class ListedBrandService {
   readonly hasProducts = computed(() => this.certificates().length > 0);
 
   /** A shared link's promise can name any brand, so it gives the page neither a name nor a logo. */
-  private readonly confirmed = computed(() => this.certificates().find((certificate) => !isOnlyPromised(certificate)));
+  private readonly brand = computed(() => this.approvals.brandOf(this.certificates()));
   private readonly missingName = toSignal(inject(TranslateService).stream('brand_list.brand_missing_name'));
   /** Empty until the brand is known. */
   readonly brandName = computed((): string => {
-    const confirmed = this.confirmed();
-    return confirmed ? brandName(confirmed.issuer?.identity) || this.missingName() : '';
+    const brand = this.brand();
+    return brand ? brandName(brand.identity) || this.missingName() : '';
   });
   readonly brandLogo = computed(() => this.logo('brandLogoHeader'));
   /** The square one. */
@@ -124,8 +124,7 @@ export class ListedBrandService {
 
   /** Only an approved brand's pictures are loaded. */
   private logo(type: string): string {
-    const { network, issuer } = this.confirmed() ?? {};
-    const isApproved = network && this.approvals.isApproved(network, issuer?.identity.address);
-    return isApproved ? brandImageLogo(issuer?.identity, [type]) : '';
+    const { isApproved, identity } = this.brand() ?? {};
+    return isApproved ? brandImageLogo(identity, [type]) : '';
   }
 }
