@@ -10,7 +10,7 @@ import { StorageService } from '../../core/platform/storage.service';
 import { isOnlyPromised, type HeldCertificate } from './held-certificate';
 
 interface HeldBrand {
-  identity: IdentitySummary;
+  identity?: IdentitySummary;
   /** Undefined while not known. */
   isApproved?: boolean;
 }
@@ -55,15 +55,18 @@ export class IssuerApprovals {
   }
 
   /**
-   * A brand as its tile and its list show it: as on a network that approves it, if the wallet owns something of it there.
+   * A brand as its tile and its list show it: approved, if any network says so on which the wallet owns something of it.
    * Undefined if nothing but shared links names the brand.
    */
   brandOf(certificates: readonly HeldCertificate[]): HeldBrand | undefined {
-    const confirmed = certificates.filter((certificate) => !isOnlyPromised(certificate));
-    const answers = confirmed.map(({ network, issuer }) => this.isApproved(network, issuer?.identity.address));
-    const place = Math.max(0, answers.indexOf(answers.includes(true)));
-    const issuer = confirmed[place]?.issuer;
-    return issuer && { identity: issuer.identity, isApproved: answers[place] };
+    const answers = certificates
+      .filter((certificate) => !isOnlyPromised(certificate))
+      .map(({ network, issuer }) => ({
+        identity: issuer?.identity,
+        isApproved: this.isApproved(network, issuer?.identity.address),
+      }));
+    const answered = (answer?: boolean) => answers.find(({ isApproved }) => isApproved === answer);
+    return answered(true) ?? answered(undefined) ?? answered(false);
   }
 
   /** For a certificate that the user has just got: the lists then show its brand's pictures at once. */

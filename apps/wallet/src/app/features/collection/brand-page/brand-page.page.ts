@@ -12,6 +12,7 @@ import {
   brandDescription,
   brandImageLogo,
   brandName,
+  doubtfulProseOf,
   type BrandIdentity,
   type ExternalContent,
   type TypedValue,
@@ -193,7 +194,7 @@ export class BrandPage implements ViewDidEnter {
     const brand = this.present({ address: this.brandId, data });
     if (isApproved) return brand;
     const { brandBackgroundPicture: background } = this.mapper.brandDisplayMapper();
-    const description = brand.description && withoutPictures(brand.description);
+    const description = withoutPictures(doubtfulProseOf(brand.description) ?? '');
     return {
       ...brand,
       description,
