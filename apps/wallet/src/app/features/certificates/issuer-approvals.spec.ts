@@ -68,8 +68,8 @@ it.each<[string, Answer, Answer, unknown[]]>([
 
 it.each([
   ['approved on one network', [false, undefined, true], 2, true],
-  ['refused on one network, while another is out of reach', [undefined, false], 1, false],
-  ['not known on any network', [undefined, undefined], 0, undefined],
+  ['refused on one network, while another is out of reach', [false, undefined], 1, undefined],
+  ['refused on all networks', [false, false], 0, false],
 ])('a brand that is %s', (_, answers, shown, isApproved) => {
   const networks = ['mainnet', 'polygon', 'marvolt'] as const;
   const owned = answers.map((_, index) => ({
