@@ -20,7 +20,6 @@ export {
   brandImageLogo,
   brandName,
   brandSocialmedia,
-  shownIssuer,
   type BrandDisplay,
   type BrandIdentity,
 } from './display/brand';
@@ -68,3 +67,4 @@ export { mapEnrichedNotification, type NotificationEnrichment } from './display/
 export type { ProductListItem } from './display/product-list-item';
 export { productNameOf } from './display/product-name';
 export { schemaOf } from './display/schema';
+export { shownIssuer } from './display/shown-issuer';

@@ -1,3 +1,2 @@
 // A separate entry, so that an app can read other documents of the brands without loading the whole SDK.
 export { parseDocument, TooLargeError } from './core/libs/bounded-document.ts';
-export { isRefusedRead } from './core/libs/http-client.ts';

@@ -6,7 +6,6 @@ import {
   brandLogoHeaderReversedOrder,
   brandName,
   certificateBackgroundPictureOrder,
-  shownIssuer,
 } from './brand';
 import { commonPlaceHolder, getAssetType, type CertificateDisplay } from './certificate-display';
 import {
@@ -24,6 +23,7 @@ import {
 } from './entries';
 import { Mapper } from './mapper';
 import { schemaOf } from './schema';
+import { shownIssuer } from './shown-issuer';
 
 const itemBackgroundPictureOrder = ['itemBackgroundPicture'];
 

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, Message, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
-import { isRefusedRead } from '@zerlin/zerlinjs/document';
+import { isRefusedRead } from '@zerlin/zerlinjs/kit';
 import { memoizeFetch } from '@zerlin/zerlinjs/promise';
 import {
   authenticityOf,
