@@ -36,7 +36,7 @@ export function withKnownParts(shown: CertificateSummary | undefined, read: Cert
 
 const isRead = (part?: { data?: unknown; isUnchecked?: boolean }): boolean => !!part?.data && !part.isUnchecked;
 
-/** What a certificate says, and nothing that it shows. */
+/** The texts and links of a certificate, without its pictures, films and logos. */
 export function withoutMedia(certificate: CertificateSummary): CertificateSummary {
   const { content, issuer } = certificate;
   const { $schema, category, subCategory, name, model, serialnumber, ...more } = content?.data ?? {};
@@ -60,7 +60,7 @@ export function passportDisplayOf(certificate: CertificateSummary): CertificateD
   const authenticity = authenticityOf(certificate);
   const links = record.links.filter((link) => isLinkAllowed(link, { certificateId, authenticity }));
   const display = withoutForgeries({ ...record, links, name: productNameOf(record.name, certificateId) });
-  // In its place the footer leads to the app. A forger could lead to an app of their own, under the same words.
+  // `fallbackClaim` replaces the footer's way to the app. A forger's could lead to another app, under the same words.
   const canLeadElsewhere = content?.isAuthentic && authenticity !== 'notGenuine';
   if (!display.inError) return canLeadElsewhere ? display : { ...display, fallbackClaim: undefined };
   return {
