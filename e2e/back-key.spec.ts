@@ -76,8 +76,11 @@ journey('The back key leaves a passport that is being read', async ({ openWallet
 });
 
 journey.for(lookNames)('The back key gives up reading the history (%s)', async (look, { openWallet, sandbox }) => {
+  // From the start, since an open passport reads its history before it is asked for.
+  sandbox.services.indexing.fail('/:chainId/contract/:address/:event', ({ params }) =>
+    params['event'] === 'Transfer' ? new Promise(() => undefined) : [],
+  );
   const { phone } = await openOwnBag(openWallet, sandbox, { flips: looks[look].flips });
-  sandbox.services.indexing.fail('*', 'silent');
   await tap(phone, /^History/);
   await phone.page.locator('app-loader .shown').waitFor();
 

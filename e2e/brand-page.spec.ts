@@ -124,7 +124,7 @@ journey('What a careless or hostile brand writes is shown only as far as it work
   const whole = (): Promise<number> => page.locator('.description').evaluate((text) => text.clientHeight);
   expect(await whole()).toBeLessThan(844 / 2);
   await tap(phone, 'See more');
-  expect(await whole()).toBeGreaterThan(844);
+  await expect.poll(whole).toBeGreaterThan(844);
   expect(await page.getByRole('button', { name: 'See more' }).count()).toBe(0);
 
   const targets = [...accounts, ...links].flatMap(([, target]) => target ?? []);

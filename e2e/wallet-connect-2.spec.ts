@@ -380,8 +380,10 @@ journey(
     void ask(dapp, 'personal_sign', [toHex('Still there?'), dapp.owner]);
     await see(phone, 'Still there?');
     await phone.follow('/setting/wallet-connect-v2');
+    const deletion = phone.page.getByRole('button', { name: 'Delete session #0', includeHidden: true });
+    await deletion.waitFor();
     await phone.page.context().setOffline(true);
-    await phone.page.getByRole('button', { name: 'Delete session #0', includeHidden: true }).dispatchEvent('click');
+    await deletion.dispatchEvent('click');
     await see(phone, 'no sessions yet');
     await expect.poll(() => questions(phone).count()).toBe(0);
 
