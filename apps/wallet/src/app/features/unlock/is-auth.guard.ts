@@ -1,12 +1,19 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, type Observable } from 'rxjs';
 import { UserService } from '../../core/account/user.service';
 import { rememberPage } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { Dialogs, type DialogOptions } from '../../core/ui/dialogs';
 import type { AuthAnswer, AuthPage } from './pin/auth.page';
 import { SessionService } from './session.service';
+
+export interface PinRequest {
+  /** What the PIN is for, as a text or its key. Whoever enters it must know. */
+  purpose?: string;
+  /** Closes the PIN page when it emits. */
+  closeOn?: Observable<unknown>;
+}
 
 /** Asks for the PIN before protected pages and actions, unless the session is unlocked. */
 @Injectable({ providedIn: 'root' })
@@ -47,12 +54,27 @@ export class IsAuthGuard {
     return !this.session.isAuth && firstValueFrom(this.user.hasPinCode).catch(() => true); // the PIN page tells of a failure
   }
 
-  /** Asks for the PIN, but nobody to choose one. Waits for another caller's PIN page, and asks again if that was closed. */
-  async unlock(): Promise<boolean> {
-    if (!(await this.isLocked())) return true;
+  /**
+   * Asks for the PIN, but nobody to choose one. Waits for another caller's PIN page, and asks again if that was closed.
+   * False once its own PIN page is closed, undefined if that gives up by itself.
+   */
+  async unlock({ purpose, closeOn }: PinRequest = {}): Promise<boolean | undefined> {
+    do {
+      await this.pinPageClosed();
+      if (!(await this.isLocked())) return true;
+    } while (this.pinCodeModal);
+    const answer = await this.presentModalAndWaitAuth({ inputs: { purpose }, closeOn });
+    return this.session.isAuth || (answer === 'abandoned' ? undefined : false);
+  }
+
+  /** Nothing that the user must decide opens over a PIN page: whoever enters the PIN thinks of that page. */
+  async pinPageClosed(): Promise<void> {
     while (this.pinCodeModal) await this.pinCodeModal;
-    await this.isAuth();
-    return this.session.isAuth;
+  }
+
+  /** False if the user doesn't want to choose one. */
+  async choosePinIfNone(): Promise<boolean> {
+    return (await firstValueFrom(this.user.hasPinCode)) || this.isAuth();
   }
 
   /** Opens the PIN page, also while the session is unlocked. */

@@ -1,5 +1,5 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { Subject } from 'rxjs';
+import { Subject, merge, timer, type Observable } from 'rxjs';
 import { AppResume } from '../../core/native/app-resume';
 
 export const LOCK_INTERVAL = 5 * 60 * 1000;
@@ -25,6 +25,7 @@ export class SessionService {
   readonly wrongPins = signal(0);
 
   private lockedAt = Date.now();
+  private unlockedAt = 0;
 
   constructor() {
     setInterval(() => this.resetSession(), LOCK_INTERVAL);
@@ -46,8 +47,17 @@ export class SessionService {
   set isAuth(isAuth: boolean) {
     this.unlocked.set(isAuth);
     if (!isAuth) return;
+    this.unlockedAt = Date.now();
     this.mayBeInOtherHands = false;
     this.wrongPins.set(0);
+  }
+
+  /**
+   * Emits once somebody else may hold the phone: when the app returns locked, or five minutes after the PIN. The lock
+   * alone says nothing of that, as it can follow the PIN within a second.
+   */
+  $changesHands(): Observable<unknown> {
+    return merge(this.$resumedLocked, timer(this.unlockedAt + LOCK_INTERVAL - Date.now()));
   }
 
   resetSession(): void {

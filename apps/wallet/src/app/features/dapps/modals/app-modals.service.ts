@@ -68,7 +68,7 @@ export class AppModals {
     inputs: InputsOf<C> & Site,
     app: AskingApp,
   ): Promise<boolean> {
-    return (await this.ask(component, inputs, app)) && this.guard.unlock();
+    return (await this.ask(component, inputs, app)) && !!(await this.guard.unlock());
   }
 
   /**

@@ -280,7 +280,7 @@ describe('AuthPage', () => {
 
       vi.setSystemTime(Date.now() + 300_000);
       $resume.next();
-      expect(close).toHaveBeenCalledExactlyOnceWith(undefined, 'cancel');
+      expect(close).toHaveBeenCalledExactlyOnceWith('abandoned');
     });
   });
 

@@ -33,12 +33,14 @@ const MANY_WRONG_PINS = 5;
 /** Long enough to see the last digit before the slots are emptied. */
 const PAUSE = 350;
 
-/** Whether the user has proved to be the owner, or has set a PIN. */
-export type AuthAnswer = 'unlocked' | 'chosen';
+/**
+ * Whether the user has proved to be the owner, or has set a PIN. The page is abandoned if the app was away for long.
+ * Undefined if the user closes it.
+ */
+export type AuthAnswer = 'unlocked' | 'chosen' | 'abandoned';
 
 /**
- * Asks for the PIN or biometrics, or lets the user choose a PIN. It closes itself with its answer, and with the role
- * "unlocked" on success. The user cancels by swiping down or going back. A PIN that is forgotten or lost can be
+ * Asks for the PIN or biometrics, or lets the user choose a PIN. It closes itself with its answer. The user cancels by swiping down or going back. A PIN that is forgotten or lost can be
  * replaced by an owner who enters the wallet's recovery phrase.
  */
 @Component({
@@ -61,6 +63,8 @@ export type AuthAnswer = 'unlocked' | 'chosen';
 export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   /** Lets the user replace an existing PIN. */
   readonly changePinCode = input(false);
+  /** What the PIN is asked for, as a text or its key. */
+  readonly purpose = input<string>();
 
   readonly dialog = new DialogRef<AuthAnswer>();
 
@@ -102,7 +106,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
       case 'unreadable':
         return this.isLost() ? 'Pin.pinNotReadable' : 'Pin.notReadable';
       case 'unlock':
-        return 'Pin.pinCode';
+        return this.purpose() ?? 'Pin.pinCode';
       case 'words':
         return 'Pin.enterWords';
       case 'choose':
@@ -204,7 +208,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
 
   private close(answer?: AuthAnswer): void {
     this.stop();
-    void this.dialog.close(answer, answer ? 'unlocked' : 'cancel');
+    void this.dialog.close(answer);
   }
 
   private unlock(): void {
@@ -289,7 +293,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     const pause = Date.now() - this.pausedAt; // negative if somebody has set the clock back
     const mayBeSomebodyElse = pause < 0 || pause >= LOCK_INTERVAL;
     const isOwnerOnly = ['unlock', 'words'].includes(this.step()) || this.hasGivenPhrase();
-    if (isOwnerOnly && mayBeSomebodyElse) this.close();
+    if (isOwnerOnly && mayBeSomebodyElse) this.close('abandoned');
   }
 
   /** The phone may only hide the PIN for a while, as a locked iPhone does. */

@@ -1,0 +1,137 @@
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Router, provideRouter } from '@angular/router';
+import { Subject, firstValueFrom, of, type Observable } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { UserService } from '../../core/account/user.service';
+import { AppResume } from '../../core/native/app-resume';
+import { Dialogs, type DialogOptions } from '../../core/ui/dialogs';
+import { OwnerConsent } from './owner-consent';
+import type { AuthPage } from './pin/auth.page';
+import { SessionService } from './session.service';
+
+@Component({ template: '' })
+class AnyPage {}
+
+const minute = 60_000;
+const $resume = new Subject<void>();
+
+/** Stands for the PIN page. Nobody enters anything, unless a test says so. */
+const pinPage = vi.fn<(component: unknown, options: DialogOptions<AuthPage>) => Promise<unknown>>();
+/** Stands for the question, which is open until `answer` is called or it must close. */
+const question = vi.fn<(closeOn: Observable<unknown>) => Promise<boolean | undefined>>();
+let answer: (isYes: boolean) => void;
+
+const closing = ({ closeOn }: DialogOptions<AuthPage>): Promise<undefined> =>
+  firstValueFrom(closeOn!).then(() => undefined);
+
+const enterPin = async (): Promise<string> => {
+  TestBed.inject(SessionService).isAuth = true;
+  return 'unlocked';
+};
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  pinPage.mockReset().mockImplementation((_, options) => closing(options));
+  question.mockReset().mockImplementation((closeOn) => {
+    const answered = new Promise<boolean>((resolve) => (answer = resolve));
+    return Promise.race([answered, firstValueFrom(closeOn).then(() => undefined)]);
+  });
+  return () => vi.useRealTimers();
+});
+
+async function consent({ hasPinCode = true } = {}): Promise<OwnerConsent> {
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([{ path: '**', component: AnyPage }]),
+      { provide: AppResume, useValue: { $resume } },
+      { provide: Dialogs, useValue: { modal: pinPage } },
+      { provide: UserService, useValue: { hasPinCode: of(hasPinCode) } },
+    ],
+  });
+  const service = TestBed.inject(OwnerConsent);
+  await TestBed.inject(Router).navigateByUrl('/passport');
+  return service;
+}
+
+const opened = (count: number): Promise<void> => vi.waitFor(() => expect(pinPage).toHaveBeenCalledTimes(count));
+const asked = (count: number): Promise<void> => vi.waitFor(() => expect(question).toHaveBeenCalledTimes(count));
+
+it('asks for the PIN first, and says what it is for', async () => {
+  const service = await consent();
+  pinPage.mockImplementation(async () => {
+    expect(question).not.toHaveBeenCalled();
+    return enterPin();
+  });
+  const consenting = service.ask(question, { purpose: 'An app asks' });
+  await asked(1);
+  answer(true);
+
+  expect(await consenting).toBe(true);
+  expect(pinPage.mock.lastCall![1].inputs).toEqual({ purpose: 'An app asks' });
+});
+
+it('asks at once without a PIN, and leaves the question open', async () => {
+  const consenting = (await consent({ hasPinCode: false })).ask(question);
+  await asked(1);
+  $resume.next();
+  await vi.advanceTimersByTimeAsync(10 * minute);
+  answer(true);
+
+  expect(await consenting).toBe(true);
+  expect(pinPage).not.toHaveBeenCalled();
+});
+
+it.each<[string, () => unknown]>([
+  ['the app comes back locked', () => (TestBed.inject(SessionService).resetSession(), $resume.next())],
+  ['five minutes have passed since the PIN', () => vi.advanceTimersByTimeAsync(5 * minute)],
+])('an open question closes, and comes again after a new PIN, once %s', async (_, leave) => {
+  const service = await consent();
+  pinPage.mockImplementation(enterPin);
+  const consenting = service.ask(question);
+  await asked(1);
+  const answerLate = answer;
+  await leave();
+  answerLate(true);
+  await asked(2);
+  expect(pinPage).toHaveBeenCalledTimes(2);
+  answer(false);
+
+  expect(await consenting).toBe(false);
+});
+
+it('the fixed lock leaves an open question alone', async () => {
+  const service = await consent();
+  await vi.advanceTimersByTimeAsync(5 * minute - 1000);
+  pinPage.mockImplementationOnce(enterPin);
+  const consenting = service.ask(question);
+  await asked(1);
+  await vi.advanceTimersByTimeAsync(minute);
+  expect(TestBed.inject(SessionService).isAuth).toBe(false);
+  answer(true);
+
+  expect(await consenting).toBe(true);
+});
+
+it('a PIN page that gives up by itself opens again, and only the user’s closing is a no', async () => {
+  const service = await consent();
+  pinPage.mockResolvedValueOnce('abandoned').mockResolvedValueOnce(undefined);
+  expect(await service.ask(question)).toBe(false);
+  expect(pinPage).toHaveBeenCalledTimes(2);
+});
+
+it.each<[string, (request: Subject<void>) => unknown]>([
+  ['the request is over', (request) => request.next()],
+  ['its page is left', () => TestBed.inject(Router).navigateByUrl('/list')],
+  ['nobody enters the PIN for five minutes', () => vi.advanceTimersByTimeAsync(5 * minute)],
+])('nobody has answered when %s', async (_, end) => {
+  const service = await consent();
+  const request = new Subject<void>();
+  const consenting = service.ask(question, { closeOn: request });
+  await opened(1);
+  await end(request);
+
+  expect(await consenting).toBeUndefined();
+  expect(pinPage).toHaveBeenCalledOnce();
+  expect(question).not.toHaveBeenCalled();
+});

@@ -1,0 +1,82 @@
+import { Injectable, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { NEVER, ReplaySubject, merge, take, timer, type Observable, type Subscription } from 'rxjs';
+import { pathOf } from '../../core/platform/app-urls';
+import { NavigationService } from '../../core/platform/navigation.service';
+import { IsAuthGuard, type PinRequest } from './is-auth.guard';
+import { LOCK_INTERVAL, SessionService } from './session.service';
+
+export interface ConsentRequest extends PinRequest {
+  /** For a question that comes from outside. Any other ends when the page is left that was shown when it came up. */
+  staysOpen?: boolean;
+}
+
+/**
+ * Asks the owner for consent: first for the PIN, if the wallet has one, and only then the question. So whoever enters
+ * the PIN sees what is agreed to, and nobody else can agree to it.
+ */
+@Injectable({ providedIn: 'root' })
+export class OwnerConsent {
+  private readonly guard = inject(IsAuthGuard);
+  private readonly navigation = inject(NavigationService);
+  private readonly router = inject(Router);
+  private readonly session = inject(SessionService);
+
+  /**
+   * `question` opens its dialogs with the `closeOn` that it gets. That closes them once somebody else may hold the
+   * phone, and `question` is called again after a new PIN. Resolves with false if the user says no or closes the PIN
+   * page, and with undefined if nobody has answered: the request is over, or has waited five minutes for the PIN.
+   */
+  async ask(
+    question: (closeOn: Observable<unknown>) => Promise<boolean | undefined>,
+    { purpose, closeOn = NEVER, staysOpen }: ConsentRequest = {},
+  ): Promise<boolean | undefined> {
+    const isLeft = staysOpen ? NEVER : this.navigation.leaving(pathOf(this.router.url));
+    const end = new Ending(merge(closeOn, isLeft));
+    try {
+      for (;;) {
+        const isOwner = await this.waitForOwner(purpose, end);
+        if (!isOwner) return isOwner;
+        // Without a PIN there is nobody to tell from the owner.
+        const absence = new Ending(this.session.isAuth ? this.session.$changesHands() : NEVER);
+        const answer = await question(merge(end, absence)).finally(() => absence.stop());
+        if (end.isOver) return undefined;
+        if (!absence.isOver) return answer;
+      }
+    } finally {
+      end.stop();
+    }
+  }
+
+  /** Opens the PIN page again if it gives up by itself. */
+  private async waitForOwner(purpose: string | undefined, end: Ending): Promise<boolean | undefined> {
+    const patienceEnds = Date.now() + LOCK_INTERVAL; // timers may not run while the phone sleeps
+    const closeOn = new Ending(merge(end, timer(LOCK_INTERVAL)));
+    try {
+      let isOwner: boolean | undefined;
+      do isOwner = await this.guard.unlock({ purpose, closeOn });
+      while (isOwner === undefined && !closeOn.isOver && Date.now() < patienceEnds);
+      return closeOn.isOver ? undefined : isOwner;
+    } finally {
+      closeOn.stop();
+    }
+  }
+}
+
+/** Emits when its source does for the first time, or at once if it already has. */
+class Ending extends ReplaySubject<unknown> {
+  isOver = false;
+  private readonly subscription: Subscription;
+
+  constructor(source: Observable<unknown>) {
+    super(1);
+    this.subscription = source.pipe(take(1)).subscribe(() => {
+      this.isOver = true;
+      this.next(undefined);
+    });
+  }
+
+  stop(): void {
+    this.subscription.unsubscribe();
+  }
+}
