@@ -67,6 +67,10 @@ export class IsAuthGuard {
     return this.session.isAuth || (answer === 'abandoned' ? undefined : false);
   }
 
+  get isPinPageOpen(): boolean {
+    return !!this.pinCodeModal;
+  }
+
   /** Nothing that the user must decide opens over a PIN page: whoever enters the PIN thinks of that page. */
   async pinPageClosed(): Promise<void> {
     while (this.pinCodeModal) await this.pinCodeModal;

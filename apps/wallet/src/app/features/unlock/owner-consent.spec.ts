@@ -2,10 +2,11 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
 import { Subject, firstValueFrom, of, type Observable } from 'rxjs';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { UserService } from '../../core/account/user.service';
 import { AppResume } from '../../core/native/app-resume';
 import { Dialogs, type DialogOptions } from '../../core/ui/dialogs';
+import { IsAuthGuard } from './is-auth.guard';
 import { OwnerConsent } from './owner-consent';
 import type { AuthPage } from './pin/auth.page';
 import { SessionService } from './session.service';
@@ -30,6 +31,7 @@ const enterPin = async (): Promise<string> => {
   return 'unlocked';
 };
 
+beforeAll(async () => void (await import('./pin/auth.page'))); // it loads for longer than a test waits
 beforeEach(() => {
   vi.useFakeTimers();
   pinPage.mockReset().mockImplementation((_, options) => closing(options));
@@ -134,4 +136,18 @@ it.each<[string, (request: Subject<void>) => unknown]>([
   expect(await consenting).toBeUndefined();
   expect(pinPage).toHaveBeenCalledOnce();
   expect(question).not.toHaveBeenCalled();
+});
+
+it('a request opens no PIN page if another one was open for as long as it may wait', async () => {
+  const service = await consent();
+  let closePinPage!: () => void;
+  pinPage.mockReturnValueOnce(new Promise<void>((resolve) => (closePinPage = resolve)));
+  void TestBed.inject(IsAuthGuard).isAuth();
+  await opened(1);
+  const consenting = service.ask(question);
+  vi.setSystemTime(Date.now() + 5 * minute); // the timers stood still
+  closePinPage();
+
+  expect(await consenting).toBeUndefined();
+  expect(pinPage).toHaveBeenCalledOnce();
 });

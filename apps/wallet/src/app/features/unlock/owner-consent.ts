@@ -53,10 +53,12 @@ export class OwnerConsent {
     const patienceEnds = Date.now() + LOCK_INTERVAL; // timers may not run while the phone sleeps
     const closeOn = new Ending(merge(end, timer(LOCK_INTERVAL)));
     try {
-      let isOwner: boolean | undefined;
-      do isOwner = await this.guard.unlock({ purpose, closeOn });
-      while (isOwner === undefined && !closeOn.isOver && Date.now() < patienceEnds);
-      return closeOn.isOver ? undefined : isOwner;
+      for (;;) {
+        await this.guard.pinPageClosed(); // it can be open for longer than this request may wait
+        if (closeOn.isOver || Date.now() >= patienceEnds) return undefined;
+        const isOwner = await this.guard.unlock({ purpose, closeOn });
+        if (isOwner !== undefined) return closeOn.isOver ? undefined : isOwner;
+      }
     } finally {
       closeOn.stop();
     }
@@ -64,7 +66,7 @@ export class OwnerConsent {
 }
 
 /** Emits when its source does for the first time, or at once if it already has. */
-class Ending extends ReplaySubject<unknown> {
+export class Ending extends ReplaySubject<unknown> {
   isOver = false;
   private readonly subscription: Subscription;
 
