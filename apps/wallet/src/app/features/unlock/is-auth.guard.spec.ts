@@ -1,8 +1,8 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, mapToCanActivate, provideRouter } from '@angular/router';
-import { of, throwError, type Observable } from 'rxjs';
-import { expect, it, vi } from 'vitest';
+import { NEVER, of, throwError, type Observable } from 'rxjs';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { FakeDialogs } from '../../../../test/dialogs';
 import { UserService } from '../../core/account/user.service';
 import { NavigationService } from '../../core/platform/navigation.service';
@@ -64,10 +64,15 @@ it.each([
   ['there is none', of(false), true],
   ['there is one', of(true), false],
   ['the store can’t say whether there is one', throwError(() => new Error('unreadable')), false],
+  ['the store is silent', NEVER, false],
 ])('an owner’s consent needs no PIN only if there is none: %s', async (_, hasPinCode, isFree) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
   const { guard, dialogs } = lockedGuard(hasPinCode);
   dialogs.close();
-  expect(await guard.unlock()).toBe(isFree);
+  const answer = guard.unlock();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await answer).toBe(isFree);
   expect(dialogs.modal).toHaveBeenCalledTimes(isFree ? 0 : 1);
 });
 

@@ -1,7 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { firstValueFrom, type Observable } from 'rxjs';
+import { keystoreTimeout } from '../../core/account/secret-store';
 import { UserService } from '../../core/account/user.service';
+import { withTimeout } from '../../core/helpers/with-timeout';
 import { rememberPage } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { Dialogs, type DialogOptions } from '../../core/ui/dialogs';
@@ -51,7 +53,9 @@ export class IsAuthGuard {
 
   /** False for a wallet without a PIN. */
   async isLocked(): Promise<boolean> {
-    return !this.session.isAuth && firstValueFrom(this.user.hasPinCode).catch(() => true); // the PIN page tells of a failure
+    if (this.session.isAuth) return false;
+    const answer = withTimeout(keystoreTimeout, firstValueFrom(this.user.hasPinCode));
+    return answer.catch(() => true); // the PIN page tells of a failure
   }
 
   /**
