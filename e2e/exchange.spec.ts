@@ -86,7 +86,7 @@ describe('The exchange’s web app', () => {
     expect(pathOf(phone)).toBe('/tab/brand-list');
   });
 
-  journey('gets no signature while the phone may be in other hands', async ({ openWallet }) => {
+  journey('gets no signature while the phone may be in other hands', async ({ openWallet, sandbox }) => {
     const { phone, account } = await visitExchange(openWallet);
     await webApp(phone).getByText(account).waitFor();
     phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
@@ -100,13 +100,15 @@ describe('The exchange’s web app', () => {
 
     await resumeAfterAnHour(phone);
     await pinPage.waitFor();
-    await frameOf(phone).evaluate(() => document.querySelector<HTMLFormElement>('#sign')!.requestSubmit());
     await pressBackKey(phone);
-    await webApp(phone).getByText('The wallet is locked').waitFor();
+    await pinPage.waitFor({ state: 'detached' });
+    expect(await ask(phone, 'Send', 'To', otherWallet)).toContain('The wallet is locked');
+    expect(sandbox.services['gas-station'].asked(), 'The PIN can be given while a price is read').toEqual([]);
 
-    const signer = signerOf(phone);
     await enterPin(phone);
-    expect(await signer).toBe(account);
+    await pinPage.waitFor({ state: 'detached' });
+    await webApp(phone).getByText('The wallet is locked').waitFor();
+    expect(await signerOf(phone)).toBe(account);
   });
 
   journey('starts anew with the wallet that an import brings', async ({ openWallet }) => {

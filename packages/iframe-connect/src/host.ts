@@ -31,6 +31,8 @@ export interface IframeConnectHostOptions {
     address: string;
     sign(text: string): Promise<unknown>;
     signTransaction(transaction: TransactionRecord): Promise<unknown>;
+    /** Rejects while the signer is locked. Asked before a transaction is completed, which takes time. */
+    checkUnlocked?(): Promise<void>;
   };
   switcher?: (chainId: number) => Promise<unknown>;
   /** Prices a transaction that has no price, in wei. By default the node does. */
@@ -112,6 +114,7 @@ export class IframeConnectHost extends EventEmitter {
 
   private async onSignTxReq(transaction: TransactionRecord): Promise<unknown> {
     const { chain, signer, gasPricer, gasLimit = '500000' } = this.options;
+    await signer.checkUnlocked?.();
     const { from } = transaction;
     if (!isMissing(from) && String(from).toLowerCase() !== this.account.toLowerCase()) {
       throw new Error(`Invalid sender '${from}'`);

@@ -35,6 +35,7 @@ const wallet = {
 };
 const guard = { isAuth: vi.fn(async () => false), isLocked: async () => true };
 const session = { mayBeInOtherHands: false };
+const enterPin = async (): Promise<boolean> => !(session.mayBeInOtherHands = false);
 const $isShown = new BehaviorSubject(true);
 
 /** What the web app's host is given. */
@@ -87,7 +88,7 @@ it('signs no transaction that is meant for another chain', async () => {
   expect(signTransaction).toHaveBeenCalledOnce();
 });
 
-it('signs nothing from a return to the locked app until the PIN is given', async () => {
+it('signs nothing from a return to the locked app until the PIN is given, and then what is asked later', async () => {
   const { signer } = await lend();
   expect(await signer.sign('Hello')).toBe('signed Hello');
   expect(guard.isAuth).not.toHaveBeenCalled();
@@ -99,18 +100,23 @@ it('signs nothing from a return to the locked app until the PIN is given', async
 
   $isShown.next(true);
   await expect(signer.sign('Hello')).rejects.toThrow('The wallet is locked');
-  guard.isAuth.mockClear().mockResolvedValue(true);
-  expect(await Promise.all([signer.sign('Hello'), signer.sign('Bye')])).toEqual(['signed Hello', 'signed Bye']);
+  guard.isAuth.mockClear().mockImplementation(enterPin);
+  const early = [signer.sign('Hello'), signer.sign('Bye')];
+  for (const request of early) await expect(request).rejects.toThrow('The wallet is locked');
   expect(guard.isAuth, 'One PIN page is for both').toHaveBeenCalledOnce();
+  expect(await signer.sign('Hello')).toBe('signed Hello');
 });
 
 it('asks no more for the PIN once the user has closed its page three times, until they come back', async () => {
   session.mayBeInOtherHands = true;
   const { signer } = await lend();
-  for (let times = 0; times < 5; times++) await expect(signer.sign('Hello')).rejects.toThrow('The wallet is locked');
+  for (let times = 0; times < 5; times++) {
+    await expect(signer.sign('Hello')).rejects.toThrow('The wallet is locked');
+    await new Promise((resolve) => setTimeout(resolve)); // the user closes the page
+  }
   expect(guard.isAuth).toHaveBeenCalledTimes(3);
 
-  guard.isAuth.mockResolvedValue(true);
+  guard.isAuth.mockImplementation(enterPin);
   await TestBed.inject(IframeConnectService).welcome();
   expect(await signer.sign('Hello')).toBe('signed Hello');
 });

@@ -56,12 +56,9 @@ export class IframeConnectService {
   }
 
   /** Asks for the PIN if somebody else may hold the phone, but not on top of another page. Calls share a PIN page. */
-  readonly unlock = singleFlight(async () => {
-    if (!this.session.mayBeInOtherHands || !(await this.guard.isLocked())) return true;
-    if (this.closings >= mostClosings || !(await firstValueFrom(this.$isShown))) return false;
-    const isUnlocked = await this.guard.isAuth();
-    this.closings = isUnlocked ? 0 : this.closings + 1;
-    return isUnlocked;
+  private readonly unlock = singleFlight(async () => {
+    if (!(await this.isLocked()) || this.closings >= mostClosings || !(await firstValueFrom(this.$isShown))) return;
+    this.closings = (await this.guard.isAuth()) ? 0 : this.closings + 1;
   });
 
   /** For the user who comes to the page, or back to it. */
@@ -70,14 +67,22 @@ export class IframeConnectService {
     await this.unlock();
   }
 
+  private async isLocked(): Promise<boolean> {
+    return this.session.mayBeInOtherHands && this.guard.isLocked();
+  }
+
   private signerOf({ address, privateKey, configuration, walletservice }: ZerlinWallet) {
-    const refuseWhileLocked = async (): Promise<void> => {
-      if (!(await this.unlock())) throw new Error('The wallet is locked');
+    /** The PIN is for the next request: whoever enters it has not seen this one. */
+    const checkUnlocked = async (): Promise<void> => {
+      if (!(await this.isLocked())) return;
+      void this.unlock();
+      throw new Error('The wallet is locked');
     };
     return {
       address: privateKey ? address : '', // a wallet whose phrase can't be read has the address zero
+      checkUnlocked,
       sign: async (text: string) => {
-        await refuseWhileLocked();
+        await checkUnlocked();
         return walletservice.sign(text);
       },
       signTransaction: async (transaction: Record<string, unknown>) => {
@@ -85,7 +90,7 @@ export class IframeConnectService {
         if (Number(transaction['chainId']) !== configuration.chainId) {
           throw new Error(`This wallet signs for the chain ${configuration.chainId} only`);
         }
-        await refuseWhileLocked();
+        await checkUnlocked();
         return walletservice.signTransaction(transaction);
       },
     };
