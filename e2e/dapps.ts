@@ -83,6 +83,9 @@ interface Client {
   events: { emit(event: string, details: object): unknown };
 }
 
+/** How long an app waits for the answer to a request, in seconds. */
+const patience = 600;
+
 /** A client whose connection is lost goes on trying to get it back. Returns the way to close it earlier. */
 export function closeAtTheEnd({ core, events, proposal }: Client): () => Promise<void> {
   const close = async (): Promise<void> => {
@@ -126,7 +129,7 @@ async function today(server: string, wishes: Wishes = {}): Promise<Dapp> {
   return {
     uri: await Promise.race([shown, connected.then(() => '')]),
     session: unwatched(connected.then((session) => readSession(session!))),
-    request: (method, params, on = chain) => provider.request({ method, params }, caip(on)),
+    request: (method, params, on = chain) => provider.request({ method, params }, caip(on), patience),
     leave: () => provider.disconnect(),
     async claim(methods) {
       const { topic, namespaces } = provider.session!;

@@ -122,13 +122,13 @@ journey('an app gets each kind of signature after the user has seen what is sign
 
   phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
   const locked = request('personal_sign', [message, owner]);
-  await press(phone, 'Sign');
-  await phone.page.locator('app-auth').waitFor();
+  await see(phone, 'An app asks for your consent');
+  expect(await questions(phone).count()).toBe(0);
   await pressBackKey(phone);
   await expect(locked).rejects.toMatchObject({ message: 'Rejected by user' });
   const unlocked = request('personal_sign', [message, owner]);
-  await press(phone, 'Sign');
   await enterPin(phone);
+  await press(phone, 'Sign');
   expect(await unlocked).toBe(personal);
 });
 

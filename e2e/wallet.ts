@@ -47,11 +47,13 @@ export async function startPinChange(phone: Phone, oldPin?: string): Promise<voi
 }
 
 /** Brings the app back after an hour in the background, where its timers stood still. */
-export async function resumeAfterAnHour(phone: Phone): Promise<void> {
-  await phone.page.evaluate(() => {
+export const resumeAfterAnHour = (phone: Phone): Promise<void> => resumeAfter(phone, 60);
+
+export async function resumeAfter(phone: Phone, minutes: number): Promise<void> {
+  await phone.page.evaluate((minutes) => {
     const now = Date.now;
-    Date.now = () => now() + 3_600_000;
-  });
+    Date.now = () => now() + minutes * 60_000;
+  }, minutes);
   await phone.send('App', 'resume');
 }
 

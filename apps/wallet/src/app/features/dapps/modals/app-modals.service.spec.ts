@@ -1,8 +1,9 @@
 import { TestBed } from '@angular/core/testing';
-import { NEVER, Subject } from 'rxjs';
+import { NEVER, Subject, firstValueFrom, of, type Observable } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { FakeDialogs } from '../../../../../test/dialogs';
-import { AppModals } from './app-modals.service';
+import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { AppModals, type AskingApp } from './app-modals.service';
 import { WalletErrorModalComponent } from './wallet-error-modal.component';
 import { WalletSignMessageModalComponent } from './wallet-sign-message-modal.component';
 
@@ -17,14 +18,22 @@ afterEach(() => {
 
 function setUp() {
   const dialogs = new FakeDialogs();
-  TestBed.configureTestingModule({ providers: [dialogs.provider] });
-  const modals = TestBed.inject(AppModals);
-  const appOf = (code: string) => ({ code, $ended: NEVER, disconnect: vi.fn(async () => undefined) });
-  const ask = (app: ReturnType<typeof appOf>, answer?: Promise<unknown>) => {
-    if (answer) dialogs.modal.mockReturnValueOnce(answer);
-    return modals.ask(WalletSignMessageModalComponent, { website: app.code }, app);
+  const guard = {
+    isPinPageOpen: false,
+    isLocked: async () => true,
+    pinPageClosed: vi.fn(async () => undefined),
+    unlock: vi.fn<() => Promise<boolean | undefined>>(async () => true),
   };
-  return { dialogs, modals, appOf, ask };
+  TestBed.configureTestingModule({ providers: [dialogs.provider, { provide: IsAuthGuard, useValue: guard }] });
+  const modals = TestBed.inject(AppModals);
+  const appOf = (code: string) => ({ code, website: code, $ended: NEVER, disconnect: vi.fn(async () => undefined) });
+  const ask = (app: AskingApp, answer?: Promise<unknown>) => {
+    if (answer) dialogs.modal.mockReturnValueOnce(answer);
+    return modals.ask(WalletSignMessageModalComponent, {}, app);
+  };
+  const askOwner = (app: AskingApp, read = async () => ({})) =>
+    modals.askOwner(WalletSignMessageModalComponent, read, app);
+  return { dialogs, guard, appOf, ask, askOwner };
 }
 
 const [no, yes, closed] = [false, true, undefined];
@@ -50,9 +59,12 @@ it('the waiting questions of an app that is disconnected close, and no new ones 
   const { dialogs, appOf, ask } = setUp();
   const [app, other] = [appOf('harbour'), appOf('quay')];
   const closings: string[] = [];
+  let opened = 0;
   for (const each of [app, app, other]) {
     const end = new Subject<undefined>();
     void ask(each, new Promise((resolve) => end.subscribe(resolve)));
+    opened++;
+    await vi.waitFor(() => expect(dialogs.modal).toHaveBeenCalledTimes(opened));
     const { closeOn } = dialogs.modal.mock.lastCall![1] as { closeOn: Subject<unknown> };
     closeOn.subscribe(() => closings.push(each.code));
   }
@@ -62,4 +74,52 @@ it('the waiting questions of an app that is disconnected close, and no new ones 
   dialogs.modal.mockClear();
   expect(await ask(app)).toBe(false);
   expect(dialogs.modal.mock.calls.filter(([shown]) => shown === WalletSignMessageModalComponent)).toEqual([]);
+});
+
+it.each([
+  ['whose PIN pages the user closes', true, NEVER],
+  ['that no longer waits when the PIN is asked for', false, of(undefined)],
+])('an app %s is disconnected: %s', async (_, isDisconnected, $ended) => {
+  const { dialogs, guard, appOf, askOwner } = setUp();
+  guard.unlock.mockResolvedValue(false);
+  const app = { ...appOf('harbour'), $ended };
+  for (let times = 1; times <= 4; times++) expect(await askOwner(app)).toBe(false);
+  expect(app.disconnect).toHaveBeenCalledTimes(isDisconnected ? 1 : 0);
+  const notices = isDisconnected ? [[WalletErrorModalComponent, { inputs: { website: 'harbour' } }]] : [];
+  await expect.poll(() => dialogs.modal.mock.calls).toMatchObject(notices);
+});
+
+it('requests that wait for the PIN count as open questions', async () => {
+  const { guard, appOf, ask, askOwner } = setUp();
+  guard.unlock.mockReturnValue(new Promise(() => undefined));
+  for (let requests = 1; requests <= 10; requests++) void askOwner(appOf('harbour'));
+  await expect(askOwner(appOf('harbour'))).rejects.toThrow('too many');
+  await expect(ask(appOf('quay'))).rejects.toThrow('too many');
+});
+
+it('a PIN page that opens while a price is read is not the one for the question', async () => {
+  const { dialogs, guard, appOf, askOwner } = setUp();
+  const read = async () => {
+    guard.isPinPageOpen = true;
+    guard.unlock.mockResolvedValue(false);
+    return {};
+  };
+  expect(await askOwner(appOf('harbour'), read)).toBe(false);
+  expect(dialogs.modal).not.toHaveBeenCalled();
+});
+
+it('a question to connect waits until a PIN page has closed, and is over if its app leaves meanwhile', async () => {
+  const { dialogs, guard, appOf, ask } = setUp();
+  let closePinPage!: () => void;
+  guard.pinPageClosed.mockReturnValue(new Promise((resolve) => (closePinPage = () => resolve(undefined))));
+  const $ended = new Subject<void>();
+  void ask({ ...appOf('harbour'), $ended });
+  $ended.next();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(dialogs.modal).not.toHaveBeenCalled();
+
+  closePinPage();
+  await vi.waitFor(() => expect(dialogs.modal).toHaveBeenCalledOnce());
+  const { closeOn } = dialogs.modal.mock.lastCall![1] as { closeOn: Observable<unknown> };
+  await firstValueFrom(closeOn);
 });

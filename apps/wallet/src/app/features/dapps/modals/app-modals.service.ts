@@ -1,8 +1,9 @@
 import { Injectable, inject, type Type } from '@angular/core';
-import type { DialogRef, InputsOf } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService, type DialogRef, type InputsOf } from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject, filter, merge, type Observable } from 'rxjs';
 import { Dialogs, type DialogOptions } from '../../../core/ui/dialogs';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { Ending, OwnerConsent } from '../../unlock/owner-consent';
 import { Tally } from './tally';
 
 /** With more of them on top of each other, an app could lock the user out of the wallet. */
@@ -17,58 +18,61 @@ const patience = 5 * 60_000;
 export interface AskingApp {
   /** The topic of the code by which the user has connected it. */
   code: string;
+  /** What it calls its site. */
+  website: string;
   /** Emits when the app no longer waits for an answer. */
   $ended: Observable<unknown>;
   /** Ends its session, also while offline. */
   disconnect(): Promise<void>;
 }
 
-interface Site {
-  website?: string;
-  isVerified?: boolean;
-}
-
 /** Opens the modals of connected apps. Both versions of WalletConnect share the limits. */
 @Injectable({ providedIn: 'root' })
 export class AppModals {
+  private readonly consent = inject(OwnerConsent);
   private readonly dialogs = inject(Dialogs);
   private readonly guard = inject(IsAuthGuard);
+  private readonly loader = inject(LoaderService);
+  /** Includes the questions that wait for the PIN. */
   private openModals = 0;
   private readonly refusals = new Tally(patience);
   private readonly notices = new Tally(patience);
   private readonly $disconnected = new Subject<string>();
 
-  /**
-   * Only its buttons answer a question. It closes, as refused, when the app that asked no longer waits. An app that the
-   * user refuses again and again loses its session, and asks nothing more.
-   */
-  async ask<C extends { dialog: DialogRef<boolean> }>(
+  /** For what needs no PIN. */
+  ask<C extends { dialog: DialogRef<boolean> }>(
     component: Type<C>,
-    inputs: InputsOf<C> & Site,
-    { code, $ended, disconnect }: AskingApp,
-  ): Promise<boolean> {
-    if (this.refusals.of(code) >= mostRefusals) return false;
-    if (this.openModals >= mostModals) throw new Error('The wallet has too many open requests');
-    const closeOn = merge($ended, this.$disconnected.pipe(filter((it) => it === code)));
-    const answer = await this.open(component, { inputs, closeOn });
-    if (answer) this.refusals.clear(code);
-    // Undefined is no refusal: something else than the user has closed the question.
-    if (answer === false && this.refusals.add(code) === mostRefusals) {
-      this.$disconnected.next(code);
-      const report = (error: unknown): void => console.warn('[WalletConnect] An app was not disconnected', error);
-      disconnect().catch(report);
-      this.tellDisconnected(inputs).catch(report);
-    }
-    return answer === true;
-  }
-
-  /** Asks for what is done with the wallet's key. Somebody else may hold the phone, so the PIN is asked for, too. */
-  async askOwner<C extends { dialog: DialogRef<boolean> }>(
-    component: Type<C>,
-    inputs: InputsOf<C> & Site,
+    inputs: InputsOf<C>,
     app: AskingApp,
   ): Promise<boolean> {
-    return (await this.ask(component, inputs, app)) && !!(await this.guard.unlock());
+    return this.isAllowed(app, (closeOn) => this.open(component, { inputs, closeOn }));
+  }
+
+  /**
+   * For what is done with the wallet's key. The PIN comes first, as somebody else may hold the phone. `readInputs` is
+   * called after it, and each time that the question comes again, so that a price is up to date.
+   */
+  askOwner<C extends { dialog: DialogRef<boolean> }>(
+    component: Type<C>,
+    readInputs: () => Promise<InputsOf<C>>,
+    app: AskingApp,
+  ): Promise<boolean> {
+    const purpose = 'Pin.appAsks';
+    return this.isAllowed(app, async (whileAsked) => {
+      const needsPin = await this.guard.isLocked();
+      const question = async (closeOn: Observable<unknown>): Promise<boolean | undefined> => {
+        // Whoever has entered the PIN sees that something follows.
+        const inputs = await (needsPin ? this.loader.untilBack(readInputs) : readInputs());
+        if (!inputs) return false;
+        // Somebody may have opened a PIN page meanwhile, for something else.
+        if (this.guard.isPinPageOpen) {
+          const isOwner = await this.guard.unlock({ purpose, closeOn });
+          if (!isOwner) return isOwner;
+        }
+        return this.open(component, { inputs, closeOn });
+      };
+      return this.consent.ask(question, { purpose, closeOn: whileAsked, staysOpen: true });
+    });
   }
 
   /**
@@ -77,22 +81,46 @@ export class AppModals {
    */
   async tell<C>(component: Type<C>, options: DialogOptions<NoInfer<C>>, causedBy?: AskingApp): Promise<void> {
     if (causedBy && this.notices.add(causedBy.code) > mostRefusals) return;
-    if (this.openModals < mostModals) await this.open(component, options);
+    if (this.openModals < mostModals) await this.count(() => this.open(component, options));
   }
 
-  private async tellDisconnected({ website, isVerified }: Site): Promise<void> {
+  /**
+   * Whether the user agrees. The question closes, as refused, when the app that asked no longer waits. An app that the
+   * user refuses again and again loses its session, and asks nothing more.
+   */
+  private async isAllowed(
+    { code, website, $ended, disconnect }: AskingApp,
+    question: (closeOn: Observable<unknown>) => Promise<boolean | undefined>,
+  ): Promise<boolean> {
+    if (this.refusals.of(code) >= mostRefusals) return false;
+    if (this.openModals >= mostModals) throw new Error('The wallet has too many open requests');
+    const end = new Ending(merge($ended, this.$disconnected.pipe(filter((it) => it === code))));
+    const answer = await this.count(() => question(end)).finally(() => end.stop());
+    if (answer) this.refusals.clear(code);
+    // Undefined is no refusal: something else than the user has closed the question.
+    if (answer === false && this.refusals.add(code) === mostRefusals) {
+      this.$disconnected.next(code);
+      const report = (error: unknown): void => console.warn('[WalletConnect] An app was not disconnected', error);
+      disconnect().catch(report);
+      this.tellDisconnected(website).catch(report);
+    }
+    return answer === true;
+  }
+
+  private async tellDisconnected(website: string): Promise<void> {
     const { WalletErrorModalComponent } = await import('./wallet-error-modal.component');
     const texts = { customTitle: 'WalletConnect.compatible.label', customMsg: 'WalletConnect.error.keptAsking' };
-    await this.open(WalletErrorModalComponent, { inputs: { website, isVerified, ...texts } });
+    await this.open(WalletErrorModalComponent, { inputs: { website, ...texts } });
   }
 
-  private async open<C>(component: Type<C>, options: DialogOptions<NoInfer<C>>): Promise<unknown> {
+  private async count<T>(work: () => Promise<T>): Promise<T> {
     this.openModals++;
-    try {
-      const frame = { cssClass: 'modal-wallet-connect-style', backdropDismiss: false, staysOpen: true };
-      return await this.dialogs.modal(component, { ...frame, ...options });
-    } finally {
-      this.openModals--;
-    }
+    return work().finally(() => this.openModals--);
+  }
+
+  private async open<C>(component: Type<C>, options: DialogOptions<NoInfer<C>>) {
+    await this.guard.pinPageClosed();
+    const frame = { cssClass: 'modal-wallet-connect-style', backdropDismiss: false, staysOpen: true };
+    return this.dialogs.modal(component, { ...frame, ...options });
   }
 }

@@ -12,7 +12,13 @@ import { WalletConnectRequestHandlerService } from '../signing/wallet-connect-re
 import { CallRequestsService } from './call-requests.service';
 import type { Connector } from './connector';
 
-const asker: AskingApp = { code: 'topic', $ended: NEVER, disconnect: async () => undefined };
+const asker: AskingApp = { code: 'topic', website: 'Harbour', $ended: NEVER, disconnect: async () => undefined };
+
+const guardFor = (knowsPin: boolean) => ({
+  unlock: async () => knowsPin,
+  isLocked: async () => true,
+  pinPageClosed: async () => undefined,
+});
 
 it.each([
   ['before its request is carried out', { leavesEarly: true, signed: 0, customMsg: '' }],
@@ -31,7 +37,7 @@ it.each([
   TestBed.configureTestingModule({
     providers: [
       dialogs.provider,
-      { provide: IsAuthGuard, useValue: { unlock: async () => true } },
+      { provide: IsAuthGuard, useValue: guardFor(true) },
       { provide: WalletConnectRequestHandlerService, useValue: { inTurn, handleRequest } },
     ],
   });
@@ -51,7 +57,7 @@ function connectApp({ knowsPin = true, inTurn = vi.fn() } = {}) {
     providers: [
       dialogs.provider,
       { provide: GasStationService, useValue: { fetchGasStation: async () => ({ fastest: 30 }) } },
-      { provide: IsAuthGuard, useValue: { unlock: async () => knowsPin } },
+      { provide: IsAuthGuard, useValue: guardFor(knowsPin) },
       { provide: WalletConnectRequestHandlerService, useValue: { inTurn } },
     ],
   });
@@ -81,13 +87,14 @@ it.each([
   ['eth_signTypedData', [address, '{}']],
   ['eth_signTransaction', [transaction]],
   ['eth_sendTransaction', [transaction]],
-])('whoever agrees to %s but has not the PIN is refused', async (method, params) => {
+])('nobody is asked for %s without the PIN', async (method, params) => {
   const inTurn = vi.fn();
   const { app, dialogs, requests } = connectApp({ knowsPin: false, inTurn });
   dialogs.close(true);
 
   await requests.callRequestHandler(app as unknown as Connector, { id: 1, method, params });
   expect(app.rejectRequest).toHaveBeenCalledExactlyOnceWith(1, 'Rejected by user');
+  expect(dialogs.modal).not.toHaveBeenCalled();
   expect(inTurn).not.toHaveBeenCalled();
 });
 

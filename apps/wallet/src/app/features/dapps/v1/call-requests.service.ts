@@ -117,28 +117,32 @@ export class CallRequestsService {
     const isTypedData = request.method === 'eth_signTypedData';
     const isDigest = request.method === 'eth_sign' && isHash(message);
     const inputs = { website, message, isTypedData, isDigest, actsUntil: endOfToken(message) };
-    return this.modals.askOwner(WalletSignMessageModalComponent, inputs, connector.asker);
+    return this.modals.askOwner(WalletSignMessageModalComponent, async () => inputs, connector.asker);
   }
 
   /** The transaction is signed with the gas and the price that are shown. */
   private async displayTransactionModal({ connector, request, chainId, website }: Call): Promise<Consent> {
     const transaction = readTransaction(request.params[0], chainId);
-    const [{ WalletTransactionModalComponent }, gasPrice, gas] = await Promise.all([
-      import('../modals/wallet-transaction-modal.component'),
-      this.gasStation.fetchGasStation(chainId),
-      transaction.gas ?? estimateGas(chainId, transaction),
-    ]);
-    const shown = writeTransaction({ ...transaction, gas });
+    const { WalletTransactionModalComponent } = await import('../modals/wallet-transaction-modal.component');
     const signOnly = request.method === 'eth_signTransaction';
-    const inputs = {
-      ...{ website, signOnly, gasPrice, symbol: getCurrencySymbol(chainId) },
-      payload: { ...request, params: [shown] },
-      weiPerGas: gweiToWei(gasPrice.fastest), // in whole gwei, the fee of a quiet day would be 0
+    let shownRequest: CallRequest | undefined;
+    const readInputs = async () => {
+      const [gasPrice, gas] = await Promise.all([
+        this.gasStation.fetchGasStation(chainId),
+        transaction.gas ?? estimateGas(chainId, transaction),
+      ]);
+      const shown = writeTransaction({ ...transaction, gas });
+      shownRequest = { ...request, params: [{ ...shown, gasPrice: gasPrice.fastest }] };
+      return {
+        ...{ website, signOnly, gasPrice, symbol: getCurrencySymbol(chainId) },
+        payload: { ...request, params: [shown] },
+        weiPerGas: gweiToWei(gasPrice.fastest), // in whole gwei, the fee of a quiet day would be 0
+      };
     };
-    const accepted = await this.modals.askOwner(WalletTransactionModalComponent, inputs, connector.asker);
+    const accepted = await this.modals.askOwner(WalletTransactionModalComponent, readInputs, connector.asker);
     return {
       accepted,
-      shownRequest: { ...request, params: [{ ...shown, gasPrice: gasPrice.fastest }] },
+      shownRequest,
       dismissLoaderFunc:
         accepted && !signOnly ? this.displayTimedLoader('WalletConnect.transaction.sending') : undefined,
     };

@@ -12,6 +12,7 @@ import {
   storeSession,
   type SessionRecord,
 } from './session-record';
+import { websiteOf } from './website-of';
 
 const Encrypted = v.pipe(v.string(), v.parseJson(), v.object({ data: v.string(), hmac: v.string(), iv: v.string() }));
 
@@ -90,8 +91,8 @@ export class Connector {
   }
 
   get asker(): AskingApp {
-    const { handshakeTopic: code } = this.record;
-    return { code, $ended: this.$disconnect, disconnect: () => this.killSession() };
+    const { handshakeTopic: code, peerMeta } = this.record;
+    return { code, website: websiteOf(peerMeta), $ended: this.$disconnect, disconnect: () => this.killSession() };
   }
 
   get $bridgeReached(): Observable<void> {

@@ -3,20 +3,22 @@ import { NEVER } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { FakeDialogs } from '../../../../../test/dialogs';
 import { address } from '../../../../../test/wallets';
-import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { IsAuthGuard, type PinRequest } from '../../unlock/is-auth.guard';
+import { WalletErrorModalComponent } from '../modals/wallet-error-modal.component';
 import { WalletConnectV2ModalService } from './wallet-connect-v2-modal.service';
 import { WalletConnectV2Utils } from './wallet-connect-v2-utils.service';
 
 const asker = { code: 'topic', peer: { name: 'Harbour', url: 'https://harbour.localhost' }, $ended: NEVER };
-const transaction = { to: address, value: 1n, chainId: 1 } as const;
+const readTransaction = vi.fn(async () => ({ to: address, value: 1n, chainId: 1 }) as const);
 
 function setUp() {
   const dialogs = new FakeDialogs();
-  const unlock = vi.fn(async () => false);
+  const unlock = vi.fn(async (_request: PinRequest): Promise<boolean | undefined> => false);
+  const guard = { unlock, isLocked: async () => true, pinPageClosed: async () => undefined };
   TestBed.configureTestingModule({
     providers: [
       dialogs.provider,
-      { provide: IsAuthGuard, useValue: { unlock } },
+      { provide: IsAuthGuard, useValue: guard },
       { provide: WalletConnectV2Utils, useValue: { verifiedSiteOf: async () => undefined } },
     ],
   });
@@ -27,17 +29,27 @@ it.each<[string, (modals: WalletConnectV2ModalService) => Promise<boolean>]>([
   ['a signature', (modals) => modals.askToSign(asker, 'Land ahoy!')],
   ['a signature of typed data', (modals) => modals.askToSign(asker, '{}', { isTypedData: true })],
   ['a sign-in', (modals) => modals.askToSignIn(asker, 'Land ahoy!')],
-  ['a signed transaction', (modals) => modals.askForTransaction(asker, transaction, { signOnly: true })],
-  ['a payment', (modals) => modals.askForTransaction(asker, transaction, { signOnly: false })],
-])('%s takes the PIN after the user’s consent', async (_, ask) => {
+  ['a signed transaction', (modals) => modals.askForTransaction(asker, readTransaction, { signOnly: true })],
+  ['a payment', (modals) => modals.askForTransaction(asker, readTransaction, { signOnly: false })],
+])('%s is asked for after the PIN', async (_, ask) => {
   const { dialogs, unlock, modals } = setUp();
-  const answer = ask(modals);
-  await vi.waitFor(() => expect(dialogs.modal).toHaveBeenCalledOnce(), { timeout: 20_000 });
-  expect(unlock).not.toHaveBeenCalled();
   dialogs.close(true);
-  expect(await answer).toBe(false);
+  expect(await ask(modals)).toBe(false);
+  expect(unlock.mock.lastCall![0].purpose).toBe('Pin.appAsks');
+  expect([dialogs.modal, readTransaction].flatMap(({ mock }) => mock.calls)).toEqual([]);
+
   unlock.mockResolvedValueOnce(true);
   expect(await ask(modals)).toBe(true);
+  expect(dialogs.modal).toHaveBeenCalledOnce();
+  expect(unlock, 'The consent needs no other PIN').toHaveBeenCalledTimes(2);
+});
+
+it('whoever has entered the PIN learns that a payment can’t be shown', async () => {
+  const { dialogs, unlock, modals } = setUp();
+  unlock.mockResolvedValue(true);
+  readTransaction.mockRejectedValueOnce(new Error('no price'));
+  await expect(modals.askForTransaction(asker, readTransaction, { signOnly: false })).rejects.toThrow('no price');
+  await expect.poll(() => dialogs.modal.mock.lastCall?.[0]).toBe(WalletErrorModalComponent);
 });
 
 it('an app gets no token without an end by a sign-in whose message is one, too', async () => {

@@ -10,7 +10,7 @@ import type { SessionTerms } from './session-terms';
 import { WalletConnectV2Utils } from './wallet-connect-v2-utils.service';
 
 /** An app that asks the user something, and how it describes itself. */
-export interface Asker extends Omit<AskingApp, 'disconnect'> {
+export interface Asker extends Omit<AskingApp, 'disconnect' | 'website'> {
   peer: Peer;
 }
 
@@ -32,9 +32,10 @@ export class WalletConnectV2ModalService {
   /** The message is a text, bytes as hexadecimal text, or typed data as JSON. */
   async askToSign(asker: Asker, message: string, { isTypedData = false, modalTitle = '' } = {}): Promise<boolean> {
     const { WalletSignMessageModalComponent } = await import('../modals/wallet-sign-message-modal.component');
+    const inputs = { message, isTypedData, modalTitle, actsUntil: endOfToken(message) };
     return this.modals.askOwner(
       WalletSignMessageModalComponent,
-      { ...(await this.siteOf(asker.peer)), message, isTypedData, modalTitle, actsUntil: endOfToken(message) },
+      async () => ({ ...(await this.siteOf(asker.peer)), ...inputs }),
       this.appOf(asker),
     );
   }
@@ -43,41 +44,48 @@ export class WalletConnectV2ModalService {
     return this.askToSign(asker, message, { modalTitle: 'WalletConnect.v2.titles.authenticationRequest' });
   }
 
-  /** The transaction has its price, and its gas if that could be estimated. */
+  /** `readTransaction` gives it with its price, and with its gas if that could be estimated. */
   async askForTransaction(
     asker: Asker,
-    transaction: DappTransaction & { chainId: number },
+    readTransaction: () => Promise<DappTransaction & { chainId: number }>,
     { signOnly }: { signOnly: boolean },
   ): Promise<boolean> {
     const { WalletTransactionModalComponent } = await import('../modals/wallet-transaction-modal.component');
-    const inputs = {
-      payload: { params: [writeTransaction(transaction)] },
-      weiPerGas: transaction.maxFeePerGas ?? transaction.gasPrice,
-      symbol: getCurrencySymbol(transaction.chainId),
-      signOnly,
+    const app = this.appOf(asker);
+    const readInputs = async () => {
+      const [site, transaction] = await Promise.all([this.siteOf(asker.peer), readTransaction()]);
+      return {
+        ...site,
+        payload: { params: [writeTransaction(transaction)] },
+        weiPerGas: transaction.maxFeePerGas ?? transaction.gasPrice,
+        symbol: getCurrencySymbol(transaction.chainId),
+        signOnly,
+      };
     };
-    return this.modals.askOwner(
-      WalletTransactionModalComponent,
-      { ...(await this.siteOf(asker.peer)), ...inputs },
-      this.appOf(asker),
-    );
+    const readOrTell = () =>
+      readInputs().catch((error: unknown) => {
+        void this.tellFailure(asker.peer, error, app); // whoever has entered the PIN expects a question
+        throw error;
+      });
+    return this.modals.askOwner(WalletTransactionModalComponent, readOrTell, app);
   }
 
-  /** Tells that what the user has agreed to was not done. */
-  async tellFailure(peer: Peer, error: unknown): Promise<void> {
+  /** Tells that nothing was done. `causedBy` is the app behind a failure that follows no consent. */
+  async tellFailure(peer: Peer, error: unknown, causedBy?: AskingApp): Promise<void> {
     const { WalletErrorModalComponent } = await import('../modals/wallet-error-modal.component');
     const { website, isVerified } = await this.siteOf(peer);
     const inputs = { website, isVerified, customMsg: textOfFailure(error) };
-    await this.modals.tell(WalletErrorModalComponent, { inputs });
+    await this.modals.tell(WalletErrorModalComponent, { inputs }, causedBy);
   }
 
-  private appOf({ code, $ended }: Asker): AskingApp {
-    return { code, $ended, disconnect: () => this.utils.disconnect(code) };
+  private appOf({ code, peer, $ended }: Asker): AskingApp {
+    return { code, website: websiteOf(peer), $ended, disconnect: () => this.utils.disconnect(code) };
   }
 
   private async siteOf(peer: Peer) {
-    const { name, url } = peer;
     const verified = await this.utils.verifiedSiteOf(peer);
-    return { logo: verified?.img, website: name || parseUrl(url)?.hostname, isVerified: !!verified };
+    return { logo: verified?.img, website: websiteOf(peer), isVerified: !!verified };
   }
 }
+
+const websiteOf = ({ name, url }: Peer): string => name || parseUrl(url)?.hostname || '';

@@ -93,7 +93,7 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
   }
 
   handleSignTransaction(event: SessionRequest): Promise<void> {
-    return this.answer(event, () =>
+    return this.answer(event, async () =>
       this.transactionTask(event, { signOnly: true }, (transaction) =>
         this.requestHandler._signTransaction(transaction),
       ),
@@ -176,23 +176,24 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
     };
   }
 
-  private async transactionTask(
-    event: SessionRequest,
+  private transactionTask(
+    { params }: SessionRequest,
     { signOnly }: { signOnly: boolean },
     carryOut: (transaction: DappTransaction) => Promise<string>,
-  ): Promise<Task> {
-    const transaction = await this.readTransaction(event);
+  ): Task {
+    const chainId = chainIdOf(params.chainId);
+    const given = readTransaction(params.request.params?.[0], chainId);
+    let shown = given;
+    const complete = async () => (shown = await this.complete(given, chainId));
     return {
-      signer: transaction.from,
-      ask: (asker) => this.modalService.askForTransaction(asker, transaction, { signOnly }),
-      carryOut: () => carryOut(transaction),
+      signer: given.from,
+      ask: (asker) => this.modalService.askForTransaction(asker, complete, { signOnly }),
+      carryOut: () => carryOut(shown),
     };
   }
 
   /** The transaction as the user sees it, and as it is signed: with its price, and its gas unless the node refuses. */
-  private async readTransaction({ params }: SessionRequest): Promise<DappTransaction & { chainId: number }> {
-    const chainId = chainIdOf(params.chainId);
-    const given = readTransaction(params.request.params?.[0], chainId);
+  private async complete(given: DappTransaction, chainId: number): Promise<DappTransaction & { chainId: number }> {
     const from = given.from ?? ((await this.zerlin.waitForAddress()) as Address);
     const hasPrice = (given.maxFeePerGas ?? given.gasPrice) !== undefined;
     const [gas, gasPrice] = await Promise.all([
