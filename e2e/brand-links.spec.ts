@@ -7,7 +7,16 @@ import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { openOwnBag } from './passport.ts';
-import { enterPin, loaderGone, openedAddresses, otherWallet, outlastToasts, see, tap } from './wallet.ts';
+import {
+  enterPin,
+  loaderGone,
+  openedAddresses,
+  otherWallet,
+  outlastToasts,
+  resumeAfterAnHour,
+  see,
+  tap,
+} from './wallet.ts';
 
 const site = deployment.brandWebsite;
 const network = 'mainnet';
@@ -94,10 +103,9 @@ describe('The owner taps a link', () => {
       const { phone } = await openOwnBag(openWallet, sandbox, { links: products.clubBag.externalContents });
       const pinPage = phone.page.locator('app-auth');
 
-      for (const link of ['The club’s room', 'The club’s evenings', 'Register for a repair', 'Log in to the club']) {
+      for (const link of ['The club’s room', 'The club’s evenings', 'Register for a repair', 'Show that it is yours']) {
         await tap(phone, link);
-        if (link.startsWith('Log in')) await tap(phone, 'OK');
-        await pinPage.waitFor();
+        await pinPage.getByText('Share proof of ownership').waitFor();
         await tap(phone, 'Close');
         await pinPage.waitFor({ state: 'detached' });
       }
@@ -129,6 +137,28 @@ describe('The owner taps a link', () => {
     expect(claimsOf(login.searchParams.get('zerlinAccessToken')!)).toMatchObject({ subId: bag.id });
   });
 
+  journey.for(['Log in to the club', 'Give it back'])(
+    'that asks for consent: whoever enters the PIN sees what "%s" does',
+    async (link, { openWallet, sandbox }) => {
+      const { products } = await sandbox.brand(network);
+      const { phone } = await openOwnBag(openWallet, sandbox, { links: products.clubBag.externalContents });
+      const [pinPage, question] = [phone.page.locator('app-auth'), phone.page.locator('ion-alert')];
+
+      await tap(phone, link);
+      for (const leave of [() => resumeAfterAnHour(phone), () => question.getByText('Cancel').click()]) {
+        await pinPage.waitFor();
+        expect(await question.count()).toBe(0);
+        await enterPin(phone);
+        await question.waitFor();
+        await pinPage.waitFor({ state: 'detached' });
+        await leave();
+        await question.waitFor({ state: 'detached' });
+      }
+      expect(await pinPage.count()).toBe(0);
+      expect(openedAddresses(phone)).toEqual([]);
+    },
+  );
+
   journey('to give the product back, and the chain confirms it', async ({ openWallet, sandbox }) => {
     const owner = newOwner('4711');
     const { account, mint, products } = await sandbox.brand(network);
@@ -137,10 +167,10 @@ describe('The owner taps a link', () => {
     const phone = await openWallet('android', { owner, path: pathTo(bag), hasClock: true });
 
     await tap(phone, 'Give it back');
-    await see(phone, 'Do you want to transfer Corso Club to Halden & Roe?');
-    await tap(phone, 'Transfer');
-    front.fail('eth_sendRawTransaction', new Error('refused'), 1);
     await enterPin(phone);
+    await see(phone, 'Do you want to transfer Corso Club to Halden & Roe?');
+    front.fail('eth_sendRawTransaction', new Error('refused'), 1);
+    await tap(phone, 'Transfer');
     await see(phone, 'An error occured');
     expect([openedAddresses(phone), await ownerOf(sandbox, bag)]).toEqual([[], owner.address]);
 

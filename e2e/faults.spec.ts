@@ -356,14 +356,18 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
       const { products } = await sandbox.brand('mainnet');
       const { phone } = await openOwnBag(openWallet, sandbox, { links: products.clubBag.externalContents });
       await keepToasts(phone);
-      const giveBack = () => tap(phone, 'Give it back').then(() => tap(phone, 'Transfer'));
+      const tapLink = () => tap(phone, 'Give it back');
+      const agree = () => tap(phone, 'Transfer');
       return {
         service: (await sandbox.chain('mainnet')).front,
         request: 'eth_sendRawTransaction',
-        walk: () => giveBack().then(() => enterPin(phone)),
+        walk: () =>
+          tapLink()
+            .then(() => enterPin(phone))
+            .then(agree),
         failure: /An error occured|Your transfer is not confirmed yet/,
         success: 'You have transferred a NFT',
-        retry: giveBack,
+        retry: () => tapLink().then(agree),
       };
     },
   ],

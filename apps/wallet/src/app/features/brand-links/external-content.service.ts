@@ -10,7 +10,7 @@ import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { OpenFileService } from '../../core/ui/open-file.service';
 import { MIVEXService } from '../rooms/mivex.service';
-import { IsAuthGuard } from '../unlock/is-auth.guard';
+import { IsAuthGuard, toProveOwnership } from '../unlock/is-auth.guard';
 import { isActionLink } from './action-link';
 import { isLinkAllowed, type LinkedProduct } from './allowed-links';
 import { ZerlinBlockchainActionService } from './zerlin-blockchain-action.service';
@@ -81,7 +81,7 @@ export class ExternalContentService {
     type: 'proof' | 'zerlinAccessToken',
     certificate: NftLinkInfo,
   ): Promise<void> {
-    if (!this.isForOwner(certificate) || !(await this.guard.unlock())) return;
+    if (!this.isForOwner(certificate) || !(await this.guard.unlock(toProveOwnership))) return;
     const { certificateId, network } = certificate;
     const provingUrl = await this.loader.during(async () => {
       const { methods } = await this.zerlin.waitForWallet(network);

@@ -15,7 +15,8 @@ import { passportUrl, pathOf } from '../../core/platform/app-urls';
 import { BrowserService } from '../../core/platform/browser.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { confirmTransfer } from '../certificates/confirm-transfer';
-import { IsAuthGuard } from '../unlock/is-auth.guard';
+import { IsAuthGuard, toProveOwnership } from '../unlock/is-auth.guard';
+import { OwnerConsent } from '../unlock/owner-consent';
 import { parseActionLink, type ActionLink } from './action-link';
 import { readCertificate, readReceiver } from './parties';
 
@@ -37,6 +38,7 @@ const longestPath = 60;
 export class ZerlinBlockchainActionService {
   private readonly auth = inject(IsAuthGuard);
   private readonly browser = inject(BrowserService);
+  private readonly consent = inject(OwnerConsent);
   private readonly dialogs = inject(Dialogs);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
@@ -64,7 +66,7 @@ export class ZerlinBlockchainActionService {
   });
 
   private async showProof({ certificateId, network }: TappedLink): Promise<void> {
-    if (!(await this.auth.isAuth())) return;
+    if (!(await this.auth.isAuth(toProveOwnership))) return;
     const passport = `${passportUrl}/${network}/${certificateId}`;
     await this.navigation.navigateForward(passport, {
       queryParams: { showProof: true },
@@ -84,7 +86,7 @@ export class ZerlinBlockchainActionService {
       this.text('ZerlinAction.Connect', { url: url.slice(0, origin.length + longestPath) }),
       this.text('ZerlinAction.ConnectAsOwner', { certificateName }),
     ]);
-    if (!wallet || !(await this.auth.unlock())) return;
+    if (!wallet) return;
     const request = { type: 'zerlinAccessToken', url, certificateId } as const;
     await this.browser.openBrowser(await this.loader.during(() => wallet.methods.createAuthURL(request)));
   }
@@ -101,7 +103,7 @@ export class ZerlinBlockchainActionService {
       return [this.text('ZerlinAction.ConfirmTransfer', { certificateName, identityName })];
     };
     const wallet = await this.askAbout(link, question, 'ZerlinAction.Transfer');
-    if (!wallet || !(await this.auth.isAuth())) return;
+    if (!wallet || !(await this.auth.choosePinIfNone())) return;
     const send = () => this.send(wallet, certificateId, receiver);
     const isSent = await this.loader.during(send, { fromBlockchain: true });
     const callback = link.parameters.get('callback');
@@ -110,25 +112,26 @@ export class ZerlinBlockchainActionService {
     await this.browser.openBrowser(callback).catch((error: unknown) => console.warn('Callback not opened', error));
   }
 
-  /** Resolves with the wallet if it owns the certificate and the user says yes. */
+  /** Resolves with the wallet if it owns the certificate and the owner says yes. */
   private async askAbout(
     { certificateId, network, tappedId }: TappedLink,
     question: (certificateName: string, wallet: ZerlinWallet) => string[] | Promise<string[]>,
     yes?: string,
   ): Promise<ZerlinWallet | undefined> {
-    const page = pathOf(this.router.url);
-    const { wallet, sentences } = await this.loader.during(async () => {
-      const wallet = await this.zerlin.waitForWallet(network);
-      const { name, isOwner } = await readCertificate(wallet, certificateId);
-      return { wallet, sentences: isOwner ? await question(name, wallet) : undefined };
-    });
-    if (!sentences) {
-      this.toaster.show({ message: 'CertificateInfos.actionLink.notTheOwner' });
-      return undefined;
-    }
     const isOther = String(certificateId) !== String(tappedId);
     const header = isOther ? 'ZerlinAction.OtherCertificate' : undefined;
-    return (await this.dialogs.confirm({ header, message: sentences.join(' '), yes, page })) ? wallet : undefined;
+    let wallet: ZerlinWallet | undefined;
+    const hasAgreed = await this.consent.ask(async (closeOn) => {
+      const sentences = await this.loader.during(async () => {
+        wallet = await this.zerlin.waitForWallet(network);
+        const { name, isOwner } = await readCertificate(wallet, certificateId);
+        return isOwner ? question(name, wallet) : undefined;
+      });
+      if (sentences) return this.dialogs.confirm({ header, message: sentences.join(' '), yes, closeOn });
+      this.toaster.show({ message: 'CertificateInfos.actionLink.notTheOwner' });
+      return false;
+    });
+    return hasAgreed ? wallet : undefined;
   }
 
   /** Resolves with false, and tells the user, while the transfer may still go through. */

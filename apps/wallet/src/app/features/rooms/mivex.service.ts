@@ -6,7 +6,7 @@ import { parseUrl } from '../../core/helpers/parse-url';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { BrowserService } from '../../core/platform/browser.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
-import { IsAuthGuard } from '../unlock/is-auth.guard';
+import { IsAuthGuard, toProveOwnership } from '../unlock/is-auth.guard';
 import { ProxyKeyService } from './proxy-key.service';
 
 /** Milliseconds, for the wallet, the keystore and the download of the rooms SDK together. */
@@ -27,7 +27,7 @@ export class MIVEXService {
     const page = parseUrl(url);
     const isOfRooms = page && environment.rooms.origins.includes(page.origin) && !page.username && !page.password;
     const isAuthorizing = isOfRooms && !this.whatPlatform.isPWA(); // the web edition has no key
-    if (isAuthorizing && !(await this.guard.unlock())) return;
+    if (isAuthorizing && !(await this.guard.unlock(toProveOwnership))) return;
     await this.browser.openBrowser(
       isAuthorizing ? await this.loader.during(() => withTimeout(timeLimit, this.authorize(page))) : url,
     );

@@ -17,6 +17,9 @@ export interface PinRequest {
   closeOn?: Observable<unknown>;
 }
 
+/** For what lets a website, a room or somebody else see that a product is the user's. */
+export const toProveOwnership: PinRequest = { purpose: 'TransferCertificate.shareOwnership' };
+
 /** Asks for the PIN before protected pages and actions, unless the session is unlocked. */
 @Injectable({ providedIn: 'root' })
 export class IsAuthGuard {
@@ -43,11 +46,11 @@ export class IsAuthGuard {
    * false at once while another caller's PIN page is open. Also false if a link has opened another page behind the PIN
    * page: what was tapped must not come on top of that.
    */
-  async isAuth(): Promise<boolean> {
+  async isAuth({ purpose }: Pick<PinRequest, 'purpose'> = {}): Promise<boolean> {
     if (this.session.isAuth) return true;
     if (this.pinCodeModal) return false;
     const isStillHere = rememberPage(this.router);
-    await this.presentModalAndWaitAuth();
+    await this.presentModalAndWaitAuth({ inputs: { purpose } });
     return this.session.isAuth && isStillHere();
   }
 

@@ -20,7 +20,7 @@ import { Dialogs } from '../../../core/ui/dialogs';
 import { pageDialogs } from '../../../core/ui/page-dialogs';
 import { CertificateReader } from '../../certificates/certificate-reader.service';
 import { transfersOut } from '../../certificates/transfers-out';
-import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { IsAuthGuard, toProveOwnership } from '../../unlock/is-auth.guard';
 import { targetOfRoute } from '../passport-route';
 import { CertificateLinkDialogs } from '../transfer/certificate-link-dialogs.service';
 
@@ -77,6 +77,7 @@ export class CertificateCardPage implements ViewWillEnter {
 
   protected async generateProof(): Promise<void> {
     const [certificate, { network }] = [this.certificate()!, this.target!];
-    if (await this.auth.isAuth()) await this.linkDialogs.showProofModal({ certificate, network }, this.dialogs);
+    if (!(await this.auth.isAuth(toProveOwnership))) return;
+    await this.linkDialogs.showProofModal({ certificate, network }, this.dialogs);
   }
 }

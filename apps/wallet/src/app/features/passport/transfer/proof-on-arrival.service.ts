@@ -5,7 +5,7 @@ import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { filter, firstValueFrom } from 'rxjs';
 import { pathOf } from '../../../core/platform/app-urls';
 import { Dialogs } from '../../../core/ui/dialogs';
-import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { IsAuthGuard, toProveOwnership } from '../../unlock/is-auth.guard';
 import { PassportService } from '../passport.service';
 import { CertificateLinkDialogs, type OwnCertificate } from './certificate-link-dialogs.service';
 
@@ -34,7 +34,7 @@ export class ProofOnArrivalService {
     await this.router.navigateByUrl(pathOf(this.router.url), { replaceUrl: true });
     if (!shown.owner.isOwner) {
       this.toaster.show({ message: 'CertificateInfos.actionLink.notTheOwner' });
-    } else if (await this.auth.isAuth()) {
+    } else if (await this.auth.isAuth(toProveOwnership)) {
       await this.showProof({ certificate: shown, network: target!.network });
     }
   }
