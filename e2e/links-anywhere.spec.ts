@@ -239,8 +239,10 @@ journey('What is due on one page does not open over that of a link', async ({ op
   for (const [what, begin] of begun) {
     const goOn = await begin({ phone, sandbox, watch: watch.id });
     await openLink(phone, 'https://brand.localhost/faq');
-    await phone.page.waitForURL('**/faq');
+    // A link waits while the PIN page is open.
+    if (!(await phone.page.locator('app-auth').count())) await phone.page.waitForURL('**/faq');
     await goOn();
+    await phone.page.waitForURL('**/faq');
     await loaderGone(phone);
     await phone.page.waitForTimeout(1000);
     expect(await phone.page.locator('ion-alert, ion-modal, ion-popover').count(), what).toBe(0);

@@ -361,6 +361,24 @@ describe('An NFC tag', () => {
     expect(phone.errors.filter((error) => !error.includes('404'))).toEqual([]); // no partner knows the bad link
   });
 
+  journey('gives its site no login over the PIN page, but after a PIN of its own', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android', { owner: newOwner('4711'), path: '/home-backup' });
+    const { link, path } = await mint(sandbox, 'brand-list');
+    const { redirects } = sandbox.services;
+    const [short, other] = [redirects.linkTo(link), redirects.linkTo(link)];
+    const pinPage = (text: string) => phone.page.locator('app-auth').getByRole('status').getByText(text);
+
+    await pinPage('Pin Code').waitFor();
+    for (const tag of [other, short]) await phone.tapTag(tag);
+    await pressBackKey(phone);
+    await pinPage('Open the link on the scanned tag').waitFor();
+    expect(redirects.asked()).toEqual([]);
+
+    await enterPin(phone);
+    await expectPath(phone, path);
+    expect(redirects.asked()).toHaveLength(1);
+  });
+
   journey('is read on an Android whose NFC is switched on after the start', async ({ openWallet, sandbox }) => {
     const { link, path } = await mint(sandbox, 'brand-list');
     const phone = await openWallet('android', { path: '/assets/icon/favicon.svg' });

@@ -20,6 +20,7 @@ import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
 import { ConnectedApps } from '../dapps/connected-apps.service';
+import { IsAuthGuard } from '../unlock/is-auth.guard';
 import { DemoPassportService } from './demo-passport.service';
 import { HandleLinkService } from './handle-link.service';
 
@@ -41,6 +42,7 @@ function setUp() {
   const chainType = new BehaviorSubject('mainnet');
   const connect = vi.fn<(uri: string) => Promise<boolean>>();
   const app = { $pause: new Subject<void>(), $resume: new Subject<void>() };
+  const dialogs = new FakeDialogs();
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),
@@ -49,7 +51,7 @@ function setUp() {
       provideLocationMocks(),
       provideTranslateService(),
       provideZerlin({ getWalletInstance: async () => wallet }),
-      new FakeDialogs().provider,
+      dialogs.provider,
       { provide: AppResume, useValue: app },
       { provide: AuthJWTService, useValue: { authJwtGetter: () => Promise.reject(new Error('No captcha script')) } },
       { provide: CertificateReader, useValue: { begin, readAhead } },
@@ -82,6 +84,7 @@ function setUp() {
     connect,
     chainType,
     app,
+    dialogs,
   };
 }
 
@@ -239,6 +242,21 @@ describe('One link is handled at a time', () => {
     $never.complete();
     await unwanted;
     expect(navigateForward).toHaveBeenCalledOnce();
+  });
+
+  it('but waits while the PIN page is open, and then opens the last of them', async () => {
+    const { links, http, navigateForward, dialogs } = setUp();
+    const pinPage = TestBed.inject(IsAuthGuard).presentModalAndWaitAuth();
+    const opened = ['https://shop.localhost/1', 'com.zerlin.wallet://item/42'].map((link) =>
+      links.openCertificate(link),
+    );
+    await vi.waitFor(() => expect(dialogs.modal).toHaveBeenCalled(), { timeout: 20_000 });
+    expect(navigateForward).not.toHaveBeenCalled();
+
+    dialogs.close();
+    await Promise.all([pinPage, ...opened]);
+    expect(navigateForward).toHaveBeenCalledOnce();
+    http.verify(); // the other one's site has got no login
   });
 
   it.each([

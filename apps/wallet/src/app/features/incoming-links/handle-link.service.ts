@@ -33,6 +33,7 @@ import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { PoapService } from '../badges/poap.service';
 import { getWcLinkFromDeeplink } from '../dapps/wallet-connect-link';
+import { IsAuthGuard } from '../unlock/is-auth.guard';
 import { nativePrefix, type DeepLinkObject, type LinkResult } from './deep-link-object';
 import type { CertificateLinkResolver } from './certificate-link-resolver.service';
 import { HandleInappLinkService } from './handle-inapp-link.service';
@@ -64,6 +65,7 @@ const toastDuration = 2500;
 export class HandleLinkService {
   private readonly appResume = inject(AppResume);
   private readonly eventLogger = inject(EventLoggerService);
+  private readonly guard = inject(IsAuthGuard);
   private readonly inAppLinks = inject(HandleInappLinkService);
   private readonly injector = inject(Injector);
   private readonly loader = inject(LoaderService);
@@ -113,17 +115,26 @@ export class HandleLinkService {
     return this.untilNext(this.decryptAndHandle(link, mostHops)).pipe(catchError(() => of(undefined)));
   }
 
-  /** Waits for what a link needs, behind the loader. Emits false once a newer link or a press of back ends it. */
+  /**
+   * Waits for what a link needs, behind the loader. Emits false once a newer link or a press of back ends it. Nothing
+   * happens while the PIN page is open: a link may log in to its site, or lead to a question.
+   */
   untilNext<T>(handling: Observable<T>): Observable<T | false> {
-    return defer(() => {
+    const checking = defer(() => {
       const hideLoader = this.loader.begin({ onBack: () => this.ended.next() });
-      this.ended.next();
-      const checking = handling.pipe(
+      return handling.pipe(
         raceWith($offline),
         defaultIfEmpty(false as const),
         repeatOnReturn(this.appResume),
+        finalize(hideLoader),
       );
-      return merge(checking, this.ended.pipe(map(() => false as const))).pipe(take(1), finalize(hideLoader));
+    });
+    return defer(() => {
+      this.ended.next();
+      const answer = this.guard.isPinPageOpen
+        ? from(this.guard.pinPageClosed()).pipe(switchMap(() => checking))
+        : checking;
+      return merge(answer, this.ended.pipe(map(() => false as const))).pipe(take(1));
     });
   }
 

@@ -2,15 +2,18 @@ import { Injectable, inject } from '@angular/core';
 import { NfcReader } from '../../core/native/nfc';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { HandleLinkService } from '../incoming-links/handle-link.service';
+import { IsAuthGuard } from '../unlock/is-auth.guard';
 import { linkOfTag } from './tag-link';
 
 /** Opens the links on NFC tags, on any page. It loads with the first screen, so the camera is in `ScannerService`. */
 @Injectable({ providedIn: 'root' })
 export class ScanService {
   private readonly eventLogger = inject(EventLoggerService);
+  private readonly guard = inject(IsAuthGuard);
   private readonly links = inject(HandleLinkService);
   private readonly nfc = inject(NfcReader);
   private isListening = false;
+  private latestTag?: symbol;
 
   /** A second call changes nothing. */
   init(): void {
@@ -32,10 +35,21 @@ export class ScanService {
     this.eventLogger.logEvent('scan_nft');
     try {
       const link = linkOfTag(payload);
-      if (link) await this.links.openCertificate(link);
+      if (link && (await this.mayOpen())) await this.links.openCertificate(link);
     } catch (error) {
       // The link handler has already told the user.
       console.warn('The tag was not opened', error);
     }
+  }
+
+  /**
+   * Whoever enters the PIN for something else must not log in to a tag's site by it. So a tag that comes meanwhile has
+   * to wait, and gives way to the next one.
+   */
+  private async mayOpen(): Promise<boolean> {
+    const tag = (this.latestTag = Symbol());
+    if (!this.guard.isPinPageOpen) return true;
+    await this.guard.pinPageClosed();
+    return this.latestTag === tag && !!(await this.guard.unlock({ purpose: 'Pin.opensTag' }));
   }
 }
