@@ -3,7 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { menuLinkTypes } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import type { ActionMenuItem } from '@zerlinprivate/wallet-shared-components/modals';
-import { Subject, firstValueFrom } from 'rxjs';
+import { Subject, firstValueFrom, merge } from 'rxjs';
 import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
@@ -49,8 +49,7 @@ export class ActionMenuService {
   private readonly passport = inject(PassportService);
   private readonly toaster = inject(ToasterService);
 
-  /** Closes a modal that asked for the PIN before it opened, and not at its buttons. */
-  private readonly $resumedLocked = inject(SessionService).$resumedLocked;
+  private readonly session = inject(SessionService);
 
   private readonly actionMenuItemStatic: MenuEntry[] = [
     {
@@ -71,13 +70,14 @@ export class ActionMenuService {
     { featureName: 'export-mnemonic', title: 'ExportMnemonics.fromWallet.title', open: () => this.exportMnemonic() },
   ];
 
+  /** Asks for the PIN before the menu opens: an entry may at once show a code that gives the product away. */
   readonly onClickMore = singleFlight(async (event: Event): Promise<void> => {
+    if (!(await this.auth.isAuth())) return;
     const actionMenuItems = await this.generateActionMenuItems();
     const $chosen = new Subject<void>();
     let chosen: MenuEntry | undefined;
     const onClickItem = singleFlight(async (index: number) => {
       const entry = actionMenuItems[index]!;
-      if (!(await this.auth.isAuth())) return;
       if (entry.keepsMenu) await entry.open();
       else {
         chosen = entry;
@@ -89,7 +89,7 @@ export class ActionMenuService {
       inputs: { actionMenuItems, onClickItem },
       cssClass: 'popoverMore',
       event,
-      closeOn: $chosen,
+      closeOn: merge($chosen, this.session.$changesHands()),
     });
     // Only now: a modal gives the focus back to what had it before, which must not be a row of the closed menu.
     await chosen?.open();
@@ -157,7 +157,7 @@ export class ActionMenuService {
         logScreen: this.eventLogger.logScreen,
       },
       cssClass: card,
-      closeOn: this.$resumedLocked,
+      closeOn: this.session.$resumedLocked,
     });
   }
 
@@ -166,7 +166,7 @@ export class ActionMenuService {
     const isDestroyed = await this.dialogs.modal(DeletePassportComponent, {
       inputs: { destroy: this.actions.deletePassport },
       cssClass: card,
-      closeOn: this.$resumedLocked,
+      closeOn: this.session.$resumedLocked,
     });
     if (!isDestroyed || !(await firstValueFrom(this.passport.$isOnScreen))) return;
     await this.navigation.navigateRoot(collectionUrl);

@@ -84,7 +84,7 @@ export class CertificatePassportComponent {
       button('notifications', this.unreadMessages() ? 'icon-unread' : 'icon-chat', () =>
         this.links.navigateToMessage(),
       ),
-      button('prove', 'icon-owner', () => this.transfers.openTransferProofModal('proof')),
+      button('prove', 'icon-owner', this.transfers.proveOwnership),
       button('transfer', 'icon-transfer-ownership', this.transfers.openTransferChoiceModal),
     ];
   });
@@ -111,7 +111,7 @@ export class CertificatePassportComponent {
   });
 
   constructor() {
-    inject(ProofOnArrivalService).showProof = () => this.transfers.openTransferProofModal('proof');
+    inject(ProofOnArrivalService).showProof = this.transfers.proveOwnership;
     effect(() => {
       if (this.tour.showOnBoarding()) untracked(() => void this.showOnBoarding());
     });

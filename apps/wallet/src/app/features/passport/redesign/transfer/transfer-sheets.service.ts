@@ -10,7 +10,8 @@ import { Dialogs } from '../../../../core/ui/dialogs';
 import { pictureOf } from '../../../../core/ui/kit/media/media-carousel-item';
 import { sheetIcon } from '../../../../core/ui/kit/sheet/sheet-icon';
 import type { SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
-import { IsAuthGuard } from '../../../unlock/is-auth.guard';
+import { IsAuthGuard, toProveOwnership } from '../../../unlock/is-auth.guard';
+import { SessionService } from '../../../unlock/session.service';
 import { PassportService } from '../../passport.service';
 import { CertificateLinkDialogs, type OwnCertificate } from '../../transfer/certificate-link-dialogs.service';
 import { ShownProduct } from '../shown-product';
@@ -19,7 +20,8 @@ const cssClass = 'modal--bottom';
 
 /**
  * Opens the sheets in which an owner proves the ownership of the certificate, or passes it on. Each call asks for the
- * PIN first, and resolves when its last sheet is closed.
+ * PIN first, and for none after a choice: whoever enters it must see what is chosen. It resolves when its last sheet is
+ * closed.
  */
 @Injectable()
 export class TransferSheets {
@@ -29,6 +31,7 @@ export class TransferSheets {
   private readonly links = inject(CertificateLinkDialogs);
   private readonly navigation = inject(NavigationService);
   private readonly passport = inject(PassportService);
+  private readonly session = inject(SessionService);
   private readonly shown = inject(ShownProduct);
   private readonly translate = inject(TranslateService);
 
@@ -39,14 +42,17 @@ export class TransferSheets {
     const choice = await this.dialogs.modal(TransferChoiceModalComponent, {
       cssClass,
       inputs: { header: this.header('transfer') },
-      closeOn: this.links.$outdated(this.ownCertificate()),
+      closeOn: merge(this.links.$outdated(this.ownCertificate()), this.session.$changesHands()),
     });
     if (choice === 'transferWithZerlin') await this.openTransferProofModal('transfer');
     if (choice === 'transferAnyAddress') await this.openTransferAddressModal();
   });
 
-  readonly openTransferProofModal = singleFlight(async (type: LinkType): Promise<void> => {
-    if (!(await this.auth.isAuth())) return;
+  readonly proveOwnership = singleFlight(async (): Promise<void> => {
+    if (await this.auth.isAuth(toProveOwnership)) await this.openTransferProofModal('proof');
+  });
+
+  private async openTransferProofModal(type: LinkType): Promise<void> {
     const own = this.ownCertificate();
     const { TransferProofModalComponent } = await import('./transfer-proof-modal.component');
     await this.dialogs.modal(TransferProofModalComponent, {
@@ -54,11 +60,10 @@ export class TransferSheets {
       inputs: { type, header: this.header(type), linkCodeCreation: this.links.linkCreation(type, own) },
       closeOn: this.links.$outdated(own),
     });
-  });
+  }
 
   private async openTransferAddressModal(): Promise<void> {
     this.log('TransferToAnyAddressForm');
-    if (!(await this.auth.isAuth())) return;
     const own = this.ownCertificate();
     const { TransferAddressModalComponent } = await import('./transfer-address-modal.component');
     await this.dialogs.modal(TransferAddressModalComponent, {
