@@ -43,8 +43,8 @@ export class ScanService {
   }
 
   /**
-   * Whoever enters the PIN for something else must not log in to a tag's site by it. So a tag that comes meanwhile has
-   * to wait, and gives way to the next one.
+   * A tag that comes while the PIN page is open waits until that closes, and then for the PIN if the session is still
+   * locked. Of several, the last one counts.
    */
   private async mayOpen(): Promise<boolean> {
     const tag = (this.latestTag = Symbol());
