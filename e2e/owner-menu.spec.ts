@@ -6,7 +6,6 @@ import { journey } from './journey.ts';
 import { looks, startTransferToAddress, type LookName } from './looks.ts';
 import { chooseFromMenu, openOwnBag, type OwnBag } from './passport.ts';
 import {
-  enterPin,
   loaderGone,
   lookForNews,
   openedAddresses,
@@ -32,11 +31,6 @@ const flipped = ['Resell', 'Declare missing', 'Delete'];
 const backUp = { ...repair, title: 'Back up my wallet' };
 const noWebPage = { ...repair, title: 'Call us', url: 'brandapp://repair' };
 
-const openMenu = async (phone: Phone): Promise<void> => {
-  await tap(phone, 'More actions');
-  await enterPin(phone);
-};
-
 journey.for<[string, OwnBag, string[]]>([
   ['flips off', { kind: 'labelled', flips: [] }, usual],
   ['a forger’s link', { kind: 'labelled', flips: [], links: [repair], isForged: true }, usual],
@@ -49,7 +43,7 @@ journey.for<[string, OwnBag, string[]]>([
   ],
 ])('The menu with %s', async ([, own, entries], { openWallet, sandbox }) => {
   const { phone } = await openOwnBag(openWallet, sandbox, own);
-  await openMenu(phone);
+  await tap(phone, 'More actions');
   await see(phone, 'Transfer');
 
   expect(await phone.page.locator('ion-popover button').allInnerTexts()).toEqual(entries);
@@ -175,7 +169,7 @@ journey(
   async ({ openWallet, sandbox }) => {
     const { phone, bag } = await openOwnBag(openWallet, sandbox, { links: [repair] });
 
-    await chooseFromMenu(phone, repair.title, { keepsMenu: true });
+    await chooseFromMenu(phone, repair.title);
     expect(await openedPage(phone)).toMatchObject({ page: repair.url, token: { subId: bag.id } });
     await loaderGone(phone);
 
@@ -206,13 +200,13 @@ journey(
     const [request, proof] = [1, 2];
     const former = { request: await keyFor(request), proof: await keyFor(proof) };
 
-    await openMenu(phone);
+    await tap(phone, 'More actions');
     await see(phone, 'Transfer');
     await pressBackKey(phone);
     await phone.page.locator('ion-popover').waitFor({ state: 'detached' });
     await see(phone, 'You are the owner');
 
-    await chooseFromMenu(phone, 'Prove', { isLocked: false });
+    await chooseFromMenu(phone, 'Prove');
     await expect.poll(() => keyFor(proof)).not.toBe(former.proof);
     expect(await keyFor(request)).toBe(former.request);
     await tap(phone, 'Close');
@@ -228,7 +222,6 @@ const choose = (entry: string) => (phone: Phone) => chooseFromMenu(phone, entry)
 journey.for<[LookName, ...[open: (phone: Phone) => Promise<void>, content: string][]]>([
   [
     'legacy',
-    [openMenu, 'button'],
     [choose('Prove'), code],
     [choose('Transfer'), code],
     [choose('Declare missing'), 'ion-toggle'],
@@ -244,13 +237,13 @@ journey.for<[LookName, ...[open: (phone: Phone) => Promise<void>, content: strin
   'Whoever picks up the locked phone finds no code and no dialog of the owner, in the %s look',
   async ([look, ...dialogs], { openWallet, sandbox }) => {
     const { phone } = await openOwnBag(openWallet, sandbox, look === 'legacy' ? {} : { flips: looks[look].flips });
-    const dialog = phone.page.locator('ion-modal, ion-popover').filter({ hasNot: phone.page.locator('app-auth') });
+    const modal = phone.page.locator('ion-modal').filter({ hasNot: phone.page.locator('app-auth') });
 
     for (const [open, content] of dialogs) {
       await open(phone); // each time it asks for the PIN
-      await dialog.locator(content).first().waitFor();
+      await modal.locator(content).first().waitFor();
       await resumeAfterAnHour(phone);
-      await dialog.waitFor({ state: 'detached' });
+      await modal.waitFor({ state: 'detached' });
     }
   },
 );

@@ -79,15 +79,9 @@ export async function openOwnBag(
   return { phone, bag, owner };
 }
 
-/** Chooses an entry of the owner's menu. The first time, the wallet asks for the PIN. A brand's link keeps the menu. */
-export async function chooseFromMenu(
-  phone: Phone,
-  entry: string,
-  { isLocked = true, keepsMenu = false } = {},
-): Promise<void> {
-  const menu = phone.page.locator('ion-popover');
+/** Chooses an entry of the owner's menu. The first time, the wallet asks for the PIN. */
+export async function chooseFromMenu(phone: Phone, entry: string, { isLocked = true } = {}): Promise<void> {
   await tap(phone, 'More actions');
+  await phone.page.locator('ion-popover').getByRole('button', { name: entry }).click();
   if (isLocked) await enterPin(phone);
-  await menu.getByRole('button', { name: entry }).click();
-  if (!keepsMenu) await menu.waitFor({ state: 'detached' });
 }

@@ -340,7 +340,7 @@ journey('no access token leaks on the way to a brand’s page', async ({ openWal
     throw new Error(`No app opens ${url}`);
   };
 
-  await chooseFromMenu(phone, repair.title, { keepsMenu: true });
+  await chooseFromMenu(phone, repair.title);
   await see(phone, 'Oh noo');
   await provokeReport(phone, sandbox);
 

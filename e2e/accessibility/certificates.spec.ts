@@ -217,7 +217,7 @@ checkScreens([
   ['Swiss made', {}, openSample('photographs'), tap('Swiss made'), see('Watch Movement')],
   ['video of a link', ownLinks(), tap('How a bag is sewn'), ({ page }) => page.locator('app-product-info-youtube').waitFor()],
   ['alert: transfer by a link', ownLinks(iphone), tap('Give it back'), (phone) => enterPin(phone), see('Do you want to transfer')],
-  ['owner’s menu', ownBag(iphone), tap('More actions'), (phone) => enterPin(phone), see('Transfer')],
+  ['owner’s menu', ownBag(iphone), tap('More actions'), see('Transfer')],
   ['missing status', ownBag(), choose('Declare missing'), see('My item is missing')],
   ['delete a passport', ownBag(iphone), choose('Delete'), see('This action is irreversible')],
   ['share the wallet with a brand', ownBag(), choose('Sharing my wallet'), see('Share my wallet')],

@@ -3,7 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { menuLinkTypes } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import type { ActionMenuItem } from '@zerlinprivate/wallet-shared-components/modals';
-import { Subject, firstValueFrom, merge } from 'rxjs';
+import { Subject, firstValueFrom } from 'rxjs';
 import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
@@ -12,7 +12,7 @@ import { FeatureFlipService } from '../../../core/platform/feature-flip.service'
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { GenericCustodialService } from '../../custodial/generic-custodial.service';
-import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { IsAuthGuard, toProveOwnership } from '../../unlock/is-auth.guard';
 import { SessionService } from '../../unlock/session.service';
 import { loadModals } from '../load-modals';
 import { OwnerActionsService } from '../owner-actions.service';
@@ -49,7 +49,8 @@ export class ActionMenuService {
   private readonly passport = inject(PassportService);
   private readonly toaster = inject(ToasterService);
 
-  private readonly session = inject(SessionService);
+  /** Closes a modal that asked for the PIN before it opened, and not at its buttons. */
+  private readonly $resumedLocked = inject(SessionService).$resumedLocked;
 
   private readonly actionMenuItemStatic: MenuEntry[] = [
     {
@@ -70,14 +71,14 @@ export class ActionMenuService {
     { featureName: 'export-mnemonic', title: 'ExportMnemonics.fromWallet.title', open: () => this.exportMnemonic() },
   ];
 
-  /** Asks for the PIN before the menu opens: an entry may at once show a code that gives the product away. */
   readonly onClickMore = singleFlight(async (event: Event): Promise<void> => {
-    if (!(await this.auth.isAuth())) return;
     const actionMenuItems = await this.generateActionMenuItems();
     const $chosen = new Subject<void>();
     let chosen: MenuEntry | undefined;
     const onClickItem = singleFlight(async (index: number) => {
       const entry = actionMenuItems[index]!;
+      // Somebody else may have chosen it, so the PIN page says what follows, but not in a brand's words.
+      if (!(await this.auth.isAuth(entry.keepsMenu ? toProveOwnership : { purpose: entry.title }))) return;
       if (entry.keepsMenu) await entry.open();
       else {
         chosen = entry;
@@ -89,7 +90,7 @@ export class ActionMenuService {
       inputs: { actionMenuItems, onClickItem },
       cssClass: 'popoverMore',
       event,
-      closeOn: merge($chosen, this.session.$changesHands()),
+      closeOn: $chosen,
     });
     // Only now: a modal gives the focus back to what had it before, which must not be a row of the closed menu.
     await chosen?.open();
@@ -157,7 +158,7 @@ export class ActionMenuService {
         logScreen: this.eventLogger.logScreen,
       },
       cssClass: card,
-      closeOn: this.session.$resumedLocked,
+      closeOn: this.$resumedLocked,
     });
   }
 
@@ -166,7 +167,7 @@ export class ActionMenuService {
     const isDestroyed = await this.dialogs.modal(DeletePassportComponent, {
       inputs: { destroy: this.actions.deletePassport },
       cssClass: card,
-      closeOn: this.session.$resumedLocked,
+      closeOn: this.$resumedLocked,
     });
     if (!isDestroyed || !(await firstValueFrom(this.passport.$isOnScreen))) return;
     await this.navigation.navigateRoot(collectionUrl);
