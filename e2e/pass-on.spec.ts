@@ -7,6 +7,7 @@ import { lookNames, looks, startTransferToAddress } from './looks.ts';
 import { chooseFromMenu, openOwnBag, slideToClaim } from './passport.ts';
 import {
   enterPin,
+  hidesWhilePaused,
   keepToasts,
   lookForNews,
   openedAddresses,
@@ -50,6 +51,7 @@ journey.for([
     const chain = await sandbox.chain(network);
     await showCode(owner, 'Transfer');
     const sent = await pictureOfCode(owner);
+    await hidesWhilePaused(owner, owner.page.locator('lib-link-code canvas'));
 
     // On another network, a stranger's certificate with the same id comes and goes. The code stays open.
     const otherNetwork = network === 'mainnet' ? 'polygon' : 'mainnet';

@@ -8,6 +8,7 @@ import { journey } from './journey.ts';
 import {
   enterPin,
   enterWords,
+  hidesWhilePaused,
   keepToasts,
   losePin,
   otherPhrase,
@@ -176,6 +177,7 @@ async function chooseNewPin(phone: Phone, pin: string): Promise<void> {
   await enterWords(phone, otherPhrase);
   await phone.page.getByText('These are not the words of this wallet').waitFor();
   expect(await phone.page.getByRole('button', { name: '1', exact: true }).count()).toBe(0);
+  await hidesWhilePaused(phone, phone.page.locator('app-chosen-words li'));
   for (let count = 12; count; count--) await phone.page.locator('app-chosen-words button').click();
 
   await enterWords(phone, phraseOn(phone));
@@ -254,21 +256,48 @@ describe('A recovery phrase on the screen', () => {
     ['/backup-words', 'app-backup-viewer1 li'],
     ['/backup-sort', 'app-backup-viewer2 .words button'],
     ['/backup-import', 'app-backup-import li'],
-  ])('of %s is hidden after a long pause, until the PIN is given', async ([path, selector], { openWallet }) => {
-    const phone = await openWallet('android', { owner: newOwner('4711'), path });
-    const words = phone.page.locator(selector!);
-    await enterPin(phone);
-    if (path === '/backup-import') await enterWords(phone, otherPhrase);
-    await expect.poll(() => words.count()).toBe(12);
+  ])(
+    'of %s is hidden during a pause, and after a long one until the PIN is given',
+    async ([path, selector], { openWallet }) => {
+      const phone = await openWallet('android', { owner: newOwner('4711'), path });
+      const words = phone.page.locator(selector!);
+      await enterPin(phone);
+      if (path === '/backup-import') await enterWords(phone, otherPhrase);
+      await expect.poll(() => words.count()).toBe(12);
+      await hidesWhilePaused(phone, words);
 
-    await resumeAfterAnHour(phone);
-    await says(phone, 'Pin Code');
-    await phone.page.keyboard.press('Escape');
-    await tap(phone, 'Use the pin code');
-    expect(await words.count()).toBe(0);
+      await resumeAfterAnHour(phone);
+      await says(phone, 'Pin Code');
+      await phone.page.keyboard.press('Escape');
+      await tap(phone, 'Use the pin code');
+      expect(await words.count()).toBe(0);
 
+      await enterPin(phone);
+      await expect.poll(() => words.count()).toBe(12);
+    },
+  );
+
+  journey('is in no screenshot on Android, while other pages can be', async ({ openWallet }) => {
+    const phone = await openWallet('android', { owner: newOwner('4711'), path: '/backup-words' });
+    let canTakePicture = true;
+    phone.plugins['ScreenPictures'] = {
+      forbid: () => void (canTakePicture = false),
+      allow: () => void (canTakePicture = true),
+    };
     await enterPin(phone);
-    await expect.poll(() => words.count()).toBe(12);
+    await see(phone, /^#12 /);
+    expect(canTakePicture).toBe(false);
+
+    await tap(phone, 'My list is properly saved');
+    await phone.page.locator('app-backup-viewer2 .words button').first().waitFor();
+    await phone.page.locator('app-backup-viewer1.ion-page-hidden').waitFor({ state: 'attached' });
+    expect(canTakePicture).toBe(false);
+
+    await phone.follow('/faq');
+    await expect.poll(() => canTakePicture).toBe(true);
+    await pressBackKey(phone);
+    await phone.page.locator('app-backup-viewer2 .words button').first().waitFor();
+    expect(canTakePicture).toBe(false);
   });
 
   journey('stays during a short pause, and when the session locks while it is written down', async ({ openWallet }) => {

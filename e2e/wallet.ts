@@ -1,4 +1,5 @@
 import type { Phone } from '@zerlin/sandbox/phone';
+import type { Locator } from 'playwright-core';
 import type { Address } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
@@ -44,6 +45,17 @@ export async function startPinChange(phone: Phone, oldPin?: string): Promise<voi
   await tap(phone, 'Change pin code');
   await enterPin(phone, oldPin);
   await phone.page.getByRole('status').filter({ hasText: 'Change pin code' }).waitFor();
+}
+
+/** Sends the app to the background for a moment. The phone's app switcher then shows it, but not what is secret. */
+export async function hidesWhilePaused(phone: Phone, secrets: Locator): Promise<void> {
+  const shown = secrets.filter({ visible: true });
+  const count = await shown.count();
+  expect(count).toBeGreaterThan(0);
+  await phone.send('App', 'pause');
+  expect(await shown.count()).toBe(0);
+  await phone.send('App', 'resume');
+  expect(await shown.count()).toBe(count);
 }
 
 /** Brings the app back after an hour in the background, where its timers stood still. */

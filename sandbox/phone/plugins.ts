@@ -55,6 +55,10 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
     start: () => undefined,
     setUser: () => undefined,
   },
+  ScreenPictures: {
+    forbid: () => undefined,
+    allow: () => undefined,
+  },
   Share: {
     share: ({ files = [] }: { files?: string[] }) => {
       if (!files.every((file) => memory.files.has(file))) throw new Error('There is no such file');

@@ -59,7 +59,7 @@ async function start(situation: Situation = {}) {
   });
   const services = [
     [Advertising, { requestPermission: note('ask for tracking', async () => 3) }],
-    [AppResume, { $resume: resumed }],
+    [AppResume, { $pause: NEVER, $resume: resumed }],
     [BackupService, {}],
     [
       EventLoggerService,

@@ -72,6 +72,7 @@ export class AppComponent {
 
   /** Awaits only the platform; everything after that runs in parallel. */
   async initializeApp(): Promise<void> {
+    this.coverSecretsInBackground();
     this.appResume.$resume.subscribe(() => this.resume());
     this.zerlin.$failed.subscribe(({ error, retry }) => void this.walletOpening.explainFailure(error, retry));
     try {
@@ -122,6 +123,13 @@ export class AppComponent {
         action: page.getPropertyValue('--color-action-primary'),
       },
     });
+  }
+
+  /** The phone's app switcher keeps a picture of the page. What it must not show is invisible under `is-paused`. */
+  private coverSecretsInBackground(): void {
+    const { classList } = document.documentElement;
+    this.appResume.$pause.subscribe(() => classList.add('is-paused'));
+    this.appResume.$resume.subscribe(() => classList.remove('is-paused'));
   }
 
   private resume(): void {

@@ -10,8 +10,11 @@ public struct CapacitorView: UIViewControllerRepresentable {
     public func updateUIViewController(_ vc: CAPBridgeViewController, context: Context) {}
 }
 
-/// Registers the app's own Capacitor plugins, and keeps all plugins from framed pages.
+/// Registers the app's own Capacitor plugins, keeps all plugins from framed pages, and covers the app while it is in the
+/// background.
 class WalletViewController: CAPBridgeViewController {
+    private lazy var launchScreen = UIStoryboard(name: "LaunchScreen", bundle: nil).instantiateInitialViewController()!
+
     override func capacitorDidLoad() {
         bridge?.registerPluginInstance(CloudStorePlugin())
         bridge?.registerPluginInstance(PushNoticesPlugin())
@@ -20,6 +23,29 @@ class WalletViewController: CAPBridgeViewController {
         let capacitor = webView!.navigationDelegate as! WKScriptMessageHandler
         messages.removeScriptMessageHandler(forName: "bridge")
         messages.add(MainFrameOnly(capacitor), name: "bridge")
+
+        // A share sheet or Face ID makes the app inactive, which posts neither.
+        let notices = NotificationCenter.default
+        notices.addObserver(self, selector: #selector(cover), name: UIScene.didEnterBackgroundNotification, object: nil)
+        notices.addObserver(
+            self,
+            selector: #selector(uncover),
+            name: UIScene.willEnterForegroundNotification,
+            object: nil
+        )
+    }
+
+    /// iOS then takes a picture for the app switcher. Whoever holds the phone must not find a recovery phrase in it, nor
+    /// a code that gives a product away.
+    @objc private func cover() {
+        guard let window = view.window, let cover = launchScreen.view else { return }
+        cover.frame = window.bounds
+        cover.autoresizingMask = [.flexibleWidth, .flexibleHeight] // iOS also takes pictures in other orientations
+        window.addSubview(cover)
+    }
+
+    @objc private func uncover() {
+        launchScreen.viewIfLoaded?.removeFromSuperview()
     }
 }
 

@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { IsAuthGuard } from './is-auth.guard';
+import { NoPicturesComponent } from './no-pictures.component';
 import { SessionService } from './session.service';
 
 /**
@@ -11,16 +12,18 @@ import { SessionService } from './session.service';
  */
 @Component({
   selector: 'app-behind-pin',
-  imports: [IonButton, TranslatePipe],
+  imports: [IonButton, NoPicturesComponent, TranslatePipe],
   template: `
-    @if (isHidden()) {
-      <div class="notice">
-        <p>{{ 'Pin.wordsHidden' | translate }}</p>
-        <ion-button fill="outline" (click)="askForPin()">{{ 'usePinCode' | translate }}</ion-button>
-      </div>
-    } @else {
-      <ng-content />
-    }
+    <app-no-pictures>
+      @if (isHidden()) {
+        <div class="notice">
+          <p>{{ 'Pin.wordsHidden' | translate }}</p>
+          <ion-button fill="outline" (click)="askForPin()">{{ 'usePinCode' | translate }}</ion-button>
+        </div>
+      } @else {
+        <ng-content />
+      }
+    </app-no-pictures>
   `,
   styles: `
     :host {

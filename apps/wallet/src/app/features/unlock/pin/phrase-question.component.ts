@@ -5,13 +5,16 @@ import { timeout, type Subscription } from 'rxjs';
 import { keystoreTimeout } from '../../../core/account/secret-store';
 import { UserService } from '../../../core/account/user.service';
 import { EnterWordsComponent } from '../enter-words/enter-words.component';
+import { NoPicturesComponent } from '../no-pictures.component';
 
 /** Asks for the recovery phrase of the stored wallet, which only its owner knows. Nothing is changed by it. */
 @Component({
   selector: 'app-phrase-question',
-  imports: [EnterWordsComponent, IonButton, TranslatePipe],
+  imports: [EnterWordsComponent, IonButton, NoPicturesComponent, TranslatePipe],
   template: `
-    <app-enter-words (phraseChange)="check($event)" />
+    <app-no-pictures>
+      <app-enter-words (phraseChange)="check($event)" />
+    </app-no-pictures>
     @if (notice(); as notice) {
       <p role="alert" [class.late]="notice === 'Loader.loading'">{{ notice | translate }}</p>
       @if (notice === 'Pin.notReadable') {

@@ -1,10 +1,13 @@
 package com.zerlin.wallet;
 
 import android.content.Intent;
+import android.os.Build;
 import android.os.Bundle;
+import android.webkit.WebView;
 import androidx.activity.EdgeToEdge;
 import com.getcapacitor.BridgeActivity;
 import com.getcapacitor.PluginHandle;
+import com.getcapacitor.WebViewListener;
 import ee.forgr.capacitor.social.login.GoogleProvider;
 import ee.forgr.capacitor.social.login.ModifiedMainActivityForSocialLoginPlugin;
 import ee.forgr.capacitor.social.login.SocialLoginPlugin;
@@ -16,8 +19,21 @@ public class MainActivity extends BridgeActivity implements ModifiedMainActivity
         registerPlugin(SecretsOnDiskPlugin.class);
         registerPlugin(PreferencesOnDiskPlugin.class);
         registerPlugin(PushNoticesPlugin.class);
+        registerPlugin(ScreenPicturesPlugin.class);
+        bridgeBuilder.addWebViewListener(new AllowPicturesAfterReload());
         super.onCreate(savedInstanceState);
         EdgeToEdge.enable(this);
+        // The app switcher would show whoever holds the phone a code that gives a product away.
+        if (Build.VERSION.SDK_INT >= Build.VERSION_CODES.TIRAMISU) setRecentsScreenshotEnabled(false);
+    }
+
+    /** A page that reloads while it shows a recovery phrase can't allow pictures again. */
+    private class AllowPicturesAfterReload extends WebViewListener {
+
+        @Override
+        public void onPageCommitVisible(WebView view, String url) {
+            ScreenPicturesPlugin.allow(MainActivity.this);
+        }
     }
 
     /** Forwards the result of Google's Drive consent screen to the social login plugin. */

@@ -1,0 +1,58 @@
+import { Component, DOCUMENT, DestroyRef, ElementRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { filter, from, fromEvent, type Observable, type Subscription } from 'rxjs';
+import { ScreenPictures } from '../../core/native/screen-pictures';
+
+/**
+ * Wraps the words of a recovery phrase, which no picture of the screen may show. They are in the DOM only while Android
+ * takes none, and invisible while the app is in the background.
+ */
+@Component({
+  selector: 'app-no-pictures',
+  template: `
+    @if (isSafe()) {
+      <ng-content />
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+
+    :host-context(.is-paused) {
+      visibility: hidden;
+    }
+  `,
+})
+export class NoPicturesComponent {
+  private readonly pictures = inject(ScreenPictures);
+
+  protected readonly isSafe = signal(false);
+  private showing?: Subscription;
+
+  constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const document = inject(DOCUMENT);
+    // Ionic keeps left pages in the DOM. Its events don't bubble, so they are captured.
+    const ofOwnPage = (event: string): Observable<Event> =>
+      fromEvent(document, event, { capture: true }).pipe(
+        filter(({ target }) => (target as Node).contains(element)),
+        takeUntilDestroyed(),
+      );
+    ofOwnPage('ionViewWillEnter').subscribe(() => this.show());
+    ofOwnPage('ionViewDidLeave').subscribe(() => this.hide());
+    inject(DestroyRef).onDestroy(() => this.hide());
+    this.show();
+  }
+
+  private show(): void {
+    this.showing ??= from(this.pictures.forbid(this)).subscribe(() => this.isSafe.set(true));
+  }
+
+  private hide(): void {
+    this.showing?.unsubscribe();
+    this.showing = undefined;
+    this.isSafe.set(false);
+    this.pictures.allow(this);
+  }
+}
