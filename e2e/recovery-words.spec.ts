@@ -109,7 +109,14 @@ describe('A wallet is restored from its words', () => {
     const phrase = phraseOn(phone);
     await page.getByRole('button', { name: 'Start import manually' }).click();
     await page.getByText('Backup words missing: 12').waitFor();
-    await enterWords(phone, otherPhrase.replace('yellow', 'zoo'));
+    const words = otherPhrase.split(' ');
+    await enterWords(phone, words.slice(0, 6).join(' '));
+    await page.getByRole('searchbox').pressSequentially('wor');
+    await phone.send('App', 'pause'); // the owner looks the next word up in another app
+    await phone.send('App', 'resume');
+    await page.keyboard.type('th');
+    await tap(phone, /^worth$/);
+    await enterWords(phone, [...words.slice(7, 11), 'zoo'].join(' '));
     await page.getByText('Your passphrase is invalid.').waitFor();
     await page.getByRole('button', { name: 'take back' }).click();
     await page.getByText('Backup words missing: 1').waitFor();

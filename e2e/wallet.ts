@@ -49,13 +49,17 @@ export async function startPinChange(phone: Phone, oldPin?: string): Promise<voi
 
 /** Sends the app to the background for a moment. The phone's app switcher then shows it, but not what is secret. */
 export async function hidesWhilePaused(phone: Phone, secrets: Locator): Promise<void> {
-  const shown = secrets.filter({ visible: true });
-  const count = await shown.count();
+  const countShown = () =>
+    secrets.evaluateAll((all) => {
+      const isShown = (it: Element) => it.checkVisibility({ opacityProperty: true, visibilityProperty: true });
+      return all.filter(isShown).length;
+    });
+  const count = await countShown();
   expect(count).toBeGreaterThan(0);
   await phone.send('App', 'pause');
-  expect(await shown.count()).toBe(0);
+  expect(await countShown()).toBe(0);
   await phone.send('App', 'resume');
-  expect(await shown.count()).toBe(count);
+  expect(await countShown()).toBe(count);
 }
 
 /** Brings the app back after an hour in the background, where its timers stood still. */

@@ -1,4 +1,4 @@
-import { Component, DOCUMENT, DestroyRef, ElementRef, inject, signal } from '@angular/core';
+import { Component, DOCUMENT, DestroyRef, ElementRef, ViewEncapsulation, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter, from, fromEvent, type Observable, type Subscription } from 'rxjs';
 import { ScreenPictures } from '../../core/native/screen-pictures';
@@ -14,13 +14,15 @@ import { ScreenPictures } from '../../core/native/screen-pictures';
       <ng-content />
     }
   `,
+  encapsulation: ViewEncapsulation.None, // for the wrapped elements
   styles: `
-    :host {
+    app-no-pictures {
       display: contents;
     }
 
-    :host-context(.is-paused) {
-      visibility: hidden;
+    /* "visibility: hidden" would also take the keyboard from somebody who looks each word up in another app. */
+    .is-paused app-no-pictures > * {
+      opacity: 0;
     }
   `,
 })
