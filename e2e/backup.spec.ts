@@ -49,7 +49,8 @@ describe.each(['android', 'iphone'] as const)('The cloud of the %s', (device) =>
     await unlock(phone, '/home-backup');
     await page.getByRole('button', { name: 'Activate back up' }).click();
     await page.getByText('Backup successfully completed on your account.').waitFor();
-    await page.getByText(`if you lose your ${cloud.name} account`).waitFor();
+    const advice = `if you lose your ${cloud.name} account. You also need your words if you forget your pin code.`;
+    await page.getByText(advice).waitFor();
     await page.getByRole('button', { name: 'OK' }).click();
     await page.getByText(`Your wallet is backed up on your ${cloud.name}`).waitFor();
 

@@ -189,7 +189,9 @@ async function chooseNewPin(phone: Phone, pin: string): Promise<void> {
 
 journey('An owner who has forgotten the PIN chooses a new one by the wallet’s words', async ({ openWallet }) => {
   const owner = newOwner('0471');
-  const phone = await openWallet('iphone', { owner, path: '/home-backup' });
+  const backup = { address: owner.address, type: 'icloud', date: 1, isBackedUp: true };
+  const preferences = { hasBackupStatusKey: JSON.stringify([backup]) };
+  const phone = await openWallet('iphone', { owner, path: '/home-backup', preferences });
   const { page } = phone;
   await says(phone, 'Pin Code');
   await keepToasts(phone);
@@ -198,6 +200,9 @@ journey('An owner who has forgotten the PIN chooses a new one by the wallet’s 
     await enterPin(phone, '1234');
     await expect.poll(() => page.getByText('Wrong pin').count()).toBe(entry);
   }
+  await tap(phone, 'Choose a new pin code');
+  await see(phone, 'You can restore your wallet from iCloud backup on another phone.');
+  await tap(phone, 'Back');
   await chooseNewPin(phone, '2580');
 
   expect(phraseOn(phone)).toBe(owner.phrase);
@@ -318,9 +323,13 @@ interface Road {
   /** Leads to the page, up to the last tap. */
   open(phone: Phone, sandbox: Sandbox): Promise<unknown>;
   lastTap: string;
+  /** What the PIN page says. It opens by itself in place of an open question, and otherwise at the last tap. */
+  purpose: string;
+  isQuestion?: boolean;
   isDone(phone: Phone, sandbox: Sandbox): boolean;
 }
 
+const hasSignedIn = ({ calls }: Phone): boolean => calls.some(({ method }) => method === 'login');
 const isReplaced = (phone: Phone): boolean => phraseOn(phone) === otherPhrase;
 const roads: Record<string, Road> = {
   'connecting to a partner, by a second link': {
@@ -331,18 +340,16 @@ const roads: Record<string, Road> = {
       await phone.follow(await link());
     },
     lastTap: 'Connect my wallet',
+    purpose: 'Connect your wallet',
     isDone: (_, { services }) => services.custodial.asked().length > 0,
   },
   'taking over a partner’s wallet': {
     open: (phone, { services }) =>
       unlock(phone, `/import-custodial-mnemonic?jwt=${services.custodial.addCustomer(otherPhrase)}`),
     lastTap: 'Import',
+    purpose: 'Import your wallet',
+    isQuestion: true,
     isDone: isReplaced,
-  },
-  'a backup to the cloud': {
-    open: (phone) => unlock(phone, '/home-backup'),
-    lastTap: 'Activate back up',
-    isDone: ({ memory }) => memory.iCloud.has('backups'),
   },
   'a restore from the cloud': {
     async open(phone) {
@@ -352,6 +359,7 @@ const roads: Record<string, Road> = {
       await tap(phone, 'Import my backup');
     },
     lastTap: 'Yes, import my backed up wallet',
+    purpose: 'Import your wallet',
     isDone: isReplaced,
   },
   'a restore from words': {
@@ -361,24 +369,54 @@ const roads: Record<string, Road> = {
       await tap(phone, 'Confirm');
     },
     lastTap: 'Confirm Import',
+    purpose: 'Import your wallet',
+    isQuestion: true,
     isDone: isReplaced,
   },
 };
 
 journey.for(Object.entries(roads))(
-  'A session that has locked on the open page asks for the PIN before %s',
+  'A session that has locked on the open page asks for the PIN, and only then for the decision on %s',
   async ([, road], { openWallet, sandbox }) => {
     // The collection would offer the backups in iCloud.
     const phone = await openWallet('iphone', { path: '/faq', hasClock: true });
+    const { page } = phone;
     await road.open(phone, sandbox);
-    await phone.page.getByRole('button', { name: road.lastTap }).last().waitFor();
-    await phone.page.clock.fastForward('05:00');
+    await page.getByRole('button', { name: road.lastTap }).last().waitFor();
+    await page.clock.fastForward('05:00');
 
-    await tap(phone, road.lastTap);
-    await says(phone, 'Pin Code');
+    if (!road.isQuestion) await tap(phone, road.lastTap);
+    await says(phone, road.purpose);
+    await enterPin(phone);
+    await page.locator('app-auth').waitFor({ state: 'detached' });
+    if (!road.isQuestion) await page.getByText('Now tap the button again to confirm').waitFor();
     expect(road.isDone(phone, sandbox)).toBe(false);
 
-    await enterPin(phone);
+    await tap(phone, road.lastTap);
     await expect.poll(() => road.isDone(phone, sandbox)).toBe(true);
   },
 );
+
+journey.for<[string, string, Device, (phone: Phone) => boolean]>([
+  ['/home-backup', 'Activate back up', 'iphone', ({ memory }) => memory.iCloud.has('backups')],
+  ['/home-backup', 'Validate back up', 'android', hasSignedIn],
+  ['/home-import', 'Import my backup', 'android', hasSignedIn],
+])('On %s, "%s" goes to no cloud before the PIN', async ([path, button, device, isDone], { openWallet }) => {
+  const owner = newOwner();
+  const backup = { address: owner.address, type: 'google', date: 1, isBackedUp: button.startsWith('Validate') };
+  const phone = await openWallet(device, {
+    owner,
+    path: '/faq',
+    hasClock: true,
+    preferences: { hasBackupStatusKey: JSON.stringify([backup]) },
+  });
+  await unlock(phone, path);
+  await phone.page.getByRole('button', { name: button }).waitFor();
+  await phone.page.clock.fastForward('05:00');
+
+  await tap(phone, button);
+  await says(phone, 'Pin Code');
+  expect(isDone(phone)).toBe(false);
+  await enterPin(phone);
+  await expect.poll(() => isDone(phone)).toBe(true);
+});

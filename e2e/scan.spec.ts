@@ -13,6 +13,7 @@ import {
   pathOf,
   phraseOn,
   pressBackKey,
+  resumeAfterAnHour,
   see,
   walletOn,
 } from './wallet.ts';
@@ -320,6 +321,11 @@ journey(
     await button(phone, 'I know what I am doing').waitFor();
     await declineThenRescan(phone.page.locator('.alert-button-role-cancel').click());
     await button(phone, 'Continue').click();
+    await button(phone, 'I know what I am doing').waitFor();
+    await resumeAfterAnHour(phone); // perhaps in other hands
+    await enterPin(phone);
+    await button(phone, 'Continue').click();
+    expect(phraseOn(phone)).toBe(owner.phrase);
     await button(phone, 'I know what I am doing').click();
 
     await expect.poll(() => walletOn(phone)).toBe(otherWallet);

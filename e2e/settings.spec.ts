@@ -108,8 +108,9 @@ describe('The settings', () => {
     await isClosed();
     expect(storedPin(phone)).toBe('0815');
 
+    await page.clock.install();
     await startPinChange(phone, '0815');
-    await resumeAfterAnHour(phone);
+    await page.clock.fastForward('05:00'); // perhaps in other hands
     await isClosed();
     expect(phone.errors).toEqual([]);
   });
@@ -306,6 +307,9 @@ describe('The developer tools', () => {
     await confirm(phone, 'Cancel');
     expect(phraseOn(phone)).toBe(phrase);
     await tap(phone, 'Clear secure storage');
+    await page.getByRole('alertdialog').waitFor();
+    await resumeAfterAnHour(phone); // perhaps in other hands
+    await enterPin(phone);
     const restarted = page.waitForEvent('load');
     await confirm(phone, 'OK');
     await restarted;

@@ -87,9 +87,12 @@ export class BackupService {
     return (await this.reader()).open(backup);
   }
 
-  /** Whether the wallet may be replaced. Asks the user first if it has no backup and owns, or may own, certificates. */
-  async alertIfImportBackupNotSafe(): Promise<boolean> {
-    return (await this.warning()).mayReplaceWallet();
+  /**
+   * Whether the wallet may be replaced. Asks the user first if it has no backup and owns, or may own, certificates. Their
+   * answer doesn't count once `closeOn` emits.
+   */
+  async alertIfImportBackupNotSafe(closeOn?: Observable<unknown>): Promise<boolean> {
+    return (await this.warning()).mayReplaceWallet(closeOn);
   }
 
   /** Removes the backups of all wallets from iCloud. Those in the drive stay. */

@@ -13,6 +13,7 @@ import { UserService, type BackupStatusRecord } from '../../core/account/user.se
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { NativeStorage } from '../../core/native/native-storage';
 import { NavigationService } from '../../core/platform/navigation.service';
+import { SessionService } from '../unlock/session.service';
 import { ConfirmedTransfersService } from '../certificates/confirmed-transfers.service';
 import { BackupCloud } from './backup-cloud';
 import { BackupReader } from './backup-reader';
@@ -35,6 +36,7 @@ describe('Before another wallet takes the place of this one', () => {
   let silentSignIn: () => Promise<unknown>;
   let cloud: () => Promise<Awaited<ReturnType<BackupReader['check']>>>;
   const $route = new Subject<string>();
+  const $resumedLocked = new Subject<void>();
 
   const mayReplace = async (): Promise<boolean> => {
     const answer = TestBed.inject(ImportWarning).mayReplaceWallet();
@@ -65,6 +67,7 @@ describe('Before another wallet takes the place of this one', () => {
           getWalletInstance: async () => ({ contracts: { smartAssetContract: { methods: { ownerOf } } } }),
         }),
         { provide: NativeStorage, useValue: store },
+        { provide: SessionService, useValue: { $resumedLocked } },
         { provide: NavigationService, useValue: { currentRoute: $route } },
         { provide: UserService, useValue: { $chainType: { get: () => of('testnet') }, getBackups: () => of(records) } },
         {
@@ -192,7 +195,7 @@ describe('Before another wallet takes the place of this one', () => {
     expect(check).not.toHaveBeenCalled();
   });
 
-  it('asks again only about something new, until the user leaves the import', async () => {
+  it('asks again only about something new, until the user leaves the import or the phone', async () => {
     dialogs.confirm.mockResolvedValue(true);
     const questionsAfter = async (change: () => unknown): Promise<number> => {
       dialogs.confirm.mockClear();
@@ -206,6 +209,7 @@ describe('Before another wallet takes the place of this one', () => {
     expect(await questionsAfter(() => (replies.badges = failure))).toBe(0);
     expect(await questionsAfter(() => (replies.mainnet = () => [token('1'), token('2')]))).toBe(1);
     expect(await questionsAfter(() => $route.next('/home-import'))).toBe(1);
+    expect(await questionsAfter(() => $resumedLocked.next())).toBe(1);
   });
 
   it('leaves no loader behind when there is no wallet yet, and none can be opened', async () => {

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { first, firstValueFrom } from 'rxjs';
+import { first, firstValueFrom, type Observable } from 'rxjs';
 import { ChainType } from '../../../config/chain-types';
 import { UserService, type BackupStatusRecord } from '../../core/account/user.service';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
@@ -15,6 +15,7 @@ import { ConfirmedTransfersService } from '../certificates/confirmed-transfers.s
 import { TokenSummary } from '../certificates/indexing-records';
 import { PendingNftService } from '../certificates/pending-nft.service';
 import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-proxy.service';
+import { SessionService } from '../unlock/session.service';
 import { BackupCloud } from './backup-cloud';
 import { BackupReader } from './backup-reader';
 
@@ -39,20 +40,24 @@ export class ImportWarning {
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
 
-  /** What the user has agreed to lose. It holds on the page where they were asked, and on that for the words. */
+  /**
+   * What the user has agreed to lose. It holds on the page where they were asked, and on that for the words, until
+   * somebody else may hold the phone.
+   */
   private readonly agreed = new Set<string | undefined>();
 
   constructor() {
     inject(NavigationService).currentRoute.subscribe((url) => {
       if (pathOf(url) !== '/backup-import') this.agreed.clear();
     });
+    inject(SessionService).$resumedLocked.subscribe(() => this.agreed.clear());
   }
 
   /**
    * Whether the wallet may be replaced. Asks the user first if it has no backup and owns, or may own, anything. What
    * they have agreed to lose is not asked about again. False also if a link has led them to another page meanwhile.
    */
-  async mayReplaceWallet(): Promise<boolean> {
+  async mayReplaceWallet(closeOn?: Observable<unknown>): Promise<boolean> {
     const isStillHere = rememberPage(this.router);
     const losses = await this.loader.during(() => this.whatWouldBeLost());
     if (!isStillHere()) return false;
@@ -62,6 +67,7 @@ export class ImportWarning {
       message: losses.some(Boolean) ? 'Import.hazardModal.description' : 'Import.hazardModal.unknown',
       yes: 'Import.hazardModal.buttons.ok',
       no: 'Import.hazardModal.buttons.cancel',
+      closeOn,
     });
     // Undefined too: a service that falls silent after a known loss was agreed to is no news.
     if (isAgreed) for (const loss of [...losses, undefined]) this.agreed.add(loss);

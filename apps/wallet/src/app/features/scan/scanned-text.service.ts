@@ -5,7 +5,7 @@ import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { filter, firstValueFrom, isEmpty, timer, type Observable } from 'rxjs';
 import { isValidPhrase } from '../../core/account/word-list';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { collectionUrl, pathOf, rememberPage } from '../../core/platform/app-urls';
+import { collectionUrl, rememberPage } from '../../core/platform/app-urls';
 import { certificateRoute } from '../../core/platform/certificate-route';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
@@ -14,6 +14,7 @@ import { BackupAlertService } from '../backup/backup-alert.service';
 import { BackupService } from '../backup/backup.service';
 import { HandleLinkService } from '../incoming-links/handle-link.service';
 import { IsAuthGuard } from '../unlock/is-auth.guard';
+import { OwnerConsent } from '../unlock/owner-consent';
 import { HandledCodes } from './handled-codes';
 
 const waitBeforeHandling = 750;
@@ -24,6 +25,7 @@ const pauseAfterFailure = 1500;
 export class ScannedTextService {
   private readonly alert = inject(BackupAlertService);
   private readonly backup = inject(BackupService);
+  private readonly consent = inject(OwnerConsent);
   private readonly dialogs = inject(Dialogs);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly guard = inject(IsAuthGuard);
@@ -98,17 +100,18 @@ export class ScannedTextService {
   }
 
   private async mayReplaceWallet(): Promise<boolean> {
-    const page = pathOf(this.router.url);
-    if (!(await this.guard.isAuth())) return false;
-    const isSure = await this.dialogs.confirm({
-      message: 'Scan.importMnemonic.message',
-      yes: 'Scan.importMnemonic.Ok',
-      no: 'Scan.importMnemonic.Cancel',
-      backdropDismiss: false,
-      page,
-    });
-    if (!isSure || !(await this.backup.alertIfImportBackupNotSafe())) return false;
-    return this.guard.isAuth(); // the session may have locked while a question was open
+    if (!(await this.guard.choosePinIfNone())) return false;
+    const question = async (closeOn: Observable<unknown>): Promise<boolean> => {
+      const isSure = await this.dialogs.confirm({
+        message: 'Scan.importMnemonic.message',
+        yes: 'Scan.importMnemonic.Ok',
+        no: 'Scan.importMnemonic.Cancel',
+        backdropDismiss: false,
+        closeOn,
+      });
+      return isSure && this.backup.alertIfImportBackupNotSafe(closeOn);
+    };
+    return !!(await this.consent.ask(question, { purpose: 'Import.importYourWallet' }));
   }
 
   /** Does not emit if the page is left during the wait. */

@@ -42,9 +42,8 @@ export class IsAuthGuard {
   }
 
   /**
-   * Call it at every tap that hands out or replaces the recovery phrase, also on a page behind this guard. Resolves
-   * false at once while another caller's PIN page is open. Also false if a link has opened another page behind the PIN
-   * page: what was tapped must not come on top of that.
+   * Asks for the PIN, or lets the user choose one. Resolves false at once while another caller's PIN page is open. Also
+   * false if a link has opened another page behind the PIN page: what was tapped must not come on top of that.
    */
   async isAuth({ purpose }: Pick<PinRequest, 'purpose'> = {}): Promise<boolean> {
     if (this.session.isAuth) return true;

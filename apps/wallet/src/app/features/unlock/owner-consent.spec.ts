@@ -1,8 +1,9 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject, firstValueFrom, of, type Observable } from 'rxjs';
-import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { UserService } from '../../core/account/user.service';
 import { AppResume } from '../../core/native/app-resume';
 import { Dialogs, type DialogOptions } from '../../core/ui/dialogs';
@@ -22,6 +23,7 @@ const pinPage = vi.fn<(component: unknown, options: DialogOptions<AuthPage>) => 
 /** Stands for the question, which is open until `answer` is called or it must close. */
 const question = vi.fn<(closeOn: Observable<unknown>) => Promise<boolean | undefined>>();
 let answer: (isYes: boolean) => void;
+const toast = vi.fn();
 
 const closing = ({ closeOn }: DialogOptions<AuthPage>): Promise<undefined> =>
   firstValueFrom(closeOn!).then(() => undefined);
@@ -34,6 +36,7 @@ const enterPin = async (): Promise<string> => {
 beforeAll(async () => void (await import('./pin/auth.page'))); // it loads for longer than a test waits
 beforeEach(() => {
   vi.useFakeTimers();
+  toast.mockReset();
   pinPage.mockReset().mockImplementation((_, options) => closing(options));
   question.mockReset().mockImplementation((closeOn) => {
     const answered = new Promise<boolean>((resolve) => (answer = resolve));
@@ -48,6 +51,7 @@ async function consent({ hasPinCode = true } = {}): Promise<OwnerConsent> {
       provideRouter([{ path: '**', component: AnyPage }]),
       { provide: AppResume, useValue: { $resume } },
       { provide: Dialogs, useValue: { modal: pinPage } },
+      { provide: ToasterService, useValue: { show: toast } },
       { provide: UserService, useValue: { hasPinCode: of(hasPinCode) } },
     ],
   });
@@ -150,4 +154,41 @@ it('a request opens no PIN page if another one was open for as long as it may wa
 
   expect(await consenting).toBeUndefined();
   expect(pinPage).toHaveBeenCalledOnce();
+});
+
+describe('A tap that decides', () => {
+  const tap = async (options?: { hasPinCode: boolean }): Promise<() => Promise<boolean>> => {
+    const service = await consent(options);
+    return () => service.isOwnersTap('Share the wallet');
+  };
+
+  it('comes after the PIN: the one before only opens the PIN page', async () => {
+    const isOwnersTap = await tap();
+    pinPage.mockImplementation(enterPin);
+    expect(await isOwnersTap()).toBe(false);
+    expect(pinPage.mock.lastCall![1].inputs).toEqual({ purpose: 'Share the wallet' });
+    expect(toast).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ message: 'Pin.tapAgain' }));
+
+    expect(await isOwnersTap()).toBe(true);
+    expect(pinPage).toHaveBeenCalledOnce();
+  });
+
+  it('is not asked for once the PIN page was closed, or its page left', async () => {
+    const isOwnersTap = await tap();
+    pinPage.mockResolvedValueOnce(undefined);
+    expect(await isOwnersTap()).toBe(false);
+
+    const tapping = isOwnersTap();
+    await opened(2);
+    await TestBed.inject(Router).navigateByUrl('/list');
+    expect(await tapping).toBe(false);
+    expect(toast).not.toHaveBeenCalled();
+  });
+
+  it('counts at once without a PIN, which is chosen first', async () => {
+    const isOwnersTap = await tap({ hasPinCode: false });
+    pinPage.mockImplementation(enterPin);
+    expect(await isOwnersTap()).toBe(true);
+    expect(pinPage).toHaveBeenCalledOnce();
+  });
 });

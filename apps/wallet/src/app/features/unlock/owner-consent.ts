@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { NEVER, ReplaySubject, merge, take, timer, type Observable, type Subscription } from 'rxjs';
 import { pathOf } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
@@ -21,6 +22,7 @@ export class OwnerConsent {
   private readonly navigation = inject(NavigationService);
   private readonly router = inject(Router);
   private readonly session = inject(SessionService);
+  private readonly toaster = inject(ToasterService);
 
   /**
    * `question` opens its dialogs with the `closeOn` that it gets. That closes them once somebody else may hold the
@@ -46,6 +48,18 @@ export class OwnerConsent {
     } finally {
       end.stop();
     }
+  }
+
+  /**
+   * Whether a tap decides, for a button whose page or dialog is the question. A tap while the session is locked only
+   * opens the PIN page: whoever enters the PIN is told to tap again. Without a PIN, the user chooses one first.
+   */
+  async isOwnersTap(purpose: string): Promise<boolean> {
+    if (!(await this.guard.isLocked())) return this.guard.isAuth();
+    const closeOn = this.navigation.leaving(pathOf(this.router.url));
+    const isOwner = await this.guard.unlock({ purpose, closeOn });
+    if (isOwner) this.toaster.show({ message: 'Pin.tapAgain', duration: 4000, position: 'top' });
+    return false;
   }
 
   /** Opens the PIN page again if it gives up by itself. */

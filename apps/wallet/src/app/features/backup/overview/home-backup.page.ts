@@ -58,12 +58,13 @@ export class HomeBackupPage {
     void this.navigation.navigateForward('/backup-viewer');
   }
 
-  protected readonly onSubmitAutomaticBackup = singleFlight(() =>
-    this.lastCheck().isBackedUp ? this.validateBackup() : this.automaticBackup(),
-  );
+  protected readonly onSubmitAutomaticBackup = singleFlight(async () => {
+    const { isBackedUp } = this.lastCheck();
+    // Also before a check: it signs in to the drive, and the next backup goes to the account that was chosen there.
+    if (await this.guard.isAuth()) await (isBackedUp ? this.validateBackup() : this.automaticBackup());
+  });
 
   private async automaticBackup(): Promise<void> {
-    if (!(await this.guard.isAuth())) return;
     const succeeded = await this.loader.during(async () => {
       const isStored = await this.storeBackup();
       const isChecked = await this.check(); // also after a failed write: there may be an older backup

@@ -17,7 +17,8 @@ import { CloudStore } from '../../../core/native/cloud-store';
 import { collectionUrl } from '../../../core/platform/app-urls';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { SentryErrorHandler } from '../../../core/reporting/sentry-error-handler';
-import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { OwnerConsent } from '../../unlock/owner-consent';
+import { SessionService } from '../../unlock/session.service';
 import { BackupAlertService } from '../backup-alert.service';
 import { BackupCloud } from '../backup-cloud';
 import { newestFirst, type BackupEntry } from '../backup-format';
@@ -45,11 +46,12 @@ export class ImportPopoverComponent implements OnInit {
 
   private readonly alert = inject(BackupAlertService);
   private readonly backup = inject(BackupService);
+  private readonly consent = inject(OwnerConsent);
   private readonly errorHandler = inject(SentryErrorHandler);
   private readonly eventLogger = inject(EventLoggerService);
-  private readonly guard = inject(IsAuthGuard);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
+  private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
   private readonly zerlin = inject(ZerlinService);
 
@@ -86,7 +88,8 @@ export class ImportPopoverComponent implements OnInit {
     if (!chosen) return;
     this.eventLogger.logEvent('backup_import_modal_start_import_backup');
     try {
-      if (!(await this.backup.alertIfImportBackupNotSafe()) || !(await this.guard.isAuth())) return;
+      if (!(await this.consent.isOwnersTap('Import.importYourWallet'))) return;
+      if (!(await this.backup.alertIfImportBackupNotSafe(this.session.$changesHands()))) return;
       await this.loader.during(async () => {
         if (!(await this.dialog.during(() => this.replaceWallet(chosen)))) return this.reportDamaged(chosen);
         if (!this.restarts()) return this.dialog.close('imported');

@@ -6,7 +6,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { BackConfirmComponent } from '@zerlinprivate/wallet-shared-components/backup';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, type Observable } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { collectionUrl } from '../../../core/platform/app-urls';
@@ -15,7 +15,7 @@ import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { BehindPinComponent } from '../../unlock/behind-pin.component';
 import { EnterWordsComponent } from '../../unlock/enter-words/enter-words.component';
-import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { OwnerConsent } from '../../unlock/owner-consent';
 import { BackupAlertService } from '../backup-alert.service';
 import { BackupService } from '../backup.service';
 
@@ -29,9 +29,9 @@ import { BackupService } from '../backup.service';
 export class BackupImportPage implements ViewWillEnter, OnDestroy {
   private readonly alert = inject(BackupAlertService);
   private readonly backup = inject(BackupService);
+  private readonly consent = inject(OwnerConsent);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly dialogs = inject(Dialogs);
-  private readonly guard = inject(IsAuthGuard);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
   private readonly zerlin = inject(ZerlinService);
@@ -47,13 +47,9 @@ export class BackupImportPage implements ViewWillEnter, OnDestroy {
   }
 
   protected readonly onClickConfirmSort = singleFlight(async () => {
-    const answer = await this.dialogs.modal(BackConfirmComponent, { cssClass: 'auto-height' });
-    if (answer === 'confirm') await this.reinitiliazeWallet();
-  });
-
-  private async reinitiliazeWallet(): Promise<void> {
     try {
-      if (!(await this.backup.alertIfImportBackupNotSafe()) || !(await this.guard.isAuth())) return;
+      const purpose = 'Import.importYourWallet';
+      if (!(await this.consent.ask((closeOn) => this.confirmImport(closeOn), { purpose }))) return;
       // A keystore can take seconds, in which the user must not go on in the old wallet.
       await this.loader.during(() => firstValueFrom(this.zerlin.switchWallet(this.phrase()!)));
     } catch (error) {
@@ -63,5 +59,10 @@ export class BackupImportPage implements ViewWillEnter, OnDestroy {
     this.eventLogger.logEvent('backup-import_switchWallet_success');
     await firstValueFrom(this.backup.setBackup(Date.now(), true, 'manual'));
     await this.navigation.navigateRoot(collectionUrl);
+  });
+
+  private async confirmImport(closeOn: Observable<unknown>): Promise<boolean> {
+    const answer = await this.dialogs.modal(BackConfirmComponent, { cssClass: 'auto-height', closeOn });
+    return answer === 'confirm' && this.backup.alertIfImportBackupNotSafe(closeOn);
   }
 }

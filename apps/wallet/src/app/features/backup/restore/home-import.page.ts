@@ -9,6 +9,7 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { pageDialogs } from '../../../core/ui/page-dialogs';
+import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { BackupAlertService } from '../backup-alert.service';
 import { BackupCloud } from '../backup-cloud';
 import type { BackupEntry } from '../backup-format';
@@ -26,6 +27,7 @@ import { ImportPopoverComponent } from '../restore-cloud/import-popover.componen
 export class HomeImportPage {
   private readonly alert = inject(BackupAlertService);
   private readonly backup = inject(BackupService);
+  private readonly guard = inject(IsAuthGuard);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
   private readonly dialogs = inject(Dialogs);
@@ -34,6 +36,8 @@ export class HomeImportPage {
   protected readonly isCloudOffered = toSignal(this.cloud.$isOffered);
 
   protected readonly openImportWallet = singleFlight(async () => {
+    // Only the owner signs in to the drive: the next backup goes to the account that was chosen there.
+    if (!(await this.guard.isAuth())) return;
     try {
       const backups = await this.loader.untilBack(() => this.listBackups());
       if (!backups) return;

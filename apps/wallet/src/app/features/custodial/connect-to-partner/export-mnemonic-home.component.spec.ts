@@ -8,7 +8,7 @@ import { afterEach, beforeEach, describe, expect, it, vi, type MockInstance } fr
 import { FakeServer, failure } from '../../../../../test/fake-server';
 import { provideZerlin } from '../../../../../test/zerlin';
 import { UserService } from '../../../core/account/user.service';
-import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { OwnerConsent } from '../../unlock/owner-consent';
 import { ExportMnemonicHomeComponent } from './export-mnemonic-home.component';
 
 const callback = 'https://partner.localhost/callback';
@@ -32,7 +32,7 @@ beforeEach(async () => {
       provideTranslateService(),
       { provide: ActivatedRoute, useValue: { queryParamMap } },
       { provide: UserService, useValue: { getMnemonic: () => of('some words') } },
-      { provide: IsAuthGuard, useValue: { isAuth: async () => true } },
+      { provide: OwnerConsent, useValue: { isOwnersTap: async () => true } },
       provideZerlin({ $address }),
     ],
   });

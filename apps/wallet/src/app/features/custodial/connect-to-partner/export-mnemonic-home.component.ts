@@ -27,7 +27,7 @@ import { fetchBoundedText } from '../../../core/platform/requests';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
 import { recheckTimeout } from '../../certificates/read-timeout';
-import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { OwnerConsent } from '../../unlock/owner-consent';
 import { partnerAddress } from '../partner-address';
 import { ZerlinCustodialService } from '../zerlin-custodial.service';
 
@@ -49,9 +49,9 @@ class UnsettledError extends Error {}
 })
 export class ExportMnemonicHomeComponent {
   private readonly browser = inject(BrowserService);
+  private readonly consent = inject(OwnerConsent);
   private readonly custodialWallets = inject(ZerlinCustodialService);
   private readonly eventLogger = inject(EventLoggerService);
-  private readonly guard = inject(IsAuthGuard);
   private readonly http = inject(HttpClient);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
@@ -78,7 +78,7 @@ export class ExportMnemonicHomeComponent {
   protected readonly exportMnemonicsToCustodian = singleFlight(async () => {
     const link = this.link!;
     // The route's guard is not enough: the session may have locked since, and a second link does not run it again.
-    if (!(await this.guard.isAuth())) return;
+    if (!(await this.consent.isOwnersTap('ExportMnemonics.Title'))) return;
     this.eventLogger.logScreen('export_mnemonics_http_request_start');
     try {
       if (!(await this.loader.during(() => this.handOver(link)))) return;

@@ -4,13 +4,13 @@ import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-comp
 import { beforeEach, expect, it, vi } from 'vitest';
 import { renderInModal } from '../../../../../test/dialogs';
 import { BrowserService } from '../../../core/platform/browser.service';
-import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { OwnerConsent } from '../../unlock/owner-consent';
 import { GenericCustodialService } from '../generic-custodial.service';
 import { ExportMnemonicComponent } from './export-mnemonic.component';
 
 const page = 'https://brand.example/wallet?mnemonic=5e';
 const generateLinkToCustodialWalletLandingPage = vi.fn();
-const isAuth = vi.fn(async () => true);
+const isOwnersTap = vi.fn(async () => true);
 const openBrowser = vi.fn(async () => undefined);
 
 function open(name?: string) {
@@ -24,7 +24,7 @@ beforeEach(() => {
   TestBed.configureTestingModule({
     providers: [
       provideTranslateService({ lang: 'en-US' }),
-      { provide: IsAuthGuard, useValue: { isAuth } },
+      { provide: OwnerConsent, useValue: { isOwnersTap } },
       { provide: BrowserService, useValue: { openBrowser } },
       { provide: GenericCustodialService, useValue: { generateLinkToCustodialWalletLandingPage } },
     ],
@@ -47,13 +47,16 @@ it('names the brand, and opens its page with the wallet only when the user agree
   expect(openBrowser).toHaveBeenCalledExactlyOnceWith(page);
 });
 
-it('hands nothing over without the PIN', async () => {
-  isAuth.mockResolvedValueOnce(false);
-
-  (await open()).view.querySelector('ion-button')!.click();
-
-  await vi.waitFor(() => expect(isAuth).toHaveResolved());
+it('hands nothing over at a tap that comes before the PIN', async () => {
+  isOwnersTap.mockResolvedValueOnce(false);
+  const { view } = await open();
+  const share = view.querySelector('ion-button')!;
+  share.click();
+  await vi.waitFor(() => expect(isOwnersTap).toHaveResolved());
   expect(generateLinkToCustodialWalletLandingPage).not.toHaveBeenCalled();
+
+  share.click();
+  await vi.waitFor(() => expect(openBrowser).toHaveBeenCalledExactlyOnceWith(page));
 });
 
 it('stays open when the wallet can’t be handed over, without its loader', async () => {

@@ -6,7 +6,7 @@ import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { DialogRef, LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { BrowserService } from '../../../core/platform/browser.service';
-import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { OwnerConsent } from '../../unlock/owner-consent';
 import { GenericCustodialService } from '../generic-custodial.service';
 
 /** Asks whether to share the recovery phrase with the custodial wallet of a certificate's brand. */
@@ -36,14 +36,14 @@ export class ExportMnemonicComponent {
 
   private readonly browser = inject(BrowserService);
   private readonly brandWallets = inject(GenericCustodialService);
-  private readonly guard = inject(IsAuthGuard);
+  private readonly consent = inject(OwnerConsent);
   private readonly loader = inject(LoaderService);
   private readonly toaster = inject(ToasterService);
 
   protected readonly brandName = computed(() => this.certificate().issuer?.identity.data?.name || 'unknown brand');
 
   protected readonly onConfirm = singleFlight(async () => {
-    if (!(await this.guard.isAuth())) return;
+    if (!(await this.consent.isOwnersTap('ExportMnemonics.fromWallet.title'))) return;
     try {
       const { address } = this.certificate().issuer!.identity;
       const generate = () => this.brandWallets.generateLinkToCustodialWalletLandingPage(address, this.network());

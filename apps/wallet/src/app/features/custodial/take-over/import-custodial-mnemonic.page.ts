@@ -8,7 +8,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, type Observable } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { fromBase64 } from '../../../core/helpers/from-base64';
@@ -16,7 +16,7 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { collectionUrl, rememberPage } from '../../../core/platform/app-urls';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { BackupService } from '../../backup/backup.service';
-import { IsAuthGuard } from '../../unlock/is-auth.guard';
+import { OwnerConsent } from '../../unlock/owner-consent';
 import { ZerlinCustodialService } from '../zerlin-custodial.service';
 
 const RSA_OAEP = {
@@ -49,11 +49,11 @@ const alertOptions = { cssClass: 'alertCtrl', backdropDismiss: false };
   styles: 'ion-title { padding: 0 16px; }',
 })
 export class ImportCustodialMnemonic implements ViewWillEnter {
-  private readonly dialogs = inject(Dialogs);
   private readonly backup = inject(BackupService);
+  private readonly consent = inject(OwnerConsent);
   private readonly custodialWallets = inject(ZerlinCustodialService);
+  private readonly dialogs = inject(Dialogs);
   private readonly errorHandler = inject(ErrorHandler);
-  private readonly guard = inject(IsAuthGuard);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
   private readonly route = inject(ActivatedRoute);
@@ -79,7 +79,9 @@ export class ImportCustodialMnemonic implements ViewWillEnter {
       );
       if (!ready) return await this.leave();
       if (!this.isShown()) return;
-      const isAllowed = (await this.confirmAction()) && (await this.guard.isAuth());
+      const isAllowed = await this.consent.ask((closeOn) => this.confirmAction(closeOn), {
+        purpose: 'Import.importYourWallet',
+      });
       if (!isAllowed || !this.isShown()) return await this.leave();
       await this.loader.during(() => this.requestExport(jwt, ready[0]), {
         title: 'ImportCustodialMmnemonic.LoaderTitle',
@@ -96,7 +98,7 @@ export class ImportCustodialMnemonic implements ViewWillEnter {
   }
 
   /** Asks whether to replace the wallet, and a second time if certificates would be lost. */
-  private async confirmAction(): Promise<boolean> {
+  private async confirmAction(closeOn: Observable<unknown>): Promise<boolean> {
     const isConfirmed = await this.dialogs.confirm({
       header: 'ImportCustodialMmnemonic.ConfirmExportIntoAppTitle',
       message: [
@@ -104,9 +106,10 @@ export class ImportCustodialMnemonic implements ViewWillEnter {
         this.text('ImportCustodialMmnemonic.ConfirmExportIntoAppAccess'),
       ].join('\n\n'),
       yes: 'ImportCustodialMmnemonic.ConfirmExportIntoAppOk',
+      closeOn,
       ...alertOptions,
     });
-    return isConfirmed && this.backup.alertIfImportBackupNotSafe();
+    return isConfirmed && this.backup.alertIfImportBackupNotSafe(closeOn);
   }
 
   private async requestExport(jwt: string, { publicKey, privateKey }: CryptoKeyPair): Promise<void> {

@@ -24,6 +24,7 @@ import { HandleLinkService } from '../../incoming-links/handle-link.service';
 import { MIVEXService } from '../../rooms/mivex.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { LostWalletService } from '../../unlock/lost-wallet.service';
+import { OwnerConsent } from '../../unlock/owner-consent';
 import { ConnectedAppsComponent } from '../connected-apps/connected-apps.component';
 import { FlipListComponent } from './flip-list.component';
 
@@ -40,6 +41,7 @@ type Balances = Record<'poa' | 'zelk', number>;
 export class DeveloperToolsComponent {
   private readonly backup = inject(BackupService);
   private readonly certificateCache = inject(CertificateCache);
+  private readonly consent = inject(OwnerConsent);
   private readonly dialogs = inject(Dialogs);
   private readonly document = inject(DOCUMENT);
   private readonly guard = inject(IsAuthGuard);
@@ -121,13 +123,13 @@ export class DeveloperToolsComponent {
     );
   }
 
-  /** The owner unlocks the wallet before the question, and again if it has locked while the question was open. */
   private async isOwnerSure(header: string, message: string): Promise<boolean> {
-    return (await this.guard.isAuth()) && (await this.isSure(header, message)) && this.guard.isAuth();
+    if (!(await this.guard.choosePinIfNone())) return false;
+    return !!(await this.consent.ask((closeOn) => this.isSure(header, message, closeOn), { purpose: header }));
   }
 
-  private isSure(header: string, message: string): Promise<boolean> {
-    return this.dialogs.confirm({ header, message });
+  private isSure(header: string, message: string, closeOn?: Observable<unknown>): Promise<boolean> {
+    return this.dialogs.confirm({ header, message, closeOn });
   }
 
   private async succeeds(action: () => Promise<unknown>): Promise<boolean> {

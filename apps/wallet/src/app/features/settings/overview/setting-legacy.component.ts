@@ -148,8 +148,8 @@ export class SettingLegacyComponent {
 
   /** Asks for the old PIN also while the session is unlocked. */
   protected readonly changePinCode = singleFlight(async () => {
-    const closeOn = this.session.$resumedLocked; // somebody else may have picked up the phone
     if ((await this.guard.presentModalAndWaitAuth()) !== 'unlocked') return;
+    const closeOn = this.session.$changesHands();
     await this.guard.presentModalAndWaitAuth({ inputs: { changePinCode: true }, closeOn });
   });
 

@@ -1,11 +1,11 @@
 import { TestBed, type ComponentFixture } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
-import { provideTranslateService } from '@ngx-translate/core';
+import { TranslateService, provideTranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, NEVER, Subject, defer, of, throwError, type Observable } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { RefusedWriteError, UnreadableStoreError } from '../../../core/account/store-errors';
-import { UserService } from '../../../core/account/user.service';
+import { UserService, type BackupStatusRecord } from '../../../core/account/user.service';
 import { AppResume } from '../../../core/native/app-resume';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BiometricService } from '../biometric.service';
@@ -16,6 +16,7 @@ import { AuthPage } from './auth.page';
 describe('AuthPage', () => {
   let stored: string | undefined;
   let finger: Observable<boolean>;
+  let backups: BackupStatusRecord[];
   const isMnemonicStored = vi.fn<(words: string) => Observable<boolean>>();
   const $resume = new Subject<void>();
   const setPinCode = vi.fn();
@@ -26,6 +27,7 @@ describe('AuthPage', () => {
     vi.useFakeTimers();
     stored = undefined;
     finger = of(false);
+    backups = [];
     isMnemonicStored.mockReset().mockImplementation((words) => of(words === 'my words'));
     toast.mockReset();
     setPinCode.mockReset().mockImplementation((pin: string) => defer(() => of((stored = pin))));
@@ -39,10 +41,12 @@ describe('AuthPage', () => {
       isPinCodeValid: (pin: string) => of(pin === stored),
       setPinCode,
       isMnemonicStored,
+      getBackups: () => of(backups),
+      rememberedWallet: async () => '0xa',
     };
     TestBed.configureTestingModule({
       providers: [
-        provideTranslateService(),
+        provideTranslateService({ lang: 'en-US' }),
         { provide: AppResume, useValue: { $resume, $pause: NEVER } },
         { provide: UserService, useValue: user },
         { provide: BiometricService, useValue: { showAuth: () => finger } },
@@ -238,6 +242,21 @@ describe('AuthPage', () => {
       await press('45674567');
       expect(setPinCode).toHaveBeenCalledExactlyOnceWith('4567', true);
       expect(unlocked()).toBe(true);
+    });
+
+    it.each<[string, Partial<BackupStatusRecord>, string | undefined]>([
+      ['iCloud', { type: 'icloud' }, 'Backup.icloudBackup'],
+      ['the drive', { type: 'google' }, 'Backup.driveBackup'],
+      ['nothing, if the last check found no backup', { type: 'icloud', isBackedUp: false }, undefined],
+      ['nothing, if the backup is another wallet’s', { type: 'icloud', address: '0xb' }, undefined],
+      ['nothing, if the words were written down', { type: 'manual' }, undefined],
+    ])('know where else the wallet can be restored from: %s', async (_, record, cloud) => {
+      backups = [{ type: 'manual', address: '0xa', date: 1, isBackedUp: true, ...record }];
+      TestBed.inject(TranslateService).setTranslation('en-US', { Pin: { restoreElsewhere: 'Restore from {{cloud}}' } });
+      await enterWrongPins(5);
+      await tap('Pin.newPinCode');
+      await show();
+      expect(/Restore from (.*)/.exec(element().textContent)?.[1]?.trim()).toBe(cloud);
     });
 
     it('go back to the keypad, and counts again after a right PIN', async () => {

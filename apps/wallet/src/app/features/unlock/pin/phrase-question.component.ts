@@ -1,9 +1,10 @@
 import { Component, inject, output, signal, type OnDestroy } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { timeout, type Subscription } from 'rxjs';
+import { combineLatest, map, timeout, type Subscription } from 'rxjs';
 import { keystoreTimeout } from '../../../core/account/secret-store';
-import { UserService } from '../../../core/account/user.service';
+import { UserService, cloudNames } from '../../../core/account/user.service';
 import { EnterWordsComponent } from '../enter-words/enter-words.component';
 import { NoPicturesComponent } from '../no-pictures.component';
 
@@ -21,6 +22,9 @@ import { NoPicturesComponent } from '../no-pictures.component';
         <ion-button fill="outline" (click)="check(phrase)">{{ 'Generic.tryAgain' | translate }}</ion-button>
       }
     }
+    @if (cloud(); as name) {
+      <p class="way-out">{{ 'Pin.restoreElsewhere' | translate: { cloud: name | translate } }}</p>
+    }
   `,
   styleUrl: './phrase-question.component.scss',
 })
@@ -30,6 +34,15 @@ export class PhraseQuestionComponent implements OnDestroy {
 
   private readonly user = inject(UserService);
 
+  /** The name of the cloud in which the last check has found a backup of this wallet. */
+  protected readonly cloud = toSignal(
+    combineLatest([this.user.getBackups(), this.user.rememberedWallet()]).pipe(
+      map(([records, wallet]) => {
+        const backups = records.filter(({ address, isBackedUp }) => isBackedUp && address === wallet);
+        return backups.map(({ type }) => type !== 'manual' && cloudNames[type]).find(Boolean);
+      }),
+    ),
+  );
   protected phrase: string | undefined;
   /** What came of the entered phrase: a translation key. */
   protected readonly notice = signal<string | undefined>(undefined);
