@@ -6,6 +6,7 @@ import { journey } from './journey.ts';
 import { looks, startTransferToAddress, type LookName } from './looks.ts';
 import { chooseFromMenu, openOwnBag, type OwnBag } from './passport.ts';
 import {
+  enterPin,
   loaderGone,
   lookForNews,
   openedAddresses,
@@ -184,6 +185,10 @@ journey('The wallet is shared with a brand that keeps wallets', async ({ openWal
 
   await chooseFromMenu(phone, 'Sharing my wallet');
   await see(phone, 'wallet to Halden & Roe');
+  await resumeAfterAnHour(phone);
+  await tap(phone, 'Share my wallet');
+  await enterPin(phone);
+  await see(phone, 'Now tap the button again to confirm');
   expect(openedAddresses(phone)).toEqual([]);
   await tap(phone, 'Share my wallet');
   await expect

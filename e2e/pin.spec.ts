@@ -189,9 +189,9 @@ async function chooseNewPin(phone: Phone, pin: string): Promise<void> {
 
 journey('An owner who has forgotten the PIN chooses a new one by the wallet’s words', async ({ openWallet }) => {
   const owner = newOwner('0471');
-  const backup = { address: owner.address, type: 'icloud', date: 1, isBackedUp: true };
+  const backup = { address: owner.address, type: 'google', date: 1, isBackedUp: true };
   const preferences = { hasBackupStatusKey: JSON.stringify([backup]) };
-  const phone = await openWallet('iphone', { owner, path: '/home-backup', preferences });
+  const phone = await openWallet('android', { owner, path: '/home-backup', preferences });
   const { page } = phone;
   await says(phone, 'Pin Code');
   await keepToasts(phone);
@@ -201,7 +201,7 @@ journey('An owner who has forgotten the PIN chooses a new one by the wallet’s 
     await expect.poll(() => page.getByText('Wrong pin').count()).toBe(entry);
   }
   await tap(phone, 'Choose a new pin code');
-  await see(phone, 'You can restore your wallet from iCloud backup on another phone.');
+  await see(phone, 'You can restore your wallet from Google drive backup on another phone.');
   await tap(phone, 'Back');
   await chooseNewPin(phone, '2580');
 
