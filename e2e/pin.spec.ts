@@ -201,7 +201,7 @@ journey('An owner who has forgotten the PIN chooses a new one by the wallet’s 
     await expect.poll(() => page.getByText('Wrong pin').count()).toBe(entry);
   }
   await tap(phone, 'Choose a new pin code');
-  await see(phone, 'You can restore your wallet from Google drive backup on another phone.');
+  await see(phone, 'You can restore your wallet from Google Drive on another phone.');
   await tap(phone, 'Back');
   await chooseNewPin(phone, '2580');
 

@@ -24,9 +24,6 @@ export interface BackupStatusRecord {
   isBackedUp: boolean;
 }
 
-/** The clouds that keep backups, by the type of their records: translation keys. */
-export const cloudNames = { google: 'Backup.driveBackup', icloud: 'Backup.icloudBackup' };
-
 const BackupStatusRecords = v.array(
   v.looseObject({ address: v.string(), type: v.string(), date: v.number(), isBackedUp: v.boolean() }),
 );

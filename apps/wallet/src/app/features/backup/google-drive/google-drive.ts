@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
 import { injectLazily } from '@zerlinprivate/wallet-shared-components/frame';
-import { cloudNames } from '../../../core/account/user.service';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import type { BackupCloud } from '../backup-cloud';
 
@@ -9,7 +8,7 @@ export class GoogleDrive implements BackupCloud {
   readonly needsSignIn = true;
   readonly $isOffered = inject(FeatureFlipService).$isFeatureFlip('googleBackup');
   readonly texts = {
-    name: cloudNames.google,
+    name: 'Backup.driveBackup',
     lookForBackup: 'Backup.googleDriveBackupText',
     isBackedUp: 'Backup.walletBackedup',
     noBackup: 'Backup.noBackup',

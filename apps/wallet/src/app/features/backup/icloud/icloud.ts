@@ -1,6 +1,5 @@
 import { injectLazily } from '@zerlinprivate/wallet-shared-components/frame';
 import { of } from 'rxjs';
-import { cloudNames } from '../../../core/account/user.service';
 import type { BackupCloud } from '../backup-cloud';
 
 export class ICloud implements BackupCloud {
@@ -8,7 +7,7 @@ export class ICloud implements BackupCloud {
   readonly needsSignIn = false;
   readonly $isOffered = of(true);
   readonly texts = {
-    name: cloudNames.icloud,
+    name: 'Backup.icloudBackup',
     lookForBackup: 'Backup.icloudBackupText',
     isBackedUp: 'Backup.icloudBackedup',
     noBackup: 'Backup.noneYet',

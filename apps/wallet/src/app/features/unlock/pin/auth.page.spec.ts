@@ -245,8 +245,8 @@ describe('AuthPage', () => {
     });
 
     it.each<[string, Partial<BackupStatusRecord>, string | undefined]>([
-      ['iCloud', { type: 'icloud' }, 'Backup.icloudBackup'],
-      ['the drive', { type: 'google' }, 'Backup.driveBackup'],
+      ['iCloud', { type: 'icloud' }, 'iCloud'],
+      ['the drive', { type: 'google' }, 'Google Drive'],
       ['nothing, if the last check found no backup', { type: 'icloud', isBackedUp: false }, undefined],
       ['nothing, if the backup is another wallet’s', { type: 'icloud', address: '0xb' }, undefined],
       ['nothing, if the words were written down', { type: 'manual' }, undefined],

@@ -4,9 +4,12 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { combineLatest, map, timeout, type Subscription } from 'rxjs';
 import { keystoreTimeout } from '../../../core/account/secret-store';
-import { UserService, cloudNames } from '../../../core/account/user.service';
+import { UserService } from '../../../core/account/user.service';
 import { EnterWordsComponent } from '../enter-words/enter-words.component';
 import { NoPicturesComponent } from '../no-pictures.component';
+
+/** By the type of the backups that they keep. */
+const clouds = { google: 'Google Drive', icloud: 'iCloud' };
 
 /** Asks for the recovery phrase of the stored wallet, which only its owner knows. Nothing is changed by it. */
 @Component({
@@ -23,7 +26,7 @@ import { NoPicturesComponent } from '../no-pictures.component';
       }
     }
     @if (cloud(); as name) {
-      <p class="way-out">{{ 'Pin.restoreElsewhere' | translate: { cloud: name | translate } }}</p>
+      <p class="way-out">{{ 'Pin.restoreElsewhere' | translate: { cloud: name } }}</p>
     }
   `,
   styleUrl: './phrase-question.component.scss',
@@ -34,12 +37,12 @@ export class PhraseQuestionComponent implements OnDestroy {
 
   private readonly user = inject(UserService);
 
-  /** The name of the cloud in which the last check has found a backup of this wallet. */
+  /** The cloud in which the last check has found a backup of this wallet. */
   protected readonly cloud = toSignal(
     combineLatest([this.user.getBackups(), this.user.rememberedWallet()]).pipe(
       map(([records, wallet]) => {
         const backups = records.filter(({ address, isBackedUp }) => isBackedUp && address === wallet);
-        return backups.map(({ type }) => type !== 'manual' && cloudNames[type]).find(Boolean);
+        return backups.map(({ type }) => type !== 'manual' && clouds[type]).find(Boolean);
       }),
     ),
   );
