@@ -109,7 +109,7 @@ const hostName = String.raw`/^(https?|wss?):\u002F\u002F[^\u002F$]|^[\w-]+(\.[\w
 const hostMessage = 'Host names stand in packages/deployment.';
 
 export default defineConfig(
-  globalIgnores(['**/dist', '**/dist-web', '**/.angular', '**/.cache', 'apps/wallet/{android,ios}']),
+  globalIgnores(['**/dist', '**/dist-web', '**/.angular', '**/.cache', 'apps/wallet/{android,ios,release}']),
   {
     files: ['**/*.ts'],
     extends: [tseslint.configs.strict, tseslint.configs.stylistic],

@@ -1,29 +1,44 @@
-// Builds both editions for production, to apps/wallet or to the folder that is given. The settings come from the
+// Builds both editions for production, to apps/wallet/release or to the folder that is given: the app to `app`, the web
+// page to `web`, and their source maps, which are not for users, to `source-maps`. The settings come from the
 // environment, or from deployment.env beside the README.
 import ng from '@angular/cli';
 import { existsSync } from 'node:fs';
-import { resolve } from 'node:path';
+import { mkdir, readdir, rename, rm } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
 import { listLaterFiles } from './list-later-files.ts';
 import { appSettings, readSettings, webSettings } from '../packages/deployment/src/settings.ts';
 
 if (existsSync('deployment.env')) process.loadEnvFile('deployment.env'); // the environment wins over the file
 
-const [folder] = process.argv.slice(2).map((given) => resolve(given));
+const release = resolve(process.argv[2] ?? 'apps/wallet/release');
+
+/** Builds an edition in a folder of its own, and replaces the last one only if that succeeds. */
+async function build(edition: 'app' | 'web', settings: Record<string, string>): Promise<void> {
+  const [building, maps] = [join(release, 'building'), join(release, 'source-maps', edition)];
+  const options = edition === 'web' ? ['--configuration=release,web', '--stats-json'] : ['--configuration=release'];
+  // ng runs in this process: as arguments of a child process the secrets would show in the process list.
+  const define = `PRODUCTION_SETTINGS=${JSON.stringify(JSON.stringify(settings))}`;
+  const code = await ng({ cliArgs: ['build', ...options, `--output-path=${building}`, '--define', define] });
+  if (code) throw new Error(`The ${edition} could not be built.`);
+
+  const files = join(building, 'browser');
+  if (edition === 'web') await listLaterFiles(building, files);
+  await rename(join(building, '3rdpartylicenses.txt'), join(files, '3rdpartylicenses.txt'));
+  await rm(maps, { recursive: true, force: true });
+  await mkdir(maps, { recursive: true });
+  for (const file of await readdir(files)) {
+    if (file.endsWith('.map')) await rename(join(files, file), join(maps, file));
+  }
+  await rm(join(release, edition), { recursive: true, force: true });
+  await rename(files, join(release, edition));
+  await rm(building, { recursive: true });
+}
 
 try {
-  const app = JSON.stringify(readSettings(appSettings, process.env));
-  const web = JSON.stringify(readSettings(webSettings, process.env));
+  const [app, web] = [readSettings(appSettings, process.env), readSettings(webSettings, process.env)];
   process.chdir('apps/wallet');
-  // ng runs in this process: as arguments of a child process the secrets would show in the process list.
-  const build = (output: string, settings: string, ...options: string[]): Promise<number> => {
-    if (folder) options.push(`--output-path=${folder}/${output}`);
-    return ng({ cliArgs: ['build', ...options, '--define', `PRODUCTION_SETTINGS=${JSON.stringify(settings)}`] });
-  };
-  process.exitCode =
-    (await build('dist', app)) || (await build('dist-web', web, '--configuration=web', '--stats-json'));
-  if (!process.exitCode) {
-    await (folder ? listLaterFiles(`${folder}/dist-web`, `${folder}/dist-web/browser`) : listLaterFiles('dist-web'));
-  }
+  await build('app', app);
+  await build('web', web);
 } catch (error) {
   console.error((error as Error).message);
   process.exitCode = 1;

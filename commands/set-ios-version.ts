@@ -1,8 +1,9 @@
-// Copies the wallet's version into the Xcode project after each `cap sync`. (Gradle reads package.json.)
+// Copies the wallet's version into the Xcode project after each `cap sync`, which runs this in the wallet's folder.
+// (Gradle reads package.json.)
 import { readFileSync, writeFileSync } from 'node:fs';
 import wallet from '../apps/wallet/package.json' with { type: 'json' };
 
-const project = `${import.meta.dirname}/../apps/wallet/ios/App/App.xcodeproj/project.pbxproj`;
+const project = 'ios/App/App.xcodeproj/project.pbxproj';
 const [major, minor, patch] = wallet.version.split('.').map(Number) as [number, number, number];
 
 writeFileSync(

@@ -16,11 +16,7 @@ try {
   process.exit(1);
 }
 
-const steps = await Promise.all([
-  check(),
-  buildBothEditions().then((passed) => passed && syncPhones()),
-  buildForUsers(),
-]);
+const steps = await Promise.all([check(), syncPhones(), buildBothEditions(), buildForUsers()]);
 if (steps.every(Boolean)) process.exitCode = (await run('vitest', ['run'])) ? 0 : 1;
 else {
   console.log('0 passed, 1 failed');

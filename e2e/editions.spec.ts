@@ -1,9 +1,11 @@
 import { readFileSync, readdirSync } from 'node:fs';
+import { SourceMap, type SourceMapPayload } from 'node:module';
 import { join } from 'node:path';
 import { deployment } from '@zerlin/deployment';
 import { describe, expect, it } from 'vitest';
 import { appSettings, webSettings } from '../packages/deployment/src/settings.ts';
 import { settings } from '../packages/deployment/test/made-up-settings.ts';
+import { passportCode } from './chunks.ts';
 import { journey } from './journey.ts';
 
 const root = join(import.meta.dirname, '..');
@@ -21,8 +23,8 @@ describe('The web edition, which anybody can read', () => {
   it.each([
     [
       'for users',
-      '.cache/production/dist/browser',
-      '.cache/production/dist-web/browser',
+      '.cache/production/app',
+      '.cache/production/web',
       [settings.BACKUP_SECRET, ...Object.keys(appSettings).filter((name) => !(name in webSettings))],
     ],
     [
@@ -37,6 +39,23 @@ describe('The web edition, which anybody can read', () => {
     expect(settingsOfApp.filter((setting) => !code.includes(setting))).toEqual([]);
     expect(settingsOfApp.filter((setting) => publicCode.includes(setting))).toEqual([]);
   });
+});
+
+it.each(['app', 'web'])('The source of the %s is found by source maps, which its users don’t get', (edition) => {
+  const release = join(root, '.cache/production');
+  const scripts = readdirSync(join(release, edition)).filter((name) => name.endsWith('.js'));
+  const sourceOf = (text: string): string => {
+    const script = scripts.find((name) => readFileSync(join(release, edition, name), 'utf8').includes(text))!;
+    const lines = readFileSync(join(release, edition, script), 'utf8').split('\n');
+    const line = lines.findIndex((code) => code.includes(text));
+    const map = readFileSync(join(release, 'source-maps', edition, `${script}.map`), 'utf8');
+    const entry = new SourceMap(JSON.parse(map) as SourceMapPayload).findEntry(line, lines[line]!.indexOf(text));
+    return 'originalSource' in entry ? entry.originalSource : '';
+  };
+
+  expect(sourceOf(passportCode)).toMatch(/features\/passport\/[\w/.-]+\.ts$/);
+  expect(codeIn(`.cache/production/${edition}`)).not.toContain('sourceMappingURL');
+  expect(readdirSync(join(release, edition)).filter((name) => name.endsWith('.map'))).toEqual([]);
 });
 
 journey.for([

@@ -6,10 +6,10 @@ import { serveWallet } from './server.ts';
 import { windTo } from './wallet.ts';
 
 journey.for([
-  ['app', 'dist', 'http://localhost/', 'Your collection could not be loaded', /captcha.*forms/],
+  ['app', 'app', 'http://localhost/', 'Your collection could not be loaded', /captcha.*forms/],
   [
     'web edition',
-    'dist-web',
+    'web',
     'https://mainnet.maker.example/12,sesame',
     'This NFT does not exist or is not reachable',
     /^[^:]*$/, // scripts of its own origin
@@ -17,7 +17,7 @@ journey.for([
 ] as const)(
   'The %s that is built for users starts, and says that it can’t reach its servers',
   async ([, folder, address, message, scriptSources], { browser }) => {
-    const server = await serveWallet(join(import.meta.dirname, '../.cache/production', folder, 'browser'));
+    const server = await serveWallet(join(import.meta.dirname, '../.cache/production', folder));
     onTestFinished(() => server.close());
     const phone = await Phone.unpack(browser, 'browser');
     const { page } = phone;
