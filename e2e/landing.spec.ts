@@ -128,7 +128,11 @@ describe('On a phone without the app, a certificate link', () => {
 
     await page.route('**/*.js', (route) => route.abort());
     await page.goto(link);
-    await picture.waitFor({ state: 'hidden' });
+    await page.getByRole('alert').getByText('The page could not be loaded.').waitFor();
+    expect(await picture.isVisible()).toBe(false);
+    await page.unrouteAll();
+    await page.getByRole('button', { name: 'Try again' }).click();
+    await page.getByRole('heading', { name: 'Meridian 36' }).waitFor();
   });
 
   journey('works in a browser that blocks all cookies', async ({ openWallet, sandbox }) => {
