@@ -6,6 +6,7 @@ export { CallToActionComponent } from './passport/footers/call-to-action.compone
 export { ClaimSwiperComponent } from './passport/footers/claim-swiper.component';
 export { SlideToEndDirective } from './passport/footers/slide-to-end.directive';
 export { MediaFailureComponent } from './passport/media/media-failure.component';
+export { MissingPartComponent } from './passport/media/missing-part.component';
 export { ModelViewerComponent } from './passport/media/model-viewer.component';
 export { PictureComponent } from './passport/media/picture.component';
 export { PlayerComponent } from './passport/media/player.component';

@@ -1,6 +1,6 @@
 import { Component, inject, linkedSignal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import type { ToastOptions } from '@ionic/angular';
+import type { AlertOptions, ToastOptions } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { concatMap, filter, firstValueFrom, switchMap, timer } from 'rxjs';
 import { CustomThemeWrapperComponent } from '../common/custom-theme-wrapper.component';
@@ -64,7 +64,11 @@ export class LoaderComponent {
         .catch(() => undefined); // rejects if it has closed already
     });
     this.toaster.alert$.pipe(takeUntilDestroyed()).subscribe(async (options) => {
-      await this.loader.prolong(async () => (await (await this.alerts()).create(options)).present());
+      await this.loader.prolong(async () => {
+        const alerts = await this.alerts().catch(() => undefined);
+        if (alerts) await (await alerts.create(options)).present();
+        else showInBrowserDialog(options);
+      });
     });
   }
 
@@ -80,4 +84,11 @@ export class LoaderComponent {
     await toast.present();
     toast.animated = true;
   }
+}
+
+/** For when the code of alerts can't be loaded. */
+function showInBrowserDialog({ header, message, buttons = [] }: AlertOptions): void {
+  const isConfirmed = confirm([header, message].filter(Boolean).join('\n\n'));
+  const chosen = buttons.at(isConfirmed ? -1 : 0);
+  if (typeof chosen === 'object') void chosen.handler?.(undefined);
 }

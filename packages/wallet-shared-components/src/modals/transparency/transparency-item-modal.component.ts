@@ -5,6 +5,7 @@ import { CustomizableModalWrapperComponent } from '../../common/customizable-mod
 import type { TransparencyItem } from '../../display/entries';
 import { LinkListComponent } from '../../passport/details/link-list.component';
 import type { GalleryItem } from '../../passport/media/gallery';
+import { loadPhotoViewer } from '../../passport/media/load-photo-viewer';
 import { PhotoViewerComponent } from '../../passport/media/photo-viewer.component';
 import { PictureComponent } from '../../passport/media/picture.component';
 import { PlayerComponent } from '../../passport/media/player.component';
@@ -38,4 +39,9 @@ export class TransparencyItemModalComponent {
   protected readonly links = computed(() => (this.transparencyItem().externalContents ?? []).filter(({ url }) => url));
   protected readonly loadedPicture = signal<string | undefined>(undefined);
   protected readonly zoomed = signal<string | undefined>(undefined);
+
+  protected async enlarge(url: string): Promise<void> {
+    await loadPhotoViewer();
+    this.zoomed.set(url);
+  }
 }

@@ -1,12 +1,13 @@
 import { Component, input, model, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
+import { MissingPartComponent } from '../media/missing-part.component';
 import { AddressFormComponent } from './address-form.component';
 
 /** The host's own button, and the way to the form that claims for another wallet. */
 @Component({
   selector: 'lib-call-to-action',
-  imports: [AddressFormComponent, IonButton, TranslatePipe],
+  imports: [AddressFormComponent, IonButton, MissingPartComponent, TranslatePipe],
   template: `
     @if (showClaimForm()) {
       <button type="button" (click)="showClaimForm.set(false)">{{ 'CertificateInfos.back' | translate }}</button>
@@ -14,6 +15,8 @@ import { AddressFormComponent } from './address-form.component';
       <p>{{ 'CertificateInfos.nonZerlinWalletDescription' | translate }}</p>
       @defer (on immediate) {
         <lib-address-form [(address)]="address" (claim)="claim.emit($event)" />
+      } @error {
+        <lib-missing-part />
       }
     } @else {
       <!-- A brand's title such as "Scan" is the key of a whole group of translations, and stays as it is. -->

@@ -1,8 +1,10 @@
 import { Component, computed, input, linkedSignal, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { injectIsDisplayed } from '../../common/inject-is-displayed';
+import { MissingPartComponent } from './missing-part.component';
 import { ImageSourcePipe } from '../../pipes/pipes';
 import type { GalleryItem } from './gallery';
+import { loadPhotoViewer } from './load-photo-viewer';
 import { MediaFailureComponent } from './media-failure.component';
 import { ModelViewerComponent } from './model-viewer.component';
 import { PhotoViewerComponent } from './photo-viewer.component';
@@ -15,6 +17,7 @@ import { PlayerComponent } from './player.component';
   imports: [
     ImageSourcePipe,
     MediaFailureComponent,
+    MissingPartComponent,
     ModelViewerComponent,
     PhotoViewerComponent,
     PictureComponent,
@@ -48,6 +51,11 @@ export class MediaViewerComponent {
   protected readonly zoomed = signal<string | undefined>(undefined);
 
   protected readonly isDisplayed = injectIsDisplayed();
+
+  protected async enlarge(url?: string): Promise<void> {
+    await loadPhotoViewer();
+    this.zoomed.set(url);
+  }
 
   private urlOf(kind: GalleryItem['kind']): string | undefined {
     const item = this.item();

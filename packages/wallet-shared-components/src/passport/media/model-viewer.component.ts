@@ -2,6 +2,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, linkedSigna
 import type { ModelViewerElement } from '@google/model-viewer';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LoadingSpinnerComponent } from '../../common/loading-spinner.component';
+import { MissingPartComponent } from './missing-part.component';
 import type { AssetPair } from '../../display';
 import { ImageSourcePipe } from '../../pipes/pipes';
 import { MediaFailureComponent } from './media-failure.component';
@@ -20,11 +21,13 @@ async function defineModelViewer(decoders: string): Promise<true> {
 /** A 3D model that turns by itself and can be turned by hand. It fills its host. */
 @Component({
   selector: 'lib-model-viewer',
-  imports: [LoadingSpinnerComponent, MediaFailureComponent, PictureComponent, TranslatePipe],
+  imports: [LoadingSpinnerComponent, MediaFailureComponent, MissingPartComponent, PictureComponent, TranslatePipe],
   providers: [ImageSourcePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
-    @if (state() === 'failed' || library.error()) {
+    @if (library.error()) {
+      <lib-missing-part />
+    } @else if (state() === 'failed') {
       <lib-media-failure />
     } @else {
       @if (library.hasValue()) {

@@ -6,7 +6,7 @@ import { ImageProxyPipe } from '../../pipes/pipes';
 
 /**
  * Shows a picture on the whole screen, to be enlarged by a pinch or a double tap. It opens when it is created, and closes
- * when `isPageShown` turns false.
+ * when `isPageShown` turns false. Call `loadPhotoViewer` first.
  */
 @Component({
   selector: 'lib-photo-viewer',
@@ -48,8 +48,4 @@ export class PhotoViewerComponent {
   /** Ionic only hides a page that is left. */
   readonly isPageShown = input(true);
   readonly closed = output();
-
-  constructor() {
-    void import('swiper/element/bundle').then(({ register }) => register());
-  }
 }

@@ -4,6 +4,7 @@ import type { Network } from '@zerlin/deployment';
 import type { SendResult, ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
 import { runInQueue } from '@zerlin/zerlinjs/promise';
 import {
+  NEVER,
   ReplaySubject,
   Subject,
   defer,
@@ -11,6 +12,7 @@ import {
   first,
   firstValueFrom,
   fromEvent,
+  ignoreElements,
   merge,
   retry,
   skip,
@@ -38,6 +40,8 @@ export interface MinedTransaction extends SendResult {
 }
 
 const isWebEdition = environment.appType === 'web';
+
+const loadSdk = () => import('@zerlin/zerlinjs'); // lazy: it is half of the app's size
 
 /** The secure store keeps the wallet from opening. */
 export interface FailedOpening {
@@ -102,7 +106,7 @@ export class ZerlinService {
 
   /**
    * The wallet on a network, by default any main network: all have the same key, and read links alike. Rejects unless it
-   * has opened within the time limit.
+   * has opened within the time limit. In the web edition it rejects at once if the SDK's code can't be loaded.
    */
   waitForWallet(network?: Network, timeLimit = defaultTimeout): Promise<ZerlinWallet> {
     this.open();
@@ -110,7 +114,8 @@ export class ZerlinService {
       first(),
       switchMap(() => this.getWalletInstance(network ?? this.home)),
     );
-    return firstValueFrom(wallet.pipe(timeout(timeLimit)));
+    const missingSdk = isWebEdition ? defer(loadSdk).pipe(ignoreElements()) : NEVER;
+    return firstValueFrom(merge(wallet, missingSdk).pipe(timeout(timeLimit)));
   }
 
   /** Rejects unless the wallet has opened within the time limit. */
@@ -242,7 +247,7 @@ export class ZerlinService {
   }
 
   private async loadAndInitSdk(network: Network): Promise<ZerlinWalletBuilder> {
-    const { Zerlin } = await import('@zerlin/zerlinjs'); // lazy: it is half of the app's size
+    const { Zerlin } = await loadSdk();
     const sdk = new Zerlin();
     if (!isWebEdition) sdk.setStore(this.certificateCache);
     const settings = sdkSettings(network, {

@@ -34,7 +34,9 @@ export class EventLoggerService {
 
   /** Called at the start and after each resume. */
   async init(userId?: string): Promise<void> {
-    const amplitude = await (this.loading ??= this.load());
+    const loading = (this.loading ??= this.load());
+    const amplitude = await loading.catch((error: unknown) => void console.warn('No analytics', error));
+    if (!amplitude) return;
     const known = amplitude.getUserId();
     this.userId = userId ?? known ?? randomUserId();
     if (!known) amplitude.setUserId(this.userId);

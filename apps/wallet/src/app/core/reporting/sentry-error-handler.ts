@@ -6,6 +6,7 @@ import { environment } from '../../../environments/environment';
 import { maskSecrets } from '../helpers/mask-secrets';
 import { parseUrl } from '../helpers/parse-url';
 import { firstScreenShown } from '../platform/first-screen';
+import { MissingPart, isMissingPart } from './missing-part';
 import { ProfileService } from './profile.service';
 import type { SlackService } from './slack.service';
 
@@ -32,6 +33,7 @@ export class SentryErrorHandler implements ErrorHandler {
 
   async handleError(error: unknown): Promise<void> {
     console.error(maskedForConsole(error));
+    if (isMissingPart(error)) this.injector.get(MissingPart).tell();
     const { status, originalError } = (error ?? {}) as { status?: unknown; originalError?: unknown };
     if (!error || status === 404 || environment.environment !== 'prod') return;
     (await this.sentry).captureException(originalError ?? error);
@@ -44,10 +46,12 @@ export class SentryErrorHandler implements ErrorHandler {
       .getProfile()
       .subscribe((profile) => {
         loading ??= this.load(profile.buildNb);
-        void loading.then((sentry) => {
-          sentry.setTags({ ...profile });
-          ready(sentry);
-        });
+        loading
+          .then((sentry) => {
+            sentry.setTags({ ...profile });
+            ready(sentry);
+          })
+          .catch((error: unknown) => console.warn('No error reports', error));
       });
   }
 

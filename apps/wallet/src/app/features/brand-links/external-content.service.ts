@@ -7,6 +7,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { BrowserService } from '../../core/platform/browser.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
+import { isMissingPart } from '../../core/reporting/missing-part';
 import { Dialogs } from '../../core/ui/dialogs';
 import { OpenFileService } from '../../core/ui/open-file.service';
 import { MIVEXService } from '../rooms/mivex.service';
@@ -39,7 +40,7 @@ export class ExternalContentService {
   private readonly toaster = inject(ToasterService);
   private readonly zerlin = inject(ZerlinService);
 
-  /** Never rejects: the user is told of a failure. */
+  /** The user is told of a failure. */
   readonly onLinkClick = singleFlight(async (link: ExternalContent, nftLinkInfo: NftLinkInfo): Promise<void> => {
     if (!link.url || isScriptAddress(link.url)) return;
     if (!isLinkAllowed(link, nftLinkInfo)) {
@@ -49,6 +50,7 @@ export class ExternalContentService {
     try {
       await this.open(link, link.url, nftLinkInfo);
     } catch (error) {
+      if (isMissingPart(error)) throw error;
       console.warn('The link was not opened', error);
       this.toaster.show({ message: 'Error.notOpened' });
     }

@@ -13,10 +13,12 @@ import { ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { TimeoutError } from 'rxjs';
 import { chains } from '../../../../config/chain-types';
 import { holdBack, ignoreBack } from '../../../core/helpers/hold-back';
+import { keepPage } from '../../../core/helpers/keep-page';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { isMissingPart } from '../../../core/reporting/missing-part';
 import { IfNotWhitelabelDirective } from '../../../core/ui/if-not-whitelabel.directive';
 import { authRedirectOf } from '../../incoming-links/auth-redirect';
 import { AppRedirectService } from '../../incoming-links/web-edition/app-redirect.service';
@@ -91,11 +93,12 @@ export class LandingDetailComponent {
 
   protected readonly onClaimSubmit = singleFlight(async (): Promise<void> => {
     try {
-      const claiming = () => ignoreBack(() => this.claimFor(this.publicKey()));
+      const claiming = () => keepPage(() => ignoreBack(() => this.claimFor(this.publicKey())));
       await this.loader.during(claiming, { fromBlockchain: true });
       this.publicKey.set('');
       this.toaster.show({ message: 'CertificateInfos.claimCongrat.congratulation', duration: 4000 });
     } catch (error) {
+      if (isMissingPart(error)) throw error;
       console.warn('Not claimed', error);
       const failure = error instanceof TimeoutError ? 'CertificateInfos.claimUnconfirmed' : 'Error.GenericMessage';
       const message = error instanceof LossWarning ? error.message : failure;
@@ -105,8 +108,8 @@ export class LandingDetailComponent {
 
   /** After a timeout another try waits for the claim that is under way, even for another address, and sends no second. */
   private readonly relay = singleFlight(
-    async (claims: LandingClaimService, address: string, claim: NftClaimParams | null): Promise<string | undefined> =>
-      (await claims.relayedClaim(this.target.network, address, claim)) ? address : undefined,
+    (claims: LandingClaimService, address: string, claim: NftClaimParams | null): Promise<string | undefined> =>
+      keepPage(async () => ((await claims.relayedClaim(this.target.network, address, claim)) ? address : undefined)),
   );
 
   private async claimFor(address: string): Promise<void> {

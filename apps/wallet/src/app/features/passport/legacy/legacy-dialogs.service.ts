@@ -7,6 +7,7 @@ import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { firstScreenShown } from '../../../core/platform/first-screen';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { isMissingPart } from '../../../core/reporting/missing-part';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { PassportHistoryService } from '../history/passport-history.service';
 import { loadModals } from '../load-modals';
@@ -45,7 +46,10 @@ export class LegacyDialogsService {
 
   readonly onClickHistory = singleFlight(async () => {
     const read = () => Promise.all([this.history.getEvents(), this.zerlin.waitForAddress()]);
-    const answers = await this.loader.untilBack(read).catch(() => []);
+    const answers = await this.loader.untilBack(read).catch((error: unknown) => {
+      if (isMissingPart(error)) throw error;
+      return [];
+    });
     if (!answers) return;
     const [events, address] = answers;
     if (!events) return this.toaster.toastMessage('Error.GenericMessage');

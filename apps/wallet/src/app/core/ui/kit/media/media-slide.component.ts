@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import { MediaFailureComponent, PictureComponent } from '@zerlinprivate/wallet-shared-components/passport';
+import { MissingPartComponent, PictureComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { ArMediaComponent } from './ar-media.component';
 import type { MediaCarouselItem } from './media-carousel-item';
 import { PictureMediaFullscreenComponent } from './picture-media-fullscreen.component';
@@ -13,7 +13,7 @@ import { YoutubeMediaComponent } from './youtube-media.component';
   selector: 'app-media-slide',
   imports: [
     ArMediaComponent,
-    MediaFailureComponent,
+    MissingPartComponent,
     PictureComponent,
     PictureMediaComponent,
     PictureMediaFullscreenComponent,
@@ -49,7 +49,7 @@ import { YoutubeMediaComponent } from './youtube-media.component';
             <lib-picture [url]="preview" />
           }
         } @error {
-          <lib-media-failure />
+          <lib-missing-part />
         }
       }
     }

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { singleFlight } from '../../../../core/helpers/single-flight';
+import { isMissingPart } from '../../../../core/reporting/missing-part';
 import { Dialogs } from '../../../../core/ui/dialogs';
 import { sheetIcon, sheetPicture } from '../../../../core/ui/kit/sheet/sheet-icon';
 import { titleCase } from '../rows/title-case';
@@ -20,6 +21,7 @@ export function historySheets(): () => Promise<void> {
   return singleFlight(async () => {
     const read = () => Promise.all([shown.readHistory(), import('./history-modal.component')]);
     const answers = await loader.untilBack(read).catch((error: unknown) => {
+      if (isMissingPart(error)) throw error;
       console.warn('The history was not read', error);
       return [];
     });

@@ -1,0 +1,98 @@
+import type { Phone } from '@zerlin/sandbox/phone';
+import { generatePrivateKey, privateKeyToAddress } from 'viem/accounts';
+import { expect } from 'vitest';
+import { cutOffCode } from './chunks.ts';
+import { journey } from './journey.ts';
+import { looks, type LookName } from './looks.ts';
+import { see, tap } from './wallet.ts';
+
+const host = 'mainnet.localhost';
+const dialogs = 'ion-modal:not(.overlay-hidden)';
+
+const tellsOfMissingPart = ({ page }: Phone): Promise<void> =>
+  page.getByRole('alertdialog').getByText('This could not be loaded.').waitFor();
+
+journey.for<[LookName, code: string, ...taps: (string | RegExp)[]]>([
+  ['legacy', 'app-product-info-history', 'History', /^\s*Authentic\s*$/, 'Transparency'],
+  ['legacy', 'selectors:[[`lib-photo-viewer`', 'Enlarge the picture'],
+  ['legacy', '}fromRandomMnemonic(', 'History'], // the SDK
+  ['redesigned', '`app-history-modal`', 'History'],
+])(
+  'On the web, a tap in the %s look whose part is missing says so, and loads the page anew (%s)',
+  async ([look, code, ...taps], { openWallet, sandbox }) => {
+    const { id, passphrase } = await sandbox.sample('mainnet', 'model');
+    const phone = await openWallet('browser', {
+      host,
+      path: '/assets/icon/favicon.svg',
+      flips: looks[look].flips,
+    });
+    const { page } = phone;
+    const network = await cutOffCode(phone, code);
+    const passport = new URL(`/${id},${passphrase}`, page.url()).href;
+    await page.goto(passport);
+    await see(phone, 'Get ownership');
+
+    for (const name of [...taps, taps[0]!]) {
+      await tap(phone, name);
+      await tellsOfMissingPart(phone);
+      await tap(phone, 'Cancel');
+      await page.getByRole('alertdialog').waitFor({ state: 'detached' });
+    }
+    await tap(phone, taps[0]!);
+    await tellsOfMissingPart(phone);
+    network.heal();
+    await tap(phone, 'Try again');
+
+    await page.getByRole('alertdialog').waitFor({ state: 'detached' });
+    await see(phone, 'Get ownership');
+    expect(page.url()).toBe(passport);
+    await tap(phone, taps[0]!);
+    await page.locator(dialogs).waitFor();
+  },
+);
+
+journey(
+  'On the web, a missing part never offers to load the page anew while a claim is sent',
+  async ({ openWallet, sandbox }) => {
+    const { front } = await sandbox.chain('polygon');
+    const { id, passphrase } = await (await sandbox.brand('polygon')).mint();
+    const phone = await openWallet('desktop', {
+      host: 'polygon.localhost',
+      path: '/assets/icon/favicon.svg',
+      flips: ['landingClaimWithAddress'],
+      hasClock: true,
+    });
+    const { page } = phone;
+    const network = await cutOffCode(phone, 'app-product-info-history');
+    await page.goto(new URL(`/${id},${passphrase}`, page.url()).href);
+    const field = page.getByRole('textbox', { name: 'enter your public key' });
+    await field.fill(privateKeyToAddress(generatePrivateKey()));
+    front.fail('eth_getTransactionReceipt', () => null);
+    await field.press('Enter');
+    await expect.poll(() => front.asked('eth_getTransactionReceipt').length).toBeGreaterThan(0);
+    await page.clock.runFor(100_000);
+    await see(phone, 'Your claim is not confirmed yet');
+    await tap(phone, 'OK');
+
+    await tap(phone, 'History');
+    await tellsOfMissingPart(phone);
+    expect(await page.getByRole('button', { name: 'Try again' }).count()).toBe(0);
+    await tap(phone, 'OK');
+
+    front.heal();
+    await field.press('Enter');
+    await see(phone, 'Congratulations!');
+    await tap(phone, 'History');
+    await tellsOfMissingPart(phone);
+    network.heal();
+    await tap(phone, 'Try again');
+    await page.getByRole('alertdialog').waitFor({ state: 'detached' });
+  },
+);
+
+journey('A web page whose first files are missing says so in the visitor’s language', async ({ openWallet }) => {
+  const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg', language: 'zh-HK' });
+  await phone.page.route('**/main-*.js', (route) => route.fulfill({ status: 404 }));
+  await phone.page.goto(new URL('/12,sesame', phone.page.url()).href);
+  await phone.page.getByRole('alert').getByText('無法載入頁面。').waitFor();
+});
