@@ -210,6 +210,9 @@ journey.for<[string, LinkTo, typeof openLink?, string[]?]>([
     .poll(() => JSON.stringify(analytics.events), { timeout: 20_000 })
     .toContain(open === openLink ? 'deeplink_branchio' : 'SCREEN_product-detail');
 
+  const reports = JSON.stringify(errors.reports);
+  expect(reports).toContain('0x***'); // the owner, in a request's address
+  expect(reports).not.toMatch(/0x[\da-f]{40}(?![\da-f])/i);
   const told = JSON.stringify([shown, logged, analytics.events, errors.reports]);
   const code = opened.split('/').at(-1)!; // that of a redirect or a dispatcher claims the product too
   expect([certificate.passphrase, code, ...tokens].filter((secret) => told.includes(secret))).toEqual([]);

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { maskSecrets } from './mask-secrets';
+import { maskAccounts, maskSecrets } from './mask-secrets';
 
 const key = '5e'.repeat(32);
 
@@ -39,3 +39,9 @@ it.each(['https://maker.example/faq?key=1&a=2,3', '/tab/brand-list', 'com.zerlin
     expect(maskSecrets(text)).toBe(text);
   },
 );
+
+it('masks the address of an account, and no hash', () => {
+  const [account, hash] = [`0x${'aB'.repeat(20)}`, `0x${'ab'.repeat(32)}`];
+
+  expect(maskAccounts(`{"url":"/list?owner=${account}&tx=${hash}"}`)).toBe(`{"url":"/list?owner=0x***&tx=${hash}"}`);
+});

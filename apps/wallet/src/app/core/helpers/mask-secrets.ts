@@ -19,3 +19,6 @@ const secrets: readonly RegExp[] = [
 export function maskSecrets(text: string): string {
   return secrets.reduce((masked, secret) => masked.replace(secret, '$1***'), text);
 }
+
+/** Replaces the addresses of accounts, and leaves longer values, such as the hash of a transaction. */
+export const maskAccounts = (text: string): string => text.replace(/(0x)[\da-f]{40}(?![\da-f])/gi, '$1***');

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { Platform } from '@ionic/angular/platform';
 import type { Breadcrumb } from '@sentry/angular';
 import { environment } from '../../../environments/environment';
-import { maskSecrets } from '../helpers/mask-secrets';
+import { maskAccounts, maskSecrets } from '../helpers/mask-secrets';
 import { parseUrl } from '../helpers/parse-url';
 import { firstScreenShown } from '../platform/first-screen';
 import { MissingPart, isMissingPart } from './missing-part';
@@ -66,10 +66,10 @@ export class SentryErrorHandler implements ErrorHandler {
       defaultIntegrations: sentry.getDefaultIntegrations({}).filter(({ name }) => name !== 'GlobalHandlers'),
       integrations: [sentry.browserTracingIntegration()],
       beforeBreadcrumb: withoutClaimLink,
-      // Masks the serialised report, so that no field can leak a secret in a URL.
+      // Masks the serialised report, so that no field can leak a secret or the owner's address in a URL.
       transport: (options) =>
         sentry.makeFetchTransport(options, (url, request) =>
-          fetch(url, { ...request, body: maskSecrets(String(request?.body)) }),
+          fetch(url, { ...request, body: maskAccounts(maskSecrets(String(request?.body))) }),
         ),
     });
     return sentry;
