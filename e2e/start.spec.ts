@@ -1,5 +1,6 @@
 import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
+import wallet from '../apps/wallet/package.json' with { type: 'json' };
 import { cutOffCode } from './chunks.ts';
 import { firstScreenLimits, openCollection, openWebPassport, totalOf } from './first-screen.ts';
 import { journey } from './journey.ts';
@@ -42,7 +43,7 @@ describe('The wallet starts', () => {
     expect(analytics.events.find((event) => event.user_properties)!.user_properties!.$set).toMatchObject({
       name: 'NorelleWallet',
       numberOfAppLaunch: expect.any(Number) as number,
-      buildNb: isPhone ? '7.8.9' : '2.316.0',
+      buildNb: isPhone ? '7.8.9' : wallet.version,
       idfa: isPhone ? '5f5f5f5f-5f5f-5f5f-5f5f-5f5f5f5f5f5f' : 'IDFA00000000-0000-0000-0000-000000000000',
     });
     expect(callsOf(phone, 'SplashScreen')).toEqual(isPhone ? ['hide'] : []);
