@@ -84,7 +84,7 @@ export class AppComponent {
       const isStoring = this.user.incrementNumberOfAppLaunch();
       this.statusBar.init();
       this.eventWatcher.initWatch(isStoring);
-      void setDateLocale(this.translate.getCurrentLang()!);
+      setDateLocale(this.translate.getCurrentLang()!).catch((error: unknown) => console.warn('English dates', error));
       this.scan.init();
       this.branchInit();
       void this.notifications.init();

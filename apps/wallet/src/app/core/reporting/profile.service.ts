@@ -73,7 +73,7 @@ export class ProfileService {
       backups: this.user.$backup.get(),
       version: this.version,
       numberOfAppLaunch: this.user.$numberOfAppLaunch.get(),
-      publicKey: this.zerlin.$address.pipe(switchMap(hashOf)),
+      publicKey: this.zerlin.$address.pipe(switchMap((address) => defer(() => hashOf(address)).pipe(retryLater))),
       numberOfMessages: this.numberOfMessages,
       numberOfCertificates: this.numberOfCertificates,
     }).pipe(
@@ -102,15 +102,15 @@ export class ProfileService {
   private count(list: (wallet: ZerlinWallet) => Promise<readonly unknown[] | undefined>): Observable<number> {
     if (environment.appType === 'web') return of(0);
     return this.zerlin.$walletInitialize.pipe(
-      switchMap((network) =>
-        // Retried: without this count there is no profile, and so no analytics and no error reports.
-        defer(async () => list(await this.zerlin.waitForWallet(network))).pipe(retry({ delay: 30_000 })),
-      ),
+      switchMap((network) => defer(async () => list(await this.zerlin.waitForWallet(network))).pipe(retryLater)),
       map((found) => found?.length ?? 0),
       shareReplay({ bufferSize: 1, refCount: true }),
     );
   }
 }
+
+/** For a part without which there is no profile, and so no analytics and no error reports. */
+const retryLater = <T>(part: Observable<T>): Observable<T> => part.pipe(retry({ delay: 30_000 }));
 
 /** A failed read of the secure store must not end the profile stream. */
 const orFalse = (flag: Observable<boolean>): Observable<boolean> => flag.pipe(catchError(() => of(false)));

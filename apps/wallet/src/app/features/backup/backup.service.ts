@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { injectLazily } from '@zerlinprivate/wallet-shared-components/frame';
 import { combineLatest, defer, first, firstValueFrom, map, shareReplay, switchMap, type Observable } from 'rxjs';
+import { environment } from '../../../environments/environment';
 import { UserService, type BackupStatusRecord } from '../../core/account/user.service';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
 import { firstScreenShown } from '../../core/platform/first-screen';
@@ -36,6 +37,7 @@ export class BackupService {
   );
 
   constructor() {
+    if (environment.appType === 'web') return; // it has nothing to back up
     const router = inject(Router);
     const session = inject(SessionService);
     session.$locked.subscribe(async () => {
