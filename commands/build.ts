@@ -2,13 +2,12 @@
 // page to `web`, and their source maps, which are not for users, to `source-maps`. The settings come from the
 // environment, or from deployment.env beside the README.
 import ng from '@angular/cli';
-import { existsSync } from 'node:fs';
-import { mkdir, readdir, rename, rm } from 'node:fs/promises';
+import { existsSync, readFileSync } from 'node:fs';
+import { mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
+import { parseEnv } from 'node:util';
 import { listLaterFiles } from './list-later-files.ts';
-import { appSettings, readSettings, webSettings } from '../packages/deployment/src/settings.ts';
-
-if (existsSync('deployment.env')) process.loadEnvFile('deployment.env'); // the environment wins over the file
+import { appSettings, phoneSettings, readSettings, webSettings } from '../packages/deployment/src/settings.ts';
 
 const release = resolve(process.argv[2] ?? 'apps/wallet/release');
 
@@ -35,8 +34,13 @@ async function build(edition: 'app' | 'web', settings: Record<string, string>): 
 }
 
 try {
-  const [app, web] = [readSettings(appSettings, process.env), readSettings(webSettings, process.env)];
+  const file = existsSync('deployment.env') ? parseEnv(readFileSync('deployment.env', 'utf8')) : {};
+  const given = readSettings({ ...appSettings, ...phoneSettings }, { ...file, ...process.env }, Object.keys(file));
+  const [app, web] = [readSettings(appSettings, given), readSettings(webSettings, given)];
+
   process.chdir('apps/wallet');
+  await mkdir(release, { recursive: true });
+  await writeFile(join(release, 'phones.xcconfig'), `BRANCH_KEY = ${given.BRANCH_KEY}\n`); // Gradle reads it too
   await build('app', app);
   await build('web', web);
 } catch (error) {

@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { settings } from '../test/made-up-settings.ts';
 import { production } from './production.ts';
-import { appSettings, readSettings } from './settings.ts';
+import { appSettings, readSettings, webSettings } from './settings.ts';
 
 describe('The deployment', () => {
   afterEach(() => {
@@ -34,12 +34,25 @@ describe('The deployment', () => {
 
     expect(production(all).custodialPartnerOrigins).toEqual(origins);
     const wrong = { ...settings, CUSTODIAL_PARTNER_ORIGINS: 'https://one.example/' };
-    expect(() => readSettings(appSettings, wrong)).toThrow(/: CUSTODIAL_PARTNER_ORIGINS$/);
+    expect(() => readSettings(appSettings, wrong)).toThrow('CUSTODIAL_PARTNER_ORIGINS is mistyped');
   });
 
-  it('names the settings that are missing or malformed, and none of their values', () => {
-    const given = { ...settings, BACKUP_SECRET: 'too short', PUSH_IOS_KEY: undefined };
+  it.each([
+    [undefined, []],
+    ['https://one.example/schemas https://two.example', ['https://one.example/schemas', 'https://two.example']],
+  ])('trusts the schemas at %s in both editions', (given, addresses) => {
+    const all = readSettings(appSettings, { ...settings, TRUSTED_SCHEMAS: given });
 
-    expect(() => readSettings(appSettings, given)).toThrow(/: BACKUP_SECRET, PUSH_IOS_KEY$/);
+    expect(production(all).trustedSchemas).toEqual(addresses);
+    const wrong = { ...settings, TRUSTED_SCHEMAS: 'http://one.example' };
+    expect(() => readSettings(webSettings, wrong)).toThrow('TRUSTED_SCHEMAS is mistyped');
+  });
+
+  it('says what is wrong with which settings, and what they should be, but none of their values', () => {
+    const given = { ...settings, BACKUP_SECRET: 'too short', PUSH_IOS_KEY: undefined, CHAT_HOK: 'a/b' };
+
+    expect(() => readSettings(appSettings, given, ['BACKUP_SECRET', 'CHAT_HOK'])).toThrow(
+      /\.\n.*BACKUP_SECRET is mistyped: 64 hex.*\n.*PUSH_IOS_KEY is missing: 30 hex.*\n.*CHAT_HOK is unknown$/,
+    );
   });
 });

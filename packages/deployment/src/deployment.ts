@@ -29,6 +29,8 @@ export type Network = 'testnet' | 'mainnet' | 'zerlintestnet' | 'mumbai' | 'poly
 export interface Deployment extends AppDeployment {
   name: 'sandbox' | 'production';
   services: Readonly<Record<MakerService, string>>;
+  /** Further addresses of the maker's JSON schemas, beside the service `schemas`. */
+  trustedSchemas: readonly string[];
   /** Hosts of a network's certificate links; links are written with the first. */
   certificateLinkHosts: Readonly<Record<Network, readonly [string, ...string[]]>>;
   /** Hosts that resolve a link to the certificate link to use instead. */

@@ -1,63 +1,88 @@
-const domain = /^[a-z0-9-]+(\.[a-z0-9-]+)+$/;
-const uuid = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
-const chainAddress = /^0x[0-9a-f]{40}$/i;
-/** Zero or more HTTPS origins, separated by spaces, each written like `URL.origin`. */
-const origins = /^(https:\/\/[a-z0-9.-]+(:\d+)?( (?=h)|$))*$/;
+/** The pattern that a setting must match, and what it asks for in words. An empty text is a missing setting. */
+type Rule = readonly [pattern: RegExp, expected: string];
 
-/** The settings that a production build of the web edition requires, each with the pattern that it must match. */
+const domain: Rule = [/^[a-z0-9-]+(\.[a-z0-9-]+)+$/, 'a domain in small letters, such as maker.example'];
+const uuid: Rule = [/^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i, 'a UUID'];
+const chainAddress: Rule = [/^0x[0-9a-f]{40}$/i, '"0x" and 40 hexadecimal digits'];
+const key32: Rule = [/^[0-9a-f]{32}$/i, '32 hexadecimal digits'];
+const captchaKey: Rule = [/^[\w-]{40}$/, '40 letters, digits, "-" and "_"'];
+const pushKey: Rule = [/^[0-9A-F]{30}$/, '30 hexadecimal digits in capitals'];
+const anyText: Rule = [/^\S+$/, 'a text without spaces'];
+
+/** The settings that a production build of the web edition requires. */
 export const webSettings = {
   MAKER_DOMAIN: domain,
   BRAND_DOMAIN: domain,
-  APP_STORE_ID: /^\d{9,10}$/,
-  ANALYTICS_KEY: /^[0-9a-f]{32}$/i,
+  APP_STORE_ID: [/^\d{9,10}$/, '9 or 10 digits'],
+  ANALYTICS_KEY: key32,
   ANALYTICS_HOST: domain,
-  CHINA_REGISTRATION: /^([\p{L}\d-]{8,30})?$/u,
-  ERROR_REPORTS_DSN: /^https:\/\/[0-9a-f]{32}@[^/]+\/\d+$/,
+  CHINA_REGISTRATION: [/^([\p{L}\d-]{8,30})?$/u, '8 to 30 letters, digits and "-", or nothing'],
+  ERROR_REPORTS_DSN: [/^https:\/\/[0-9a-f]{32}@[^/]+\/\d+$/, 'an address such as https://<32 digits>@<host>/<number>'],
+  /** Further addresses of the maker's schemas. Whoever can write a file there can make any text authentic. */
+  TRUSTED_SCHEMAS: [
+    /^(https:\/\/[a-z0-9.-]+(:\d+)?(\/[\w.~@+-]+)*( (?=h)|$))*$/,
+    'addresses that begin with https:// and end without a slash, separated by spaces, or nothing',
+  ],
   WALLET_REWARD_ADDRESS: chainAddress,
   BRAND_REWARD_ADDRESS: chainAddress,
-} as const;
+} as const satisfies Record<string, Rule>;
 
 /** Those of the phone app. */
 export const appSettings = {
   ...webSettings,
-  BACKUP_SECRET: /^[0-9a-f]{64}$/i,
-  PASSPHRASE_SECRET: /^0x[0-9a-f]{64}$/i,
-  CAPTCHA_V2_KEY: /^[\w-]{40}$/,
-  CAPTCHA_V3_KEY: /^[\w-]{40}$/,
-  CUSTODIAL_PARTNER_ORIGINS: origins,
-  CONTACT_FORM_ACCOUNT: /^\d+$/,
+  BACKUP_SECRET: [/^[0-9a-f]{64}$/i, '64 hexadecimal digits'],
+  PASSPHRASE_SECRET: [/^0x[0-9a-f]{64}$/i, '"0x" and 64 hexadecimal digits'],
+  CAPTCHA_V2_KEY: captchaKey,
+  CAPTCHA_V3_KEY: captchaKey,
+  CUSTODIAL_PARTNER_ORIGINS: [
+    /^(https:\/\/[a-z0-9.-]+(:\d+)?( (?=h)|$))*$/,
+    'origins such as https://partner.example, separated by spaces, or nothing',
+  ],
+  CONTACT_FORM_ACCOUNT: [/^\d+$/, 'a number'],
   CONTACT_FORM_FRENCH: uuid,
   CONTACT_FORM_ENGLISH: uuid,
-  IMAGE_RECOGNITION_PRODUCT: /^\S+$/,
-  IMAGE_RECOGNITION_DEVICE: /^\S+$/,
-  GOOGLE_CLIENT_ID: /^\d{12}-[a-z0-9]{32}(\.[a-z]+)+$/,
-  PUSH_ANDROID_KEY: /^[0-9A-F]{30}$/,
-  PUSH_IOS_KEY: /^[0-9A-F]{30}$/,
-  WALLETCONNECT_PROJECT_ID: /^[0-9a-f]{32}$/i,
+  IMAGE_RECOGNITION_PRODUCT: anyText,
+  IMAGE_RECOGNITION_DEVICE: anyText,
+  GOOGLE_CLIENT_ID: [/^\d{12}-[a-z0-9]{32}(\.[a-z]+)+$/, '12 digits, "-", 32 letters and digits, and a domain'],
+  PUSH_ANDROID_KEY: pushKey,
+  PUSH_IOS_KEY: pushKey,
+  WALLETCONNECT_PROJECT_ID: key32,
   POLYGON_ROOM_CONTRACT: chainAddress,
   MUMBAI_ROOM_CONTRACT: chainAddress,
   /** The address at the node provider, with the account's key in its path. */
-  ROOMS_NODES: /^https:\/\/[^\s?#]+[^\s?#/]$/,
+  ROOMS_NODES: [/^https:\/\/[^\s?#]+[^\s?#/]$/, 'an address that begins with https:// and ends without a slash'],
   /** The node provider of the Ethereum chains, and the project's id there. */
   ETHEREUM_NODES_DOMAIN: domain,
-  ETHEREUM_NODES_PROJECT: /^[0-9a-f]{32}$/,
+  ETHEREUM_NODES_PROJECT: [/^[0-9a-f]{32}$/, '32 hexadecimal digits in small letters'],
   RESELLER_ADDRESS: chainAddress,
-  /** The web-hook of the maker's chat, as `<workspace id>/<hook id>`, and its key. Without them no message is sent. */
-  CHAT_HOOK: /^(\w{9}\/\w{9})?$/,
-  CHAT_HOOK_KEY: /^([a-z\d]{24})?$/i,
-} as const;
+  /** The web-hook of the maker's chat, and its key. Without them no message is sent. */
+  CHAT_HOOK: [/^(\w{9}\/\w{9})?$/, '<workspace id>/<hook id>, or nothing'],
+  CHAT_HOOK_KEY: [/^([a-z\d]{24})?$/i, '24 letters and digits, or nothing'],
+} as const satisfies Record<string, Rule>;
+
+/** What only the Android and iOS projects need. */
+export const phoneSettings = {
+  /** The key of the deep-link service. */
+  BRANCH_KEY: [/^\w+$/, 'letters, digits and "_"'],
+} as const satisfies Record<string, Rule>;
 
 export type AppSettings = Record<keyof typeof appSettings, string>;
 
-/** Takes an edition's settings out of `given`. The error names those that are missing or malformed, never their values. */
+/**
+ * Takes settings out of `given`. The error names each that is missing or mistyped and what it should be, and those of
+ * the `written` names that are unknown, but no value.
+ */
 export function readSettings<Name extends string>(
-  patterns: Readonly<Record<Name, RegExp>>,
+  rules: Readonly<Record<Name, Rule>>,
   given: Record<string, string | undefined>,
+  written: readonly string[] = [],
 ): Record<Name, string> {
-  const names = Object.keys(patterns) as Name[];
-  const wrong = names.filter((name) => !patterns[name].test(given[name] ?? ''));
-  if (wrong.length) {
-    throw new Error(`These settings of the deployment are missing or malformed: ${wrong.join(', ')}`);
-  }
+  const names = Object.keys(rules) as Name[];
+  const faults = names.flatMap((name) => {
+    const [pattern, expected] = rules[name];
+    return pattern.test(given[name] ?? '') ? [] : `${name} is ${given[name] ? 'mistyped' : 'missing'}: ${expected}`;
+  });
+  faults.push(...written.filter((name) => !(name in rules)).map((name) => `${name} is unknown`));
+  if (faults.length) throw new Error(['The deployment can’t be built with these settings.', ...faults].join('\n  '));
   return Object.fromEntries(names.map((name) => [name, given[name] ?? ''])) as Record<Name, string>;
 }

@@ -4,6 +4,7 @@ const address = `0x${'a'.repeat(40)}`;
 export const settings = {
   MAKER_DOMAIN: 'maker.example',
   BRAND_DOMAIN: 'brand.example',
+  BRANCH_KEY: 'key_live_0123456789',
   BACKUP_SECRET: 'b'.repeat(64),
   PASSPHRASE_SECRET: `0x${'c'.repeat(64)}`,
   APP_STORE_ID: '123456789',

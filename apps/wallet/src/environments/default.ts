@@ -25,6 +25,7 @@ export const defaultCommonEnvironment = {
   testMnemonicPrivateKey: deployment.testMnemonicPrivateKey,
 
   certificateLinkHosts: deployment.certificateLinkHosts,
+  trustedSchemas: deployment.trustedSchemas,
   dispatcherHosts: deployment.dispatcherHosts,
   walletConnectWakeUpLink: deployment.walletConnectWakeUpLink,
   connectedApps: deployment.connectedApps,

@@ -18,6 +18,7 @@ export const sdkSettings = (
   transactionOptions: environment.transactionOptions,
   httpProvider: environment.blockchainProvider[network],
   blockchainProxy: environment.blockchainProxy,
+  trustedSchemas: environment.trustedSchemas,
   ...surroundings,
   ...(httpRequestInterceptor && { httpInterceptor: { httpRequestInterceptor } }),
 });
