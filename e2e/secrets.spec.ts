@@ -150,8 +150,9 @@ journey('no secret leaks into requests, the console or unprotected storage', asy
 
 /** Makes the wallet send an error report, which carries the requests, the navigations and the console before it. */
 async function provokeReport({ page }: Phone, { services: { errors } }: Sandbox): Promise<void> {
-  await page.evaluate(() => void setTimeout(() => Promise.reject(new Error('A later error'))));
-  await expect.poll(() => JSON.stringify(errors.reports), { timeout: 20_000 }).toContain('A later error');
+  const message = `A later error of 0x${'a4'.repeat(20)}`;
+  await page.evaluate((text) => void setTimeout(() => Promise.reject(new Error(text))), message);
+  await expect.poll(() => JSON.stringify(errors.reports), { timeout: 20_000 }).toContain('A later error of 0x***');
 }
 
 const mistyped = otherPhrase.replace('sausage', 'sausege').split(' ');
@@ -210,9 +211,6 @@ journey.for<[string, LinkTo, typeof openLink?, string[]?]>([
     .poll(() => JSON.stringify(analytics.events), { timeout: 20_000 })
     .toContain(open === openLink ? 'deeplink_branchio' : 'SCREEN_product-detail');
 
-  const reports = JSON.stringify(errors.reports);
-  expect(reports).toContain('0x***'); // the owner, in a request's address
-  expect(reports).not.toMatch(/0x[\da-f]{40}(?![\da-f])/i);
   const told = JSON.stringify([shown, logged, analytics.events, errors.reports]);
   const code = opened.split('/').at(-1)!; // that of a redirect or a dispatcher claims the product too
   expect([certificate.passphrase, code, ...tokens].filter((secret) => told.includes(secret))).toEqual([]);
