@@ -96,3 +96,21 @@ journey('A web page whose first files are missing says so in the visitor’s lan
   await phone.page.goto(new URL('/12,sesame', phone.page.url()).href);
   await phone.page.getByRole('alert').getByText('無法載入頁面。').waitFor();
 });
+
+journey('On the web, a form that is missing says so each time it is opened', async ({ openWallet, sandbox }) => {
+  const { id, passphrase } = await (await sandbox.brand('polygon')).mint();
+  const phone = await openWallet('browser', {
+    host: 'polygon.localhost',
+    path: '/assets/icon/favicon.svg',
+    flips: ['newProductDetail', 'landingClaimWithAddress'],
+  });
+  await cutOffCode(phone, 'selectors:[[`lib-address-form`');
+  await phone.page.goto(new URL(`/${id},${passphrase}`, phone.page.url()).href);
+
+  for (let visit = 0; visit < 2; visit++) {
+    await tap(phone, 'I already have a non-Zerlin wallet');
+    await tellsOfMissingPart(phone);
+    await tap(phone, 'Cancel');
+    await tap(phone, 'Back');
+  }
+});
