@@ -14,6 +14,7 @@ import { LandingPathIsNotEmptyGuard } from './features/incoming-links/web-editio
 import { SkipPWAGuard } from './features/incoming-links/web-edition/skip-pwa.guard';
 import { loadPassport } from '../load-app.web';
 import { recoverIfFirstNavigationFails } from './shell/first-navigation';
+import { tellOfMissingParts } from './shell/missing-part-alert';
 import { PlatformReadyGuard } from './shell/platform-ready.guard';
 
 /** First segments of the app's pages. They are refused, and not taken for certificates. */
@@ -74,5 +75,6 @@ const routes: Routes = [
 export class AppRoutingModule {
   constructor() {
     recoverIfFirstNavigationFails();
+    tellOfMissingParts();
   }
 }

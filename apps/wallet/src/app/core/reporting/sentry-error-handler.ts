@@ -2,11 +2,12 @@ import { Injectable, Injector, inject, type ErrorHandler } from '@angular/core';
 import { Router } from '@angular/router';
 import { Platform } from '@ionic/angular/platform';
 import type { Breadcrumb } from '@sentry/angular';
+import { Subject } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { maskAccounts, maskSecrets } from '../helpers/mask-secrets';
 import { parseUrl } from '../helpers/parse-url';
 import { firstScreenShown } from '../platform/first-screen';
-import { MissingPart, isMissingPart } from './missing-part';
+import { isMissingPart } from './missing-part';
 import { ProfileService } from './profile.service';
 import type { SlackService } from './slack.service';
 
@@ -17,6 +18,10 @@ type Sentry = typeof import('./error-reports-client');
 export class SentryErrorHandler implements ErrorHandler {
   // The error handler is created before all other services, so it injects them lazily.
   private readonly injector = inject(Injector);
+
+  private readonly missingPart = new Subject<void>();
+  /** Emits when a part of the web page could not be loaded. */
+  readonly $missingPart = this.missingPart.asObservable();
 
   /** The client, for reports with their own tags. Resolves once the profile's tags are set. */
   readonly sentry = new Promise<Sentry>((ready) => {
@@ -33,7 +38,7 @@ export class SentryErrorHandler implements ErrorHandler {
 
   async handleError(error: unknown): Promise<void> {
     console.error(maskedForConsole(error));
-    if (isMissingPart(error)) this.injector.get(MissingPart).tell();
+    if (isMissingPart(error)) this.missingPart.next();
     const { status, originalError } = (error ?? {}) as { status?: unknown; originalError?: unknown };
     if (!error || status === 404 || environment.environment !== 'prod') return;
     (await this.sentry).captureException(originalError ?? error);

@@ -1,0 +1,37 @@
+import { inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { TranslateService } from '@ngx-translate/core';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { filter } from 'rxjs';
+import { isPageKept } from '../core/helpers/keep-page';
+import { SentryErrorHandler } from '../core/reporting/sentry-error-handler';
+
+/**
+ * Tells the visitor of the web edition when a part of the page could not be loaded. Most browsers don't ask again for
+ * such a file while the page is open, so "Try again" loads the page anew.
+ */
+export function tellOfMissingParts(): void {
+  const [router, toaster, translate] = [inject(Router), inject(ToasterService), inject(TranslateService)];
+  let isTold = false;
+  const button = (key: string, act?: () => void) => ({
+    text: translate.instant(key) as string,
+    handler: () => {
+      isTold = false;
+      act?.();
+    },
+  });
+  const reload = () => isPageKept() || location.reload();
+  inject(SentryErrorHandler)
+    .$missingPart.pipe(filter(() => !isTold && router.navigated)) // `first-navigation.ts` tells why there is no page
+    .subscribe(() => {
+      isTold = true;
+      toaster.alert({
+        header: 'CertificateInfos.view.notLoaded',
+        message: 'Generic.checkConnection',
+        backdropDismiss: false, // a press of back is a step in the history, which would stop the reload
+        buttons: isPageKept()
+          ? [button('ZerlinAction.Ok')]
+          : [button('ZerlinAction.Cancel'), button('Generic.tryAgain', reload)],
+      });
+    });
+}
