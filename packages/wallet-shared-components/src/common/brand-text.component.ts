@@ -29,7 +29,7 @@ export class BrandTextComponent {
     const link = (event.target as Element).closest<HTMLAnchorElement>('[href]');
     if (!link) return;
     event.preventDefault();
-    // A relative address would be one of the app's own pages.
-    if (URL.canParse(link.getAttribute('href')!)) this.openLink.emit(link.href);
+    // An address without a scheme would be one of the app's own pages.
+    if (/^\s*[a-z][\w+.-]*:/i.test(link.getAttribute('href')!)) this.openLink.emit(link.href);
   }
 }

@@ -40,7 +40,7 @@ export class ClaimCongratsModalComponent implements OnInit {
   constructor() {
     afterRenderEffect((onCleanup) => {
       const layer = this.confetti().nativeElement;
-      layer.showPopover(); // above the card, which would cut the confetti off
+      layer.showPopover?.(); // above the card, which cuts the confetti off in browsers that know no popovers
       onCleanup(playConfetti(layer));
     });
   }
