@@ -17,12 +17,18 @@ function becomeOlder(): void {
   });
 }
 
-const oldPhone = 'an older browser follows the links in a brand’s text, and shows the confetti';
-journey(oldPhone, async ({ openWallet, sandbox }) => {
+const olderBrowser = 'an older browser shows the photo, follows the links in a brand’s text, and plays the confetti';
+journey(olderBrowser, async ({ openWallet, sandbox }) => {
   const { mint, products } = await sandbox.brand('mainnet');
-  const phone = await openWallet('iphone', { owner: newOwner(), flips: looks.redesigned.flips, path: '/svg/nothing' });
+  const start = { owner: newOwner(), flips: looks.redesigned.flips, path: '/assets/icon/favicon.svg' };
+  const phone = await openWallet('iphone', start);
   const { page } = phone;
   await page.addInitScript(becomeOlder);
+  await page.route('**/*.js', async (route) => {
+    const response = await route.fetch();
+    const body = (await response.text()).replaceAll('text-wrap: balance', 'text-wrap: unknown');
+    await route.fulfill({ response, body });
+  });
   await page.goto(new URL('/?ionic:animated=false', page.url()).href);
   await openPassport(phone, await mint({ content: products.bag }));
 
@@ -36,5 +42,6 @@ journey(oldPhone, async ({ openWallet, sandbox }) => {
   await see(phone, 'Congratulations!');
   await page.locator('[popover] svg').waitFor();
   const card = page.locator('app-claim-congrats-modal');
+  await expect.poll(async () => (await card.locator('img').boundingBox())?.width).toBeGreaterThan(250);
   expect((await card.boundingBox())!.height, 'The confetti stretches the card').toBeLessThan(700);
 });
