@@ -1,3 +1,4 @@
+import type { Device } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
@@ -44,4 +45,18 @@ journey(olderBrowser, async ({ openWallet, sandbox }) => {
   const card = page.locator('app-claim-congrats-modal');
   await expect.poll(async () => (await card.locator('img').boundingBox())?.width).toBeGreaterThan(250);
   expect((await card.boundingBox())!.height, 'The confetti stretches the card').toBeLessThan(700);
+});
+
+journey.for<[Device, string | undefined, string, string]>([
+  ['android', undefined, 'en-US', 'Please update “Android System WebView” and “Chrome”'],
+  ['browser', 'mainnet.localhost', 'de-DE', 'Ihr Browser ist zu alt'],
+])('a browser that is too old says what to update (%s)', async ([device, host, language, text], { openWallet }) => {
+  const phone = await openWallet(device, { host, language, path: '/assets/icon/favicon.svg' });
+  const { page } = phone;
+  await page.addInitScript(() => delete (Array.prototype as Partial<unknown[]>).toSorted);
+  await page.goto(new URL('/12,sesame', page.url()).href, { waitUntil: 'commit' });
+
+  await see(phone, text);
+  expect(await page.locator('app-root, #first-picture').count()).toBe(0);
+  expect(phone.calls.map(({ plugin, method }) => `${plugin}.${method}`)).toEqual(host ? [] : ['SplashScreen.hide']);
 });
