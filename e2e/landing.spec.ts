@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import type { Certificate } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
-import type { Locator, Page } from 'playwright-core';
+import type { Locator, Page, Route } from 'playwright-core';
 import { generatePrivateKey, privateKeyToAddress } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
@@ -133,6 +133,25 @@ describe('On a phone without the app, a certificate link', () => {
     await page.unrouteAll();
     await page.getByRole('button', { name: 'Try again' }).click();
     await page.getByRole('heading', { name: 'Meridian 36' }).waitFor();
+  });
+
+  journey('can be left while it loads, also for a slow page', async ({ openWallet }) => {
+    const { page } = await openWallet('browser', { host, path: '/assets/icon/favicon.svg' });
+    const next = new Promise<Route>((resolve) => void page.route('**/next', resolve));
+    await page.route('**/*.js', (route) => route.abort());
+    // Other browsers than Chromium end the downloads when the visitor leaves, WebKit even a moment before.
+    const leave = () => addEventListener('error', () => setTimeout(() => (location.href = '/next'), 50), true);
+    await page.addInitScript(leave);
+    const visits: string[] = [];
+    page.on('request', (request) => request.isNavigationRequest() && visits.push(new URL(request.url()).pathname));
+
+    await page.goto(new URL('/12,sesame', page.url()).href, { waitUntil: 'commit' });
+    const slowAnswer = await next;
+    await page.waitForEvent('request', { timeout: 2000 }).catch(() => undefined);
+    await slowAnswer.fulfill({ contentType: 'text/html', body: 'The next page' });
+
+    await page.getByText('The next page').waitFor();
+    expect(visits).toEqual(['/12,sesame', '/next']);
   });
 
   journey('works in a browser that blocks all cookies', async ({ openWallet, sandbox }) => {
