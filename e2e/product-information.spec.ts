@@ -45,9 +45,11 @@ journey('a transparency item shows its pictures, film and links', async ({ openW
   await tap(phone, 'Recycled steel');
 
   await tap(phone, 'Video');
-  await page.locator('app-transparency-item-modal iframe[src="https://www.youtube.com/embed/sandboxFilm"]').waitFor();
+  await page.locator('lib-player').getByRole('button', { name: 'Video' }).click();
+  const film = 'https://www.youtube.com/watch?v=sandboxFilm';
+  await expect.poll(() => openedAddresses(phone, { inApp: true })).toEqual([film]);
   await tap(phone, 'Picture 2/');
-  await page.locator('app-transparency-item-modal iframe').waitFor({ state: 'detached' });
+  await page.locator('lib-player').waitFor({ state: 'detached' });
 
   await tap(phone, 'Enlarge the picture');
   await page.locator('ion-modal .swiper-slide-active').waitFor();

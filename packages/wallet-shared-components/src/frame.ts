@@ -4,6 +4,7 @@ export { injectLazily } from './common/inject-lazily';
 export type { InputsOf } from './common/inputs-of';
 export { LoaderComponent } from './loader/loader.component';
 export { Events } from './services/events.service';
+export { FilmOpener } from './passport/media/film-opener';
 export { escapeHtml } from './pipes/escape-html';
 export { isScriptAddress } from './pipes/script-address';
 export { LoaderService, type LoaderOptions } from './services/loader.service';

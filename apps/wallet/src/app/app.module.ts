@@ -12,6 +12,7 @@ import { AppComponent } from './app.component';
 import { wantsLessMotion } from './core/helpers/reduced-motion';
 import { timeoutInterceptor } from './core/platform/requests';
 import { SentryErrorHandler } from './core/reporting/sentry-error-handler';
+import { provideFilmOpener } from './core/ui/film-opener';
 import { ShortKeyTranslateStore } from './core/ui/short-key-translate-store';
 import { NetworkWatemarkComponent } from './shell/network-watemark/network-watemark.component';
 import { provideIonic } from './shell/provide-ionic';
@@ -38,6 +39,7 @@ export const createTranslateLoader = (http: HttpClient): TranslateLoader => ({
       retry: { count: 3, delay: 1000 }, // without the table the app would show translation keys until it is restarted
     }),
     { provide: TranslateStore, useClass: ShortKeyTranslateStore },
+    provideFilmOpener(),
     { provide: ErrorHandler, useExisting: SentryErrorHandler },
   ],
   bootstrap: [AppComponent],

@@ -1,5 +1,6 @@
 /* eslint-disable no-restricted-syntax -- a public site, framed from here */
 const player = 'https://www.youtube.com/embed/';
+const filmPage = 'https://www.youtube.com/watch?v=';
 const stills = 'https://img.youtube.com/vi/';
 /* eslint-enable no-restricted-syntax */
 
@@ -30,6 +31,8 @@ const pathSegment = (id: string): string => id.replace(/#.*/s, '').replace(/[^\w
 export const getYoutubeThumbnail = (id: string): string => `${stills}${pathSegment(id)}/0.jpg`;
 
 export const getYoutubeEmbedUrl = (id: string): string => player + pathSegment(id);
+
+export const getYoutubePage = (id: string): string => filmPage + pathSegment(id);
 
 /** Completes a media or link record in place. Undefined, with the record unchanged, when it names no video. */
 export function getYoutubeMedia<Media extends { url?: string }>(media: Media): (Media & YoutubeFields) | undefined {

@@ -53,6 +53,11 @@ export class BrowserService {
     return this.openBrowserSystem(url);
   }
 
+  /** Shows a page over the app. */
+  openInApp(url: string): Promise<void> {
+    return this.inAppBrowser.open(url, this.translate.instant('Generic.browserClose') as string);
+  }
+
   /** Brands write these addresses, so one with a script scheme opens nothing. */
   async openBrowserSystem(url: string): Promise<void> {
     if (isScriptAddress(url)) {
@@ -89,7 +94,7 @@ export class BrowserService {
 
   private openAccount(network: SocialNetwork, name: string): Promise<void> {
     if (this.installed.has(network)) return this.openBrowserSystem(network.appLink + name);
-    return this.inAppBrowser.open(network.site + name, this.translate.instant('Generic.browserClose') as string);
+    return this.openInApp(network.site + name);
   }
 
   private async lookFor(network: SocialNetwork): Promise<void> {
