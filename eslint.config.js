@@ -1,4 +1,5 @@
 import angular from 'angular-eslint';
+import baselineJs from 'eslint-plugin-baseline-js';
 import { defineConfig, globalIgnores } from 'eslint/config';
 import { dirname, join, relative, resolve, sep } from 'node:path';
 import tseslint from 'typescript-eslint';
@@ -108,6 +109,20 @@ const hostName = String.raw`/^(https?|wss?):\u002F\u002F[^\u002F$]|^[\w-]+(\.[\w
 
 const hostMessage = 'Host names stand in packages/deployment.';
 
+/** Newer elsewhere, but in the oldest browsers that the wallet runs in: iOS 16 and Chrome 110. */
+const interfacesWeHave = [
+  'abortsignal-timeout',
+  'array-by-copy',
+  'async-clipboard',
+  'autonomous-custom-elements',
+  'canvas-2d-willreadfrequently',
+  'document-write',
+  'inert',
+  'intl-segmenter',
+  'media-capture',
+  'window',
+];
+
 export default defineConfig(
   globalIgnores(['**/dist', '**/dist-web', '**/.angular', '**/.cache', 'apps/wallet/{android,ios,release}']),
   {
@@ -162,6 +177,23 @@ export default defineConfig(
   },
   { files: ['packages/**/*.ts'], rules: importsWithout(wallet, plugins, outsideWorld) },
   { files: ['**/*.spec.ts', 'packages/*/{bench,test}/**/*.ts'], rules: { 'no-restricted-imports': 'off' } },
+
+  {
+    files: ['apps/wallet/src/**/*.ts', 'packages/**/*.ts'],
+    ignores: ['**/*.spec.ts', 'packages/*/{bench,test}/**'],
+    plugins: { 'baseline-js': baselineJs },
+    rules: {
+      'baseline-js/use-baseline': [
+        'error',
+        {
+          available: 2022,
+          includeWebApis: { preset: 'type-aware' },
+          includeJsBuiltins: { preset: 'type-aware' },
+          ignoreFeatures: interfacesWeHave,
+        },
+      ],
+    },
+  },
 
   {
     files: ['apps/wallet/src/**/*.ts', 'packages/**/*.ts'],

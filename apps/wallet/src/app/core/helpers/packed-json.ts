@@ -8,6 +8,7 @@ const chunkSize = 8192;
 export async function pack(value: unknown): Promise<string | [unknown]> {
   const text = JSON.stringify(value);
   if (text.length < shortText || !globalThis.CompressionStream) return [value]; // iOS has it since 16.4
+  // eslint-disable-next-line baseline-js/use-baseline -- tested above
   const deflated = new Response(text).body!.pipeThrough(new CompressionStream('deflate'));
   const bytes = new Uint8Array(await new Response(deflated).arrayBuffer());
   let letters = '';
@@ -23,5 +24,6 @@ export async function unpack(packed: unknown): Promise<unknown> {
   const letters = atob(packed as string);
   const bytes = new Uint8Array(letters.length);
   for (let index = 0; index < letters.length; index++) bytes[index] = letters.charCodeAt(index); // `from` takes ten times as long
+  // eslint-disable-next-line baseline-js/use-baseline -- what `pack` compressed, it can unpack
   return new Response(new Response(bytes).body!.pipeThrough(new DecompressionStream('deflate'))).json();
 }

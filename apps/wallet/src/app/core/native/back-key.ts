@@ -40,6 +40,7 @@ export class BackKey {
    */
   closeFirst(element: HTMLElement, close: () => void): () => void {
     const presses = this.platform.backButton.subscribeWithPriority(2, (passOn) => {
+      // eslint-disable-next-line baseline-js/use-baseline -- only Android has a back key
       if (element.checkVisibility() && !topmostDialog(this.document)) close();
       else passOn();
     });

@@ -57,6 +57,7 @@ const isLoading = (): boolean =>
 /** Resolves when the browser is idle. An iPhone can't tell, and only waits a moment. */
 const untilIdle = (): Promise<unknown> =>
   new Promise((resolve) => {
+    // eslint-disable-next-line baseline-js/use-baseline -- tested here
     if ('requestIdleCallback' in window) requestIdleCallback(resolve, { timeout: 1000 });
     else setTimeout(resolve, 50);
   });

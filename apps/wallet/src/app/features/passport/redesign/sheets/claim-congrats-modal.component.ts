@@ -40,7 +40,9 @@ export class ClaimCongratsModalComponent implements OnInit {
   constructor() {
     afterRenderEffect((onCleanup) => {
       const layer = this.confetti().nativeElement;
-      layer.showPopover?.(); // above the card, which cuts the confetti off in browsers that know no popovers
+      // Above the card. Browsers that know no popovers cut the confetti off there.
+      // eslint-disable-next-line baseline-js/use-baseline -- called only if it exists
+      layer.showPopover?.();
       onCleanup(playConfetti(layer));
     });
   }
