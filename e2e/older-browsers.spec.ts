@@ -53,7 +53,7 @@ journey.for<[Device, string | undefined, string, string]>([
 ])('a browser that is too old says what to update (%s)', async ([device, host, language, text], { openWallet }) => {
   const phone = await openWallet(device, { host, language, path: '/assets/icon/favicon.svg' });
   const { page } = phone;
-  await page.addInitScript(() => delete (Array.prototype as Partial<unknown[]>).toSorted);
+  await page.addInitScript(() => Reflect.deleteProperty(Array.prototype, 'toSorted'));
   await page.goto(new URL('/12,sesame', page.url()).href, { waitUntil: 'commit' });
 
   await see(phone, text);
