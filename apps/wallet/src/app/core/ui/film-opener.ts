@@ -1,5 +1,6 @@
 import { inject, type Provider } from '@angular/core';
 import { FilmOpener, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { singleFlight } from '../helpers/single-flight';
 import { BrowserService } from '../platform/browser.service';
 import { WhatPlatformService } from '../platform/what-platform.service';
 import { tellIfNotOpened } from './tell-if-not-opened';
@@ -9,7 +10,7 @@ export const provideFilmOpener = (): Provider => ({
   provide: FilmOpener,
   useFactory: () => {
     const [platform, browser, toaster] = [inject(WhatPlatformService), inject(BrowserService), inject(ToasterService)];
-    const isInIPhoneApp = platform.isIOS() && !platform.shouldBeMock();
-    return isInIPhoneApp ? { open: (url: string) => tellIfNotOpened(toaster, browser.openInApp(url)) } : null;
+    if (!platform.isIOS() || platform.shouldBeMock()) return null;
+    return { open: singleFlight((url: string) => tellIfNotOpened(toaster, browser.openInApp(url))) };
   },
 });
