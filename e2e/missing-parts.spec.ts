@@ -1,7 +1,7 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { generatePrivateKey, privateKeyToAddress } from 'viem/accounts';
 import { expect } from 'vitest';
-import { cutOffCode } from './chunks.ts';
+import { carouselCode, cutOffCode } from './chunks.ts';
 import { journey } from './journey.ts';
 import { looks, type LookName } from './looks.ts';
 import { see, tap } from './wallet.ts';
@@ -113,4 +113,25 @@ journey('On the web, a form that is missing says so each time it is opened', asy
     await tap(phone, 'Cancel');
     await tap(phone, 'Back');
   }
+});
+
+journey('On the web, pictures that can’t be swiped say so once somebody tries', async ({ openWallet, sandbox }) => {
+  const { mint, products } = await sandbox.brand('mainnet');
+  const { id, passphrase } = await mint({ content: products.bag });
+  const phone = await openWallet('browser', {
+    host,
+    path: '/assets/icon/favicon.svg',
+    flips: looks.redesigned.flips,
+  });
+  const { page } = phone;
+  const network = await cutOffCode(phone, carouselCode);
+  await page.goto(new URL(`/${id},${passphrase}`, page.url()).href);
+  await expect.poll(() => network.failures).toBeGreaterThan(0);
+
+  await tap(phone, 'History');
+  await page.locator(dialogs).waitFor();
+  await page.goBack();
+  await page.locator(dialogs).waitFor({ state: 'detached' });
+  await page.locator('swiper-container').dispatchEvent('touchmove');
+  await tellsOfMissingPart(phone);
 });

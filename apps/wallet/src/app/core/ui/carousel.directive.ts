@@ -27,14 +27,19 @@ export class CarouselDirective {
   readonly shown = signal(0);
 
   constructor() {
-    afterNextRender(() => void this.start());
+    afterNextRender(() => {
+      // Nobody has asked for it yet: only a swipe or an arrow tells that it can't be loaded.
+      this.start().catch(() => this.element.addEventListener('touchmove', () => void this.start(), { once: true }));
+    });
   }
 
-  next(): void {
+  async next(): Promise<void> {
+    await this.start();
     this.element.swiper.slideNext(this.speed());
   }
 
-  previous(): void {
+  async previous(): Promise<void> {
+    await this.start();
     this.element.swiper.slidePrev(this.speed());
   }
 
@@ -44,6 +49,7 @@ export class CarouselDirective {
   }
 
   private async start(): Promise<void> {
+    if (this.element.swiper) return;
     // On the web the first picture comes first. In the app the library is on the phone.
     if (this.isWeb) await firstScreenShown(this.router);
     const { register } = await import('swiper/element/bundle');
