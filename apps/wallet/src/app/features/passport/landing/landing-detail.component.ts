@@ -93,7 +93,7 @@ export class LandingDetailComponent {
 
   protected readonly onClaimSubmit = singleFlight(async (): Promise<void> => {
     try {
-      const claiming = () => keepPage(() => ignoreBack(() => this.claimFor(this.publicKey())));
+      const claiming = () => ignoreBack(() => this.claimFor(this.publicKey()));
       await this.loader.during(claiming, { fromBlockchain: true });
       this.publicKey.set('');
       this.toaster.show({ message: 'CertificateInfos.claimCongrat.congratulation', duration: 4000 });
