@@ -135,3 +135,17 @@ journey('On the web, pictures that can’t be swiped say so once somebody tries'
   await page.locator('swiper-container').dispatchEvent('touchmove');
   await tellsOfMissingPart(phone);
 });
+
+journey(
+  'On the web, a code for the phone that can’t be drawn says so at the next try',
+  async ({ openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('desktop', { host, path: '/assets/icon/favicon.svg' });
+    await cutOffCode(phone, 'amount of data is too big to be stored in a QR Code');
+    await phone.page.goto(new URL(`/${id},${passphrase}`, phone.page.url()).href);
+
+    await see(phone, 'The code could not be created.');
+    await tap(phone, 'Try again');
+    await tellsOfMissingPart(phone);
+  },
+);

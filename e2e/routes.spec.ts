@@ -180,7 +180,10 @@ describe('In the web edition', () => {
 
     await seePage(phone, noPassport);
     network.heal();
+    // Other browsers than Chromium would not ask again for the missing file in the same page.
+    const loadsAnew = phone.page.waitForRequest((request) => request.isNavigationRequest());
     await phone.page.getByRole('button', { name: 'Try again' }).click();
+    await loadsAnew;
     await seePage(phone, 'Meridian 36');
   });
 

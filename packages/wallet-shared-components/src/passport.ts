@@ -11,4 +11,4 @@ export { ModelViewerComponent } from './passport/media/model-viewer.component';
 export { PictureComponent } from './passport/media/picture.component';
 export { PlayerComponent } from './passport/media/player.component';
 export { extractYoutubeId, getYoutubeEmbedUrl, getYoutubeMedia, getYoutubeThumbnail } from './passport/media/youtube';
-export { QrCodeComponent } from './passport/qr-code.component';
+export { QrCodeComponent, loadQrCodes } from './passport/qr-code.component';

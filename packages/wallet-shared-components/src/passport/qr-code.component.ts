@@ -34,7 +34,9 @@ export class QrCodeComponent {
   }
 }
 
+export const loadQrCodes = () => import('qrcode');
+
 export async function drawQrCode(canvas: HTMLCanvasElement, text: string, width = 160): Promise<void> {
-  const { default: qrcode } = await import('qrcode');
+  const { default: qrcode } = await loadQrCodes();
   await qrcode.toCanvas(canvas, text, { errorCorrectionLevel: 'L', margin: 0, width });
 }

@@ -8,7 +8,7 @@ import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { AddressFormComponent } from '@zerlinprivate/wallet-shared-components/address-form';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { CallToActionComponent, QrCodeComponent } from '@zerlinprivate/wallet-shared-components/passport';
+import { CallToActionComponent, QrCodeComponent, loadQrCodes } from '@zerlinprivate/wallet-shared-components/passport';
 import { ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { TimeoutError } from 'rxjs';
 import { chains } from '../../../../config/chain-types';
@@ -89,6 +89,12 @@ export class LandingDetailComponent {
     effect((onCleanup) => {
       if (this.isFormOpen() && !this.isWide()) onCleanup(holdBack(() => this.isFormOpen.set(false)));
     });
+  }
+
+  /** The first try fails in silence, and this one tells that a part is missing. */
+  protected async retryCode(): Promise<void> {
+    await loadQrCodes();
+    this.hasNoCode.set(false);
   }
 
   protected readonly onClaimSubmit = singleFlight(async (): Promise<void> => {

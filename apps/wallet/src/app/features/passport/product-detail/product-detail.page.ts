@@ -8,7 +8,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { LoaderService, StyleService } from '@zerlinprivate/wallet-shared-components/frame';
-import { BehaviorSubject, Subject, combineLatest, filter, firstValueFrom, of, race, switchMap, timer } from 'rxjs';
+import { Subject, filter, firstValueFrom, of, race, switchMap, timer } from 'rxjs';
 import { CertificateCache } from '../../../core/account/certificate-cache';
 import { followsWait, isReplacing, pathOf } from '../../../core/platform/app-urls';
 import { BackWithinTab } from '../../../core/platform/back-within-tab';
@@ -72,15 +72,16 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   protected readonly isLoaderShown = signal(false);
   protected readonly isCodeReplaced = inject(PassportRechecks).isCodeReplaced;
 
-  private readonly retries = new BehaviorSubject<void>(undefined);
   /** Null if it could not be downloaded. */
   protected readonly layout = toSignal(
-    combineLatest([inject(FeatureFlipService).$isFeatureFlip('newProductDetail'), this.retries]).pipe(
-      switchMap(([isRedesigned]) => {
-        const layout = loadedLayout(isRedesigned);
-        return layout ? of(layout) : loadLayout(isRedesigned).catch(() => null);
-      }),
-    ),
+    inject(FeatureFlipService)
+      .$isFeatureFlip('newProductDetail')
+      .pipe(
+        switchMap((isRedesigned) => {
+          const layout = loadedLayout(isRedesigned);
+          return layout ? of(layout) : loadLayout(isRedesigned).catch(() => null);
+        }),
+      ),
   );
   /** Without them the page would show their keys. */
   private readonly areTextsLoading = inject(TranslateService).isLoading;
@@ -157,7 +158,8 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   }
 
   protected retry(): void {
-    if (!this.layout()) this.retries.next();
+    // Most browsers don't ask again for a missing file while the page is open. The app's files are on the phone.
+    if (this.isWeb) return location.reload();
     void this.cache.forgetTooLarge().then(() => this.init());
   }
 
