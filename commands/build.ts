@@ -6,6 +6,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { parseEnv } from 'node:util';
+import wallet from '../apps/wallet/package.json' with { type: 'json' };
 import { listLaterFiles } from './list-later-files.ts';
 import { appSettings, phoneSettings, readSettings, webSettings } from '../packages/deployment/src/settings.ts';
 
@@ -33,6 +34,15 @@ async function build(edition: 'app' | 'web', settings: Record<string, string>): 
   await rm(building, { recursive: true });
 }
 
+/** What Xcode asks for. Gradle takes the key from here, too, and the version from package.json. */
+function phoneSettingsOf(deepLinkKey: string): string {
+  const [major, minor, patch] = wallet.version.split('.').map(Number) as [number, number, number];
+  return `BRANCH_KEY = ${deepLinkKey}
+MARKETING_VERSION = ${wallet.version}
+CURRENT_PROJECT_VERSION = ${major * 1e6 + minor * 1e3 + patch}
+`;
+}
+
 try {
   const file = existsSync('deployment.env') ? parseEnv(readFileSync('deployment.env', 'utf8')) : {};
   const given = readSettings({ ...appSettings, ...phoneSettings }, { ...file, ...process.env }, Object.keys(file));
@@ -40,7 +50,7 @@ try {
 
   process.chdir('apps/wallet');
   await mkdir(release, { recursive: true });
-  await writeFile(join(release, 'phones.xcconfig'), `BRANCH_KEY = ${given.BRANCH_KEY}\n`); // Gradle reads it too
+  await writeFile(join(release, 'phones.xcconfig'), phoneSettingsOf(given.BRANCH_KEY));
   await build('app', app);
   await build('web', web);
 } catch (error) {

@@ -3,6 +3,7 @@ import { SourceMap, type SourceMapPayload } from 'node:module';
 import { join } from 'node:path';
 import { deployment } from '@zerlin/deployment';
 import { describe, expect, it } from 'vitest';
+import wallet from '../apps/wallet/package.json' with { type: 'json' };
 import { appSettings, webSettings } from '../packages/deployment/src/settings.ts';
 import { settings } from '../packages/deployment/test/made-up-settings.ts';
 import { passportCode } from './chunks.ts';
@@ -56,6 +57,15 @@ it.each(['app', 'web'])('The source of the %s is found by source maps, which its
   expect(sourceOf(passportCode)).toMatch(/features\/passport\/[\w/.-]+\.ts$/);
   expect(codeIn(`.cache/production/${edition}`)).not.toContain('sourceMappingURL');
   expect(readdirSync(join(release, edition)).filter((name) => name.endsWith('.map'))).toEqual([]);
+});
+
+it('The iOS app gets its version and the key of its links from the build', () => {
+  const read = (file: string): string => readFileSync(join(root, file), 'utf8');
+  const given = read('.cache/production/phones.xcconfig') + read('apps/wallet/ios/App/App.xcodeproj/project.pbxproj');
+  const asked = [...read('apps/wallet/ios/App/App/Info.plist').matchAll(/\$\((\w+)\)/g)].map(([, name]) => name!);
+
+  expect(asked.filter((name) => !new RegExp(`^\\s*${name} = .`, 'm').test(given))).toEqual(['EXECUTABLE_NAME']); // Xcode's own
+  expect(given).toContain(`MARKETING_VERSION = ${wallet.version}\n`);
 });
 
 journey.for([
