@@ -49,7 +49,7 @@ journey(olderBrowser, async ({ openWallet, sandbox }) => {
 
 journey.for<[Device, string | undefined, string, string]>([
   ['android', undefined, 'en-US', 'Please update “Android System WebView” and “Chrome”'],
-  ['browser', 'mainnet.localhost', 'de-DE', 'Ihr Browser ist zu alt'],
+  ['browser', 'mainnet.localhost', 'zh-HK', '您的瀏覽器版本太舊'],
 ])('a browser that is too old says what to update (%s)', async ([device, host, language, text], { openWallet }) => {
   const phone = await openWallet(device, { host, language, path: '/assets/icon/favicon.svg' });
   const { page } = phone;

@@ -1,7 +1,7 @@
 // Tells what to update, in a browser that is too old for the wallet. Use no newer syntax than that of 2009 here.
 (function () {
   var tables = { de: 'de', es: 'es', fr: 'fr-FR', it: 'it', ja: 'ja-JP', ko: 'ko-KR', pt: 'pt', ru: 'ru', zh: 'zh-CN' };
-  var language = navigator.languages[0];
+  var language = navigator.languages[0].replace(/^zh(?!-Hans).*(Hant|TW|HK|MO).*/i, 'zh-TW');
   var table = language === 'zh-TW' ? language : tables[language.slice(0, 2)] || 'en-US';
   var phone = window.Capacitor;
 
