@@ -93,6 +93,12 @@ export class IsAuthGuard {
       .then(({ AuthPage }) =>
         this.dialogs.modal(AuthPage, { cssClass: 'modal--full_screen', staysOpen: true, ...options }),
       )
+      .then((answer) => {
+        // The session's fixed clock may have locked while the PIN page was closing.
+        const hasEnteredPin = answer === 'unlocked' || answer === 'chosen';
+        if (hasEnteredPin && !this.session.mayBeInOtherHands) this.session.isAuth = true;
+        return answer;
+      })
       .finally(() => (this.pinCodeModal = undefined));
     return this.pinCodeModal;
   }

@@ -106,6 +106,20 @@ it.each<[string, () => unknown]>([
   expect(await consenting).toBe(false);
 });
 
+it('the PIN counts also if the session locks while the PIN page closes', async () => {
+  const service = await consent();
+  pinPage.mockImplementationOnce(async () => {
+    const entered = await enterPin();
+    TestBed.inject(SessionService).resetSession();
+    return entered;
+  });
+  const consenting = service.ask(question);
+  await asked(1);
+  answer(true);
+
+  expect(await consenting).toBe(true);
+});
+
 it('the fixed lock leaves an open question alone', async () => {
   const service = await consent();
   await vi.advanceTimersByTimeAsync(5 * minute - 1000);
