@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { NEVER } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { FakeDialogs } from '../../../../../test/dialogs';
@@ -50,6 +51,22 @@ it('whoever has entered the PIN learns that a payment can’t be shown', async (
   readTransaction.mockRejectedValueOnce(new Error('no price'));
   await expect(modals.askForTransaction(asker, readTransaction, { signOnly: false })).rejects.toThrow('no price');
   await expect.poll(() => dialogs.modal.mock.lastCall?.[0]).toBe(WalletErrorModalComponent);
+});
+
+it('whoever has given up the wait for a price is left alone when that fails', async () => {
+  const { dialogs, unlock, modals } = setUp();
+  unlock.mockResolvedValue(true);
+  let fail!: (error: Error) => void;
+  readTransaction.mockReturnValueOnce(new Promise((_, reject) => (fail = reject)));
+  const asking = modals.askForTransaction(asker, readTransaction, { signOnly: false });
+  const loader = TestBed.inject(LoaderService);
+  await vi.waitFor(() => expect(loader.isVisible).toBe(true));
+  loader.pressBack();
+  expect(await asking).toBe(false);
+
+  fail(new Error('no price'));
+  await new Promise((resolve) => setTimeout(resolve, 50)); // time for a notice that must not open
+  expect(dialogs.modal).not.toHaveBeenCalled();
 });
 
 it('an app gets no token without an end by a sign-in whose message is one, too', async () => {

@@ -62,12 +62,10 @@ export class WalletConnectV2ModalService {
         signOnly,
       };
     };
-    const readOrTell = () =>
-      readInputs().catch((error: unknown) => {
-        void this.tellFailure(asker.peer, error, app); // whoever has entered the PIN expects a question
-        throw error;
-      });
-    return this.modals.askOwner(WalletTransactionModalComponent, readOrTell, app);
+    return this.modals.askOwner(WalletTransactionModalComponent, readInputs, app).catch((error: unknown) => {
+      void this.tellFailure(asker.peer, error, app); // whoever has entered the PIN expects a question
+      throw error;
+    });
   }
 
   /** Tells that nothing was done. `causedBy` is the app behind a failure that follows no consent. */
