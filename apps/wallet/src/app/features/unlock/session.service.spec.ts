@@ -41,7 +41,7 @@ it('locks on resume after five minutes in the background, where timers don’t r
   expect(session.isAuth).toBe(false);
 });
 
-it('may be in other hands from the start, or a return to the locked app, until the PIN is given', () => {
+it('may be in other hands from the start, a return to the locked app, or five minutes after the PIN', () => {
   expect(session.mayBeInOtherHands).toBe(true);
   session.isAuth = true;
   $resume.next();
@@ -52,7 +52,10 @@ it('may be in other hands from the start, or a return to the locked app, until t
   expect(session.mayBeInOtherHands).toBe(true);
   session.isAuth = true;
   session.resetSession();
+  vi.advanceTimersByTime(299_999);
   expect(session.mayBeInOtherHands).toBe(false);
+  vi.advanceTimersByTime(1);
+  expect(session.mayBeInOtherHands).toBe(true);
 });
 
 it('locks on resume when the clock has been set back', () => {

@@ -18,13 +18,12 @@ export class SessionService {
 
   /** The backup reminder is shown once per run. */
   hasSeenBackupWarnModal = false;
-  /** Nobody has entered the PIN since the app's start, or since it has returned from the background locked. */
-  mayBeInOtherHands = true;
 
   /** How many wrong PINs were entered since the last unlock. */
   readonly wrongPins = signal(0);
 
   private lockedAt = Date.now();
+  /** When somebody last entered the PIN. 0 again once the app has returned from the background locked. */
   private unlockedAt = 0;
 
   constructor() {
@@ -34,7 +33,7 @@ export class SessionService {
       const elapsed = Date.now() - this.lockedAt; // negative if somebody has set the clock back
       if (elapsed < 0 || elapsed >= LOCK_INTERVAL) this.resetSession();
       if (this.isAuth) return;
-      this.mayBeInOtherHands = true;
+      this.unlockedAt = 0;
       this.resumedLocked.next();
     });
   }
@@ -48,8 +47,12 @@ export class SessionService {
     this.unlocked.set(isAuth);
     if (!isAuth) return;
     this.unlockedAt = Date.now();
-    this.mayBeInOtherHands = false;
     this.wrongPins.set(0);
+  }
+
+  /** Whether somebody else may hold the phone: always from the app's start to the PIN, then as `$changesHands` says. */
+  get mayBeInOtherHands(): boolean {
+    return Date.now() - this.unlockedAt >= LOCK_INTERVAL;
   }
 
   /**
