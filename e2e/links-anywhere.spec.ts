@@ -9,6 +9,7 @@ import { journey } from './journey.ts';
 import { looks, type LookName } from './looks.ts';
 import { chooseFromMenu } from './passport.ts';
 import {
+  enterPin,
   loaderGone,
   openLink,
   openScanner,
@@ -195,15 +196,13 @@ const begun: [string, (setting: Setting) => Promise<() => unknown>][] = [
     async ({ phone }) => {
       await phone.camera.hold(otherPhrase);
       await openScanner(phone);
-      const pinPage = phone.page.locator('app-auth');
-      await pinPage.waitFor();
-      return () => pinPage.waitFor({ state: 'detached' });
+      await phone.page.locator('app-auth').waitFor();
+      return () => enterPin(phone);
     },
   ],
   [
     'a brand’s link',
     async ({ phone, sandbox, watch }) => {
-      await unlock(phone, '/home-backup');
       await phone.follow(`${list}/product-detail/mainnet/${watch}`);
       await see(phone, 'You are the owner');
       const answer = holdAnswers((await sandbox.chain('mainnet')).front);
