@@ -129,7 +129,8 @@ describe('The start', () => {
     asked = [];
     wallet.next('mainnet');
     wallet.next('testnet');
-    expect(asked).toEqual(['check version', 'hide splash']);
+    await vi.dynamicImportSettled();
+    expect(asked).toEqual(['hide splash', 'check version']);
   });
 
   it('hides the splash screen and opens the wallet when the first page is painted', async () => {

@@ -24,7 +24,6 @@ import { NotificationService } from './features/messages/notification.service';
 import { ScanService } from './features/scan/scan.service';
 import { SessionService } from './features/unlock/session.service';
 import { WalletOpeningService } from './shell/wallet-opening.service';
-import { WalletVersionService } from './shell/wallet-version.service';
 
 /** Starts the app-wide services. The order matters. */
 @Component({
@@ -54,7 +53,6 @@ export class AppComponent {
   private readonly translation = inject(TranslationService);
   private readonly user = inject(UserService);
   private readonly walletOpening = inject(WalletOpeningService);
-  private readonly walletVersion = inject(WalletVersionService);
   private readonly whatPlatform = inject(WhatPlatformService);
   private readonly zerlin = inject(ZerlinService);
 
@@ -91,7 +89,7 @@ export class AppComponent {
       this.finishStartWithWallet();
     } catch (error) {
       console.error(error);
-      void this.walletVersion.check();
+      void this.checkVersion();
       this.scan.init();
       void this.splash.hide();
       this.branchInit();
@@ -157,10 +155,15 @@ export class AppComponent {
     if (!this.whatPlatform.shouldBeMock()) await this.splash.hide();
   }
 
+  private async checkVersion(): Promise<void> {
+    const { WalletVersionService } = await import('./shell/wallet-version.service');
+    await this.injector.get(WalletVersionService).check();
+  }
+
   private finishStartWithWallet(): void {
     if (this.whatPlatform.shouldBeMock()) return;
     this.zerlin.$walletInitialize.pipe(first()).subscribe(() => {
-      void this.walletVersion.check();
+      void this.checkVersion();
       void this.splash.hide();
     });
   }
