@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
 import { NEVER, Subject, firstValueFrom, of, type Observable } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { FakeDialogs } from '../../../../../test/dialogs';
@@ -24,7 +25,9 @@ function setUp() {
     pinPageClosed: vi.fn(async () => undefined),
     unlock: vi.fn<() => Promise<boolean | undefined>>(async () => true),
   };
-  TestBed.configureTestingModule({ providers: [dialogs.provider, { provide: IsAuthGuard, useValue: guard }] });
+  TestBed.configureTestingModule({
+    providers: [provideTranslateService(), dialogs.provider, { provide: IsAuthGuard, useValue: guard }],
+  });
   const modals = TestBed.inject(AppModals);
   const appOf = (code: string) => ({ code, website: code, $ended: NEVER, disconnect: vi.fn(async () => undefined) });
   const ask = (app: AskingApp, answer?: Promise<unknown>) => {

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
 import { NEVER } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { FakeDialogs } from '../../../../../test/dialogs';
@@ -36,6 +37,7 @@ it.each([
   };
   TestBed.configureTestingModule({
     providers: [
+      provideTranslateService(),
       dialogs.provider,
       { provide: IsAuthGuard, useValue: guardFor(true) },
       { provide: WalletConnectRequestHandlerService, useValue: { inTurn, handleRequest } },
@@ -55,6 +57,7 @@ function connectApp({ knowsPin = true, inTurn = vi.fn() } = {}) {
   const dialogs = new FakeDialogs();
   TestBed.configureTestingModule({
     providers: [
+      provideTranslateService(),
       dialogs.provider,
       { provide: GasStationService, useValue: { fetchGasStation: async () => ({ fastest: 30 }) } },
       { provide: IsAuthGuard, useValue: guardFor(knowsPin) },

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { NEVER } from 'rxjs';
 import { expect, it, vi } from 'vitest';
@@ -18,6 +19,7 @@ function setUp() {
   const guard = { unlock, isLocked: async () => true, pinPageClosed: async () => undefined };
   TestBed.configureTestingModule({
     providers: [
+      provideTranslateService(),
       dialogs.provider,
       { provide: IsAuthGuard, useValue: guard },
       { provide: WalletConnectV2Utils, useValue: { verifiedSiteOf: async () => undefined } },
