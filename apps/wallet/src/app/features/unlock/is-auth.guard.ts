@@ -20,7 +20,10 @@ export interface PinRequest {
 /** For what lets a website, a room or somebody else see that a product is the user's. */
 export const toProveOwnership: PinRequest = { purpose: 'TransferCertificate.shareOwnership' };
 
-/** Asks for the PIN before protected pages and actions, unless the session is unlocked. */
+/**
+ * Asks for the PIN before protected pages and actions, unless the session is unlocked. What the user is asked to agree to
+ * goes through `OwnerConsent`.
+ */
 @Injectable({ providedIn: 'root' })
 export class IsAuthGuard {
   private readonly dialogs = inject(Dialogs);
@@ -42,8 +45,9 @@ export class IsAuthGuard {
   }
 
   /**
-   * Asks for the PIN, or lets the user choose one. Resolves false at once while another caller's PIN page is open. Also
-   * false if a link has opened another page behind the PIN page: what was tapped must not come on top of that.
+   * For a tap on what a wallet without a PIN may not do: the user chooses one first. Resolves false at once while another
+   * caller's PIN page is open. Also false if a link has opened another page behind the PIN page: what was tapped must not
+   * come on top of that.
    */
   async isAuth({ purpose }: Pick<PinRequest, 'purpose'> = {}): Promise<boolean> {
     if (this.session.isAuth) return true;
@@ -61,7 +65,7 @@ export class IsAuthGuard {
   }
 
   /**
-   * Asks for the PIN, but nobody to choose one. Waits for another caller's PIN page, and asks again if that was closed.
+   * For what a wallet without a PIN may do too. Waits for another caller's PIN page, and asks again if that was closed.
    * False once its own PIN page is closed, undefined if that gives up by itself.
    */
   async unlock({ purpose, closeOn }: PinRequest = {}): Promise<boolean | undefined> {
@@ -82,9 +86,9 @@ export class IsAuthGuard {
     while (this.pinCodeModal) await this.pinCodeModal;
   }
 
-  /** False if the user doesn't want to choose one. */
+  /** Asks for no PIN that there is. False if the user doesn't want to choose one. */
   async choosePinIfNone(): Promise<boolean> {
-    return (await firstValueFrom(this.user.hasPinCode)) || this.isAuth();
+    return (await this.isLocked()) || this.isAuth();
   }
 
   /** Opens the PIN page, also while the session is unlocked. */

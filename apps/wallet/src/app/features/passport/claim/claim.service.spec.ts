@@ -4,7 +4,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { confirmationTimeout } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { BehaviorSubject, defer } from 'rxjs';
+import { BehaviorSubject } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { PassportSetting, readOf } from '../../../../../test/passport';
 import { address, otherAddress } from '../../../../../test/wallets';
@@ -52,12 +52,11 @@ describe('ClaimService', () => {
         setting.providers,
         { provide: BackupCheckService, useValue: backupCheck },
         { provide: ErrorHandler, useValue: { handleError: vi.fn() } },
-        { provide: IsAuthGuard, useValue: { isAuth: () => shown.push('PIN') } },
+        { provide: IsAuthGuard, useValue: { choosePinIfNone: async () => hasPinCode || shown.push('PIN') } },
         { provide: ToasterService, useValue: { alert: ({ message }: { message: string }) => shown.push(message) } },
         {
           provide: UserService,
           useValue: {
-            hasPinCode: defer(async () => hasPinCode),
             $chainType: { get: () => chainType, set: (it: string) => chainType.next(it) },
           },
         },

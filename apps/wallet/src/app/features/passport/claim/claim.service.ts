@@ -91,7 +91,7 @@ export class ClaimService {
     const isClaimed = await this.backupCheck.holdReminderDuring(async () => {
       if (!(await showProgress(() => this.send(isPending)))) return false;
       await congratulate({ isPending: this.passport.isClaimed() });
-      if (!(await firstValueFrom(this.user.hasPinCode))) await this.auth.isAuth(); // lets the user choose one
+      await this.auth.choosePinIfNone();
       return true;
     });
     // Not on top of what a link has opened meanwhile: the collection asks for the reminder too.

@@ -4,7 +4,7 @@ import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { BehaviorSubject, firstValueFrom, of } from 'rxjs';
+import { BehaviorSubject, firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { PassportSetting } from '../../../../../test/passport';
 import { address, otherAddress } from '../../../../../test/wallets';
@@ -58,14 +58,13 @@ describe('The page of a shared link', () => {
           },
         },
         { provide: ErrorHandler, useValue: { handleError: vi.fn() } },
-        { provide: IsAuthGuard, useValue: {} },
+        { provide: IsAuthGuard, useValue: { choosePinIfNone: async () => true } },
         { provide: NavController, useValue: { navigateForward } },
         { provide: PendingCertificateReader, useValue: { read, requestTransfer } },
         { provide: ToasterService, useValue: { alert } },
         {
           provide: UserService,
           useValue: {
-            hasPinCode: of(true),
             $chainType: { get: () => $chainType, set: (type: string) => $chainType.next(type) },
           },
         },
