@@ -133,6 +133,31 @@ it('the fixed lock leaves an open question alone', async () => {
   expect(await consenting).toBe(true);
 });
 
+it('no question opens over a PIN page that came while it was prepared: it comes again after that', async () => {
+  const service = await consent();
+  const guard = TestBed.inject(IsAuthGuard);
+  let closePinPage!: () => void;
+  pinPage
+    .mockImplementationOnce(enterPin)
+    .mockReturnValueOnce(new Promise<void>((resolve) => (closePinPage = resolve)))
+    .mockImplementationOnce(enterPin);
+  question.mockImplementationOnce(async (closeOn) => {
+    TestBed.inject(SessionService).resetSession(); // the fixed lock can follow the PIN within a second
+    void guard.isAuth();
+    return Promise.race([firstValueFrom(closeOn), new Promise<true>((resolve) => setTimeout(resolve, 1000, true))]);
+  });
+  const consenting = service.ask(question, { purpose: 'An app asks' });
+  await opened(2);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(question).toHaveBeenCalledOnce();
+
+  closePinPage();
+  await asked(2);
+  expect(pinPage.mock.lastCall![1].inputs).toEqual({ purpose: 'An app asks' });
+  answer(false);
+  expect(await consenting).toBe(false);
+});
+
 it('a PIN page that gives up by itself opens again, and only the user’s closing is a no', async () => {
   const service = await consent();
   pinPage.mockResolvedValueOnce('abandoned').mockResolvedValueOnce(undefined);

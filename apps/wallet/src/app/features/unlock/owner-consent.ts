@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { NEVER, ReplaySubject, merge, take, timer, type Observable, type Subscription } from 'rxjs';
+import { NEVER, ReplaySubject, defer, merge, take, timer, type Observable, type Subscription } from 'rxjs';
 import { pathOf } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { IsAuthGuard, type PinRequest } from './is-auth.guard';
@@ -26,8 +26,9 @@ export class OwnerConsent {
 
   /**
    * `question` opens its dialogs with the `closeOn` that it gets. That closes them once somebody else may hold the
-   * phone, and `question` is called again after a new PIN. Resolves with false if the user says no or closes the PIN
-   * page, and with undefined if nobody has answered: the request is over, or has waited five minutes for the PIN.
+   * phone, and lets none open over a PIN page that came while `question` was reading something. In both cases `question`
+   * is called again after the PIN. Resolves with false if the user says no or closes the PIN page, and with undefined if
+   * nobody has answered: the request is over, or has waited five minutes for the PIN.
    */
   async ask(
     question: (closeOn: Observable<unknown>) => Promise<boolean | undefined>,
@@ -40,10 +41,14 @@ export class OwnerConsent {
         const isOwner = await this.waitForOwner(purpose, end);
         if (!isOwner) return isOwner;
         // Without a PIN there is nobody to tell from the owner.
-        const absence = new Ending(this.session.isAuth ? this.session.$changesHands() : NEVER);
-        const answer = await question(merge(end, absence)).finally(() => absence.stop());
+        const interruption = new Ending(this.session.isAuth ? this.session.$changesHands() : NEVER);
+        const closeOn = defer(() => {
+          if (this.guard.isPinPageOpen) interruption.emit();
+          return merge(end, interruption);
+        });
+        const answer = await question(closeOn).finally(() => interruption.stop());
         if (end.isOver) return undefined;
-        if (!absence.isOver) return answer;
+        if (!interruption.isOver) return answer;
       }
     } finally {
       end.stop();
@@ -86,10 +91,12 @@ export class Ending extends ReplaySubject<unknown> {
 
   constructor(source: Observable<unknown>) {
     super(1);
-    this.subscription = source.pipe(take(1)).subscribe(() => {
-      this.isOver = true;
-      this.next(undefined);
-    });
+    this.subscription = source.pipe(take(1)).subscribe(() => this.emit());
+  }
+
+  emit(): void {
+    this.isOver = true;
+    this.next(undefined);
   }
 
   stop(): void {

@@ -20,7 +20,6 @@ afterEach(() => {
 function setUp() {
   const dialogs = new FakeDialogs();
   const guard = {
-    isPinPageOpen: false,
     isLocked: async () => true,
     pinPageClosed: vi.fn(async () => undefined),
     unlock: vi.fn<() => Promise<boolean | undefined>>(async () => true),
@@ -34,8 +33,7 @@ function setUp() {
     if (answer) dialogs.modal.mockReturnValueOnce(answer);
     return modals.ask(WalletSignMessageModalComponent, {}, app);
   };
-  const askOwner = (app: AskingApp, read = async () => ({})) =>
-    modals.askOwner(WalletSignMessageModalComponent, read, app);
+  const askOwner = (app: AskingApp) => modals.askOwner(WalletSignMessageModalComponent, async () => ({}), app);
   return { dialogs, guard, appOf, ask, askOwner };
 }
 
@@ -98,17 +96,6 @@ it('requests that wait for the PIN count as open questions', async () => {
   for (let requests = 1; requests <= 10; requests++) void askOwner(appOf('harbour'));
   await expect(askOwner(appOf('harbour'))).rejects.toThrow('too many');
   await expect(ask(appOf('quay'))).rejects.toThrow('too many');
-});
-
-it('a PIN page that opens while a price is read is not the one for the question', async () => {
-  const { dialogs, guard, appOf, askOwner } = setUp();
-  const read = async () => {
-    guard.isPinPageOpen = true;
-    guard.unlock.mockResolvedValue(false);
-    return {};
-  };
-  expect(await askOwner(appOf('harbour'), read)).toBe(false);
-  expect(dialogs.modal).not.toHaveBeenCalled();
 });
 
 it('a question to connect waits until a PIN page has closed, and is over if its app leaves meanwhile', async () => {

@@ -45,7 +45,7 @@ export class AppModals {
     inputs: InputsOf<C>,
     app: AskingApp,
   ): Promise<boolean> {
-    return this.isAllowed(app, (closeOn) => this.open(component, { inputs, closeOn }));
+    return this.isAllowed(app, (closeOn) => this.openAfterPinPage(component, { inputs, closeOn }));
   }
 
   /**
@@ -57,21 +57,14 @@ export class AppModals {
     readInputs: () => Promise<InputsOf<C>>,
     app: AskingApp,
   ): Promise<boolean> {
-    const purpose = 'Pin.appAsks';
     return this.isAllowed(app, async (whileAsked) => {
       const needsPin = await this.guard.isLocked();
       const question = async (closeOn: Observable<unknown>): Promise<boolean | undefined> => {
         // Whoever has entered the PIN sees that something follows.
         const inputs = await (needsPin ? this.loader.untilBack(readInputs) : readInputs());
-        if (!inputs) return false;
-        // Somebody may have opened a PIN page meanwhile, for something else.
-        if (this.guard.isPinPageOpen) {
-          const isOwner = await this.guard.unlock({ purpose, closeOn });
-          if (!isOwner) return isOwner;
-        }
-        return this.open(component, { inputs, closeOn });
+        return !!inputs && this.open(component, { inputs, closeOn });
       };
-      return this.consent.ask(question, { purpose, closeOn: whileAsked, staysOpen: true });
+      return this.consent.ask(question, { purpose: 'Pin.appAsks', closeOn: whileAsked, staysOpen: true });
     });
   }
 
@@ -81,7 +74,7 @@ export class AppModals {
    */
   async tell<C>(component: Type<C>, options: DialogOptions<NoInfer<C>>, causedBy?: AskingApp): Promise<void> {
     if (causedBy && this.notices.add(causedBy.code) > mostRefusals) return;
-    if (this.openModals < mostModals) await this.count(() => this.open(component, options));
+    if (this.openModals < mostModals) await this.count(() => this.openAfterPinPage(component, options));
   }
 
   /**
@@ -110,7 +103,7 @@ export class AppModals {
   private async tellDisconnected(website: string): Promise<void> {
     const { WalletErrorModalComponent } = await import('./wallet-error-modal.component');
     const texts = { customTitle: 'WalletConnect.compatible.label', customMsg: 'WalletConnect.error.keptAsking' };
-    await this.open(WalletErrorModalComponent, { inputs: { website, ...texts } });
+    await this.openAfterPinPage(WalletErrorModalComponent, { inputs: { website, ...texts } });
   }
 
   private async count<T>(work: () => Promise<T>): Promise<T> {
@@ -118,8 +111,12 @@ export class AppModals {
     return work().finally(() => this.openModals--);
   }
 
-  private async open<C>(component: Type<C>, options: DialogOptions<NoInfer<C>>) {
+  private async openAfterPinPage<C>(component: Type<C>, options: DialogOptions<NoInfer<C>>) {
     await this.guard.pinPageClosed();
+    return this.open(component, options);
+  }
+
+  private open<C>(component: Type<C>, options: DialogOptions<NoInfer<C>>) {
     const frame = { cssClass: 'modal-wallet-connect-style', backdropDismiss: false, staysOpen: true };
     return this.dialogs.modal(component, { ...frame, ...options });
   }
