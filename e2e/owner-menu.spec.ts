@@ -239,15 +239,17 @@ journey.for<[LookName, ...[open: (phone: Phone) => Promise<void>, content: strin
     [(phone) => startTransferToAddress(phone, otherWallet), 'input'],
   ],
 ])(
-  'Whoever picks up the locked phone finds no code and no dialog of the owner, in the %s look',
+  'Whoever picks up the phone later finds no code and no dialog of the owner, in the %s look',
   async ([look, ...dialogs], { openWallet, sandbox }) => {
-    const { phone } = await openOwnBag(openWallet, sandbox, look === 'legacy' ? {} : { flips: looks[look].flips });
+    const flips = look === 'legacy' ? undefined : looks[look].flips;
+    const { phone } = await openOwnBag(openWallet, sandbox, { flips, hasClock: true });
     const modal = phone.page.locator('ion-modal').filter({ hasNot: phone.page.locator('app-auth') });
 
     for (const [open, content] of dialogs) {
       await open(phone); // each time it asks for the PIN
       await modal.locator(content).first().waitFor();
-      await resumeAfterAnHour(phone);
+      // The owner may show a code for longer, but only whoever has just entered the PIN may decide.
+      await (content === code ? resumeAfterAnHour(phone) : phone.page.clock.fastForward('05:00'));
       await modal.waitFor({ state: 'detached' });
     }
   },

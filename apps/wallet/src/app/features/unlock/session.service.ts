@@ -13,7 +13,10 @@ export class SessionService {
 
   /** Emits at every lock, also when the session was not unlocked. */
   readonly $locked = this.locked.asObservable();
-  /** Emits when the app returns from the background and the session is locked. */
+  /**
+   * Emits when the app returns from the background and the session is locked. Closes what the owner may show or copy for
+   * longer than the session lasts, such as a code.
+   */
   readonly $resumedLocked = this.resumedLocked.asObservable();
 
   /** The backup reminder is shown once per run. */
@@ -57,10 +60,10 @@ export class SessionService {
 
   /**
    * Emits once somebody else may hold the phone: when the app returns locked, or five minutes after the PIN. The lock
-   * alone says nothing of that, as it can follow the PIN within a second.
+   * alone says nothing of that, as it can follow the PIN within a second. Closes what asks for no PIN after the answer.
    */
   $changesHands(): Observable<unknown> {
-    return merge(this.$resumedLocked, timer(this.unlockedAt + LOCK_INTERVAL - Date.now()));
+    return merge(this.$resumedLocked, timer(new Date(this.unlockedAt + LOCK_INTERVAL)));
   }
 
   resetSession(): void {

@@ -47,10 +47,8 @@ export class ActionMenuService {
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
   private readonly passport = inject(PassportService);
+  private readonly session = inject(SessionService);
   private readonly toaster = inject(ToasterService);
-
-  /** Closes a modal that asked for the PIN before it opened, and not at its buttons. */
-  private readonly $resumedLocked = inject(SessionService).$resumedLocked;
 
   private readonly actionMenuItemStatic: MenuEntry[] = [
     {
@@ -158,7 +156,7 @@ export class ActionMenuService {
         logScreen: this.eventLogger.logScreen,
       },
       cssClass: card,
-      closeOn: this.$resumedLocked,
+      closeOn: this.session.$changesHands(),
     });
   }
 
@@ -167,7 +165,7 @@ export class ActionMenuService {
     const isDestroyed = await this.dialogs.modal(DeletePassportComponent, {
       inputs: { destroy: this.actions.deletePassport },
       cssClass: card,
-      closeOn: this.$resumedLocked,
+      closeOn: this.session.$changesHands(),
     });
     if (!isDestroyed || !(await firstValueFrom(this.passport.$isOnScreen))) return;
     await this.navigation.navigateRoot(collectionUrl);

@@ -73,7 +73,11 @@ export class TransferSheets {
         wallet: await this.passport.withWallet((wallet) => wallet),
         certificate: own.certificate,
         item: { url: pictureOf(this.shown.carouselItems()), legend: this.shown.summary()?.name },
-        $outdated: merge(this.links.$outdated(own), this.navigation.leaving(this.passport.path)),
+        $outdated: merge(
+          this.links.$outdated(own),
+          this.navigation.leaving(this.passport.path),
+          this.session.$changesHands(),
+        ),
       },
       staysOpen: true,
       closeOn: this.$elsewhere(),
