@@ -144,7 +144,8 @@ it('no question opens over a PIN page that came while it was prepared: it comes 
   question.mockImplementationOnce(async (closeOn) => {
     TestBed.inject(SessionService).resetSession(); // the fixed lock can follow the PIN within a second
     void guard.isAuth();
-    return Promise.race([firstValueFrom(closeOn), new Promise<true>((resolve) => setTimeout(resolve, 1000, true))]);
+    const answered = new Promise<boolean>((resolve) => setTimeout(resolve, 1000, true));
+    return Promise.race([answered, firstValueFrom(closeOn).then(() => undefined)]);
   });
   const consenting = service.ask(question, { purpose: 'An app asks' });
   await opened(2);

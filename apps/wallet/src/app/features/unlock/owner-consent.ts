@@ -28,7 +28,8 @@ export class OwnerConsent {
    * `question` opens its dialogs with the `closeOn` that it gets. That closes them once somebody else may hold the
    * phone, and lets none open over a PIN page that came while `question` was reading something. In both cases `question`
    * is called again after the PIN. Resolves with false if the user says no or closes the PIN page, and with undefined if
-   * nobody has answered: the request is over, or has waited five minutes for the PIN.
+   * nobody has answered: the request is over, or has waited five minutes for the PIN. A wallet without a PIN is asked at
+   * once; `IsAuthGuard.choosePinIfNone` lets the user choose one.
    */
   async ask(
     question: (closeOn: Observable<unknown>) => Promise<boolean | undefined>,
