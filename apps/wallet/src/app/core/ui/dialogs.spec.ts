@@ -133,7 +133,6 @@ it('a page’s dialog still opens when the page has a new address, and not once 
   await answer;
 
   expect(await ofWatch.modal(PlainComponent)).toBeUndefined();
-  expect(await dialogs.confirm({ message: 'sure', page: '/watch' })).toBe(false);
   expect(document.querySelector('ion-modal, ion-alert')).toBeNull();
 });
 

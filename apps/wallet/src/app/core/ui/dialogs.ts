@@ -22,11 +22,6 @@ export interface OverlayOptions {
   backdropDismiss?: boolean;
   /** For what needs an answer on whichever page. Any other dialog closes, without an answer, when its page is left. */
   staysOpen?: boolean;
-  /**
-   * The path of the page to which the dialog belongs, for a service that reads something before it asks. By default the
-   * page that is shown.
-   */
-  page?: string;
   /** Closes the dialog, without an answer, when it emits. */
   closeOn?: Observable<unknown>;
   /**
@@ -141,8 +136,8 @@ export class Dialogs {
   }
 
   private bindToPage<Options extends OverlayOptions>(options: Options): Options {
-    const { staysOpen, closeOn = NEVER, page = this.page() } = options;
-    return { ...options, closeOn: staysOpen ? closeOn : merge(closeOn, this.navigation.leaving(page)) };
+    const { staysOpen, closeOn = NEVER } = options;
+    return { ...options, closeOn: staysOpen ? closeOn : merge(closeOn, this.navigation.leaving(this.page())) };
   }
 }
 
