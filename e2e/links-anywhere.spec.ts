@@ -139,7 +139,10 @@ const connectApp = async ({ page }: Phone): Promise<[string, string]> => [
   (await dapps.version1(new URL(page.url()).origin)).uri,
 ];
 
-/** Waits for a page or dialog with this heading, which nothing covers. */
+/**
+ * Waits for a page or dialog with this heading, which nothing covers, and for the end of a dialog that is still closing:
+ * a press of back would be lost on it.
+ */
 const seeOnTop = async ({ page }: Phone, heading: string): Promise<void> => {
   const headingsOnTop = (): Promise<string[]> =>
     page.locator('h1, h2, h3').evaluateAll((all) =>
@@ -151,6 +154,7 @@ const seeOnTop = async ({ page }: Phone, heading: string): Promise<void> => {
         .map(({ textContent }) => textContent.trim()),
     );
   await expect.poll(headingsOnTop).toContain(heading);
+  await page.locator(':is(ion-modal, ion-popover)[style*="pointer-events: none"]').waitFor({ state: 'detached' });
 };
 
 journey.for(['legacy', 'redesigned'] as const)(
