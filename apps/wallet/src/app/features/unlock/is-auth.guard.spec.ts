@@ -76,6 +76,22 @@ it.each([
   expect(dialogs.modal).toHaveBeenCalledTimes(isFree ? 0 : 1);
 });
 
+it.each([
+  ['there is none', of(false), 1],
+  ['there is one', of(true), 0],
+  ['the store can’t say whether there is one', throwError(() => new Error('unreadable')), 0],
+  ['the store is silent', NEVER, 0],
+])('lets the user choose a PIN only if there is none: %s', async (_, hasPinCode, pinPages) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { guard, dialogs } = lockedGuard(hasPinCode);
+  dialogs.close();
+  const answer = guard.choosePinIfNone();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await answer).toBe(!pinPages);
+  expect(dialogs.modal).toHaveBeenCalledTimes(pinPages);
+});
+
 it('a closed PIN page refuses only the consent that opened it', async () => {
   const { guard, dialogs, session } = lockedGuard();
   dialogs.modal.mockResolvedValueOnce(undefined);

@@ -56,9 +56,7 @@ describe('ClaimService', () => {
         { provide: ToasterService, useValue: { alert: ({ message }: { message: string }) => shown.push(message) } },
         {
           provide: UserService,
-          useValue: {
-            $chainType: { get: () => chainType, set: (it: string) => chainType.next(it) },
-          },
+          useValue: { $chainType: { get: () => chainType, set: (it: string) => chainType.next(it) } },
         },
       ],
     });
