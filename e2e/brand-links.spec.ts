@@ -137,16 +137,19 @@ describe('The owner taps a link', () => {
     expect(claimsOf(login.searchParams.get('zerlinAccessToken')!)).toMatchObject({ subId: bag.id });
   });
 
-  journey.for(['Log in to the club', 'Give it back'])(
+  journey.for([
+    ['Log in to the club', 'Share proof of ownership'],
+    ['Give it back', 'Transfer ownership'],
+  ])(
     'that asks for consent: whoever enters the PIN sees what "%s" does',
-    async (link, { openWallet, sandbox }) => {
+    async ([link, purpose], { openWallet, sandbox }) => {
       const { products } = await sandbox.brand(network);
       const { phone } = await openOwnBag(openWallet, sandbox, { links: products.clubBag.externalContents });
       const [pinPage, question] = [phone.page.locator('app-auth'), phone.page.locator('ion-alert')];
 
-      await tap(phone, link);
+      await tap(phone, link!);
       for (const leave of [() => resumeAfterAnHour(phone), () => question.getByText('Cancel').click()]) {
-        await pinPage.waitFor();
+        await pinPage.getByText(purpose!).waitFor();
         expect(await question.count()).toBe(0);
         await enterPin(phone);
         await question.waitFor();

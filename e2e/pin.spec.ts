@@ -415,7 +415,7 @@ journey.for<[string, string, Device, (phone: Phone) => boolean]>([
   await phone.page.clock.fastForward('05:00');
 
   await tap(phone, button);
-  await says(phone, 'Pin Code');
+  await says(phone, button);
   expect(isDone(phone)).toBe(false);
   await enterPin(phone);
   await expect.poll(() => isDone(phone)).toBe(true);

@@ -6,7 +6,7 @@ import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { authenticityTexts } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { TimeoutError } from 'rxjs';
+import { TimeoutError, type Observable } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { addressPattern, checksumAddress } from '../../core/helpers/checksum-address';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
@@ -82,10 +82,11 @@ export class ZerlinBlockchainActionService {
     const { href: url, origin } = website;
 
     const { certificateId } = link;
-    const wallet = await this.askAbout(link, (certificateName) => [
+    const question = (certificateName: string): string[] => [
       this.text('ZerlinAction.Connect', { url: url.slice(0, origin.length + longestPath) }),
       this.text('ZerlinAction.ConnectAsOwner', { certificateName }),
-    ]);
+    ];
+    const wallet = await this.askAbout(link, question, toProveOwnership);
     if (!wallet) return;
     const request = { type: 'zerlinAccessToken', url, certificateId } as const;
     await this.browser.openBrowser(await this.loader.during(() => wallet.methods.createAuthURL(request)));
@@ -102,7 +103,8 @@ export class ZerlinBlockchainActionService {
       const identityName = authenticity === 'genuine' ? name : `${name} (${warning}: ${receiver})`;
       return [this.text('ZerlinAction.ConfirmTransfer', { certificateName, identityName })];
     };
-    const wallet = await this.askAbout(link, question, 'ZerlinAction.Transfer');
+    const purpose = 'TransferCertificate.TransferOwnership';
+    const wallet = await this.askAbout(link, question, { purpose, yes: 'ZerlinAction.Transfer' });
     if (!wallet || !(await this.auth.choosePinIfNone())) return;
     const send = () => this.send(wallet, certificateId, receiver);
     const isSent = await this.loader.during(send, { fromBlockchain: true });
@@ -116,12 +118,12 @@ export class ZerlinBlockchainActionService {
   private async askAbout(
     { certificateId, network, tappedId }: TappedLink,
     question: (certificateName: string, wallet: ZerlinWallet) => string[] | Promise<string[]>,
-    yes?: string,
+    { purpose, yes }: { purpose?: string; yes?: string },
   ): Promise<ZerlinWallet | undefined> {
     const isOther = String(certificateId) !== String(tappedId);
     const header = isOther ? 'ZerlinAction.OtherCertificate' : undefined;
     let wallet: ZerlinWallet | undefined;
-    const hasAgreed = await this.consent.ask(async (closeOn) => {
+    const ask = async (closeOn: Observable<unknown>): Promise<boolean> => {
       const sentences = await this.loader.during(async () => {
         wallet = await this.zerlin.waitForWallet(network);
         const { name, isOwner } = await readCertificate(wallet, certificateId);
@@ -130,8 +132,8 @@ export class ZerlinBlockchainActionService {
       if (sentences) return this.dialogs.confirm({ header, message: sentences.join(' '), yes, closeOn });
       this.toaster.show({ message: 'CertificateInfos.actionLink.notTheOwner' });
       return false;
-    });
-    return hasAgreed ? wallet : undefined;
+    };
+    return (await this.consent.ask(ask, { purpose })) ? wallet : undefined;
   }
 
   /** Resolves with false, and tells the user, while the transfer may still go through. */

@@ -52,6 +52,9 @@ export class HomeBackupPage {
       return value === notFound ? notFound : 'Backup.walletNotBackedup';
     },
   });
+  protected readonly cloudButton = computed(() =>
+    this.lastCheck().isBackedUp ? 'Backup.validateBackup.label' : 'Backup.activateBackup',
+  );
   protected readonly lastManualCheck = this.lastRecord(isManual);
 
   protected manualBackup(): void {
@@ -61,7 +64,8 @@ export class HomeBackupPage {
   protected readonly onSubmitAutomaticBackup = singleFlight(async () => {
     const { isBackedUp } = this.lastCheck();
     // Also before a check: it signs in to the drive, and the next backup goes to the account that was chosen there.
-    if (await this.guard.isAuth()) await (isBackedUp ? this.validateBackup() : this.automaticBackup());
+    if (await this.guard.isAuth({ purpose: this.cloudButton() }))
+      await (isBackedUp ? this.validateBackup() : this.automaticBackup());
   });
 
   private async automaticBackup(): Promise<void> {

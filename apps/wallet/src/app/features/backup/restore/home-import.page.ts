@@ -37,7 +37,7 @@ export class HomeImportPage {
 
   protected readonly openImportWallet = singleFlight(async () => {
     // Only the owner signs in to the drive: the next backup goes to the account that was chosen there.
-    if (!(await this.guard.isAuth())) return;
+    if (!(await this.guard.isAuth({ purpose: 'Backup.importBackupButton' }))) return;
     try {
       const backups = await this.loader.untilBack(() => this.listBackups());
       if (!backups) return;
