@@ -31,6 +31,8 @@ export async function enterWords({ page }: Phone, phrase: string): Promise<void>
 /** Goes to a page that asks for the PIN, and enters it. */
 export async function unlock(phone: Phone, path: string): Promise<void> {
   await walletOn(phone);
+  // A step that comes during the first navigation looks like one back to a locked page, which the wallet skips.
+  await phone.page.locator('ion-router-outlet > .ion-page').first().waitFor({ state: 'attached' });
   phone.memory.secrets.set('ZerlinKeyStore_pinCode', '4711');
   await phone.follow(path);
   await enterPin(phone);
