@@ -1,6 +1,7 @@
 import type { Network } from '@zerlin/deployment';
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Device, Phone } from '@zerlin/sandbox/phone';
+import { expect } from 'vitest';
 import { newOwner, type Owner } from './device-content.ts';
 import type { OpenWallet, Start } from './journey.ts';
 import { enterPin, loaderGone, openLink, see, tap, walletOn } from './wallet.ts';
@@ -41,10 +42,21 @@ export async function skipToClaim({ page }: Phone): Promise<void> {
 /** Drags the knob of the claim slider to the end of its track. */
 export async function slideToClaim({ page }: Phone): Promise<void> {
   const slider = page.locator('app-claim-swiper, claim-slider').filter({ visible: true });
-  await slider.locator('.knob').hover();
-  const { x, y, width, height } = (await slider.locator('.track').boundingBox())!;
-  await page.mouse.down();
-  await page.mouse.move(x + width, y + height / 2, { steps: 4 });
+  const knob = slider.locator('.knob');
+  const dragTo = async (part: number): Promise<void> => {
+    const { x, y, width, height } = (await slider.locator('.track').boundingBox())!;
+    await page.mouse.move(x + part * width, y + height / 2, { steps: 2 });
+  };
+  const grasp = async (): Promise<boolean> => {
+    await page.mouse.up();
+    await knob.hover();
+    await page.mouse.down();
+    const start = (await knob.boundingBox())!.x;
+    await dragTo(0.5);
+    return (await knob.boundingBox())!.x > start;
+  };
+  await expect.poll(grasp).toBe(true); // a press misses the knob while the page is still moving
+  await dragTo(1);
   await page.mouse.up();
 }
 

@@ -83,7 +83,9 @@ describe('A prepared claim', () => {
     const claimed = [certificate.id, passphraseOf(certificate.passphrase)] as const;
     chain.front.forget();
     for (let touches = 0; touches < 3; touches++) wallet.methods.prepareOwnershipRequest(...claimed);
-    await vi.waitFor(() => expect(asked().sort()).toEqual(['eth_call', 'eth_getTransactionCount']));
+    // The wallet of an earlier test may still wait for its receipt.
+    const prepared = () => asked().filter((name) => name !== 'eth_getTransactionReceipt');
+    await vi.waitFor(() => expect(prepared().sort()).toEqual(['eth_call', 'eth_getTransactionCount']));
     chain.front.forget();
     return { id: certificate.id, wallet, claim: () => wallet.methods.requestCertificateOwnership(...claimed) };
   }
