@@ -111,7 +111,9 @@ describe('A wallet is restored from its words', () => {
     await page.getByText('Backup words missing: 12').waitFor();
     const words = otherPhrase.split(' ');
     await enterWords(phone, words.slice(0, 6).join(' '));
-    await page.getByRole('searchbox').pressSequentially('wor');
+    const field = page.getByRole('searchbox');
+    await expect.poll(() => field.inputValue()).toBe(''); // the field is emptied a moment after a word is chosen
+    await field.pressSequentially('wor');
     await phone.send('App', 'pause'); // the owner looks the next word up in another app
     await phone.send('App', 'resume');
     await page.keyboard.type('th');
