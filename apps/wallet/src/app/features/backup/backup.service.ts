@@ -90,8 +90,8 @@ export class BackupService {
   }
 
   /**
-   * Whether the wallet may be replaced. Asks the user first if it has no backup and owns, or may own, certificates. Their
-   * answer doesn't count once `closeOn` emits.
+   * Whether the wallet may be replaced. Asks the user first if it has no backup and owns, or may own, certificates.
+   * Their answer doesn't count once `closeOn` emits.
    */
   async alertIfImportBackupNotSafe(closeOn?: Observable<unknown>): Promise<boolean> {
     return (await this.warning()).mayReplaceWallet(closeOn);

@@ -21,8 +21,8 @@ export interface PinRequest {
 export const toProveOwnership: PinRequest = { purpose: 'TransferCertificate.shareOwnership' };
 
 /**
- * Asks for the PIN before protected pages and actions, unless the session is unlocked. What the user is asked to agree to
- * goes through `OwnerConsent`.
+ * Asks for the PIN before protected pages and actions, unless the session is unlocked. What the user is asked to agree
+ * to goes through `OwnerConsent`.
  */
 @Injectable({ providedIn: 'root' })
 export class IsAuthGuard {
@@ -45,9 +45,9 @@ export class IsAuthGuard {
   }
 
   /**
-   * For a tap on what a wallet without a PIN may not do: the user chooses one first. Resolves false at once while another
-   * caller's PIN page is open. Also false if a link has opened another page behind the PIN page: what was tapped must not
-   * come on top of that.
+   * For a tap on what a wallet without a PIN may not do: the user chooses one first. Resolves false at once while
+   * another caller's PIN page is open. Also false if a link has opened another page behind the PIN page: what was
+   * tapped must not come on top of that.
    */
   async isAuth({ purpose }: Pick<PinRequest, 'purpose'> = {}): Promise<boolean> {
     if (this.session.isAuth) return true;

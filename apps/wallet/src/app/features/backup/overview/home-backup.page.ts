@@ -64,8 +64,8 @@ export class HomeBackupPage {
   protected readonly onSubmitAutomaticBackup = singleFlight(async () => {
     const { isBackedUp } = this.lastCheck();
     // Also before a check: it signs in to the drive, and the next backup goes to the account that was chosen there.
-    if (await this.guard.isAuth({ purpose: this.cloudButton() }))
-      await (isBackedUp ? this.validateBackup() : this.automaticBackup());
+    if (!(await this.guard.isAuth({ purpose: this.cloudButton() }))) return;
+    await (isBackedUp ? this.validateBackup() : this.automaticBackup());
   });
 
   private async automaticBackup(): Promise<void> {

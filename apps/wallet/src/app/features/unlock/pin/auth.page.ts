@@ -40,8 +40,9 @@ const PAUSE = 350;
 export type AuthAnswer = 'unlocked' | 'chosen' | 'abandoned';
 
 /**
- * Asks for the PIN or biometrics, or lets the user choose a PIN. It closes itself with its answer. The user cancels by swiping down or going back. A PIN that is forgotten or lost can be
- * replaced by an owner who enters the wallet's recovery phrase.
+ * Asks for the PIN or biometrics, or lets the user choose a PIN. It closes itself with its answer. The user cancels by
+ * swiping down or going back. A PIN that is forgotten or lost can be replaced by an owner who enters the wallet's
+ * recovery phrase.
  */
 @Component({
   selector: 'app-auth',
