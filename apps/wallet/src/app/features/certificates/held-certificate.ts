@@ -17,12 +17,6 @@ export interface IssuerCertificateList {
   totalIssuers: number;
 }
 
-/** The state of a read. Unless it is `current`, `value` is the last one read for the same wallet, if there is one. */
-export interface Reading<Value> {
-  status: 'reading' | 'current' | 'failed';
-  value?: Value;
-}
-
 /** The route segment for pending certificates that name no issuer. */
 export const unknownIssuer = 'unknown';
 

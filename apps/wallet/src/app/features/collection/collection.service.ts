@@ -14,6 +14,7 @@ import {
   timer,
   type Observable,
 } from 'rxjs';
+import type { Reading } from '../../core/platform/reading';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { collectionUrl } from '../../core/platform/app-urls';
@@ -22,7 +23,7 @@ import { BackupCheckService } from '../backup/backup-check.service';
 import { BackupService } from '../backup/backup.service';
 import type { PoapIdentity } from '../badges/poap-records';
 import { PoapService } from '../badges/poap.service';
-import type { CertificatesGroupedByIssuer, Reading } from '../certificates/held-certificate';
+import type { CertificatesGroupedByIssuer } from '../certificates/held-certificate';
 import { IssuerApprovals } from '../certificates/issuer-approvals';
 import { MyCertificatesService } from '../certificates/my-certificates.service';
 import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-sync.service';

@@ -1,5 +1,5 @@
 import type { Network } from '@zerlin/deployment';
-import type { Reading } from '../certificates/held-certificate';
+import type { Reading } from '../../core/platform/reading';
 import { isAbout, type EnrichedNotification } from './enriched-notification';
 
 export type Status = Reading<unknown>['status'];

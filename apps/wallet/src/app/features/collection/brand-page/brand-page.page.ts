@@ -27,6 +27,7 @@ import {
 import { addIcons } from 'ionicons';
 import { arrowBack, linkOutline, logoFacebook, logoInstagram, logoTwitter, logoYoutube } from 'ionicons/icons';
 import { Subject, delay, map, merge, of, scan, startWith, switchMap, tap, type Observable } from 'rxjs';
+import { readingOf, type Reading } from '../../../core/platform/reading';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { pathOf } from '../../../core/platform/app-urls';
@@ -37,10 +38,8 @@ import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
 import { PoapService } from '../../badges/poap.service';
 import { isActionLink } from '../../brand-links/action-link';
-import type { Reading } from '../../certificates/held-certificate';
 import { IssuerApprovals } from '../../certificates/issuer-approvals';
 import { ZerlinBlockchainProxyService, type IndexedIssuer } from '../../certificates/zerlin-blockchain-proxy.service';
-import { readingOf } from '../reading-of';
 import { chooseIdentity, type ChosenIdentity } from './chosen-identity';
 
 /** Longer descriptions start collapsed. Their markup counts. */

@@ -14,6 +14,7 @@ import { brandName } from '@zerlinprivate/wallet-shared-components/display';
 import { BrandListItemComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { checkmark } from 'ionicons/icons';
 import { Subject, distinctUntilChanged, scan, switchMap, type Observable } from 'rxjs';
+import { readingOf, type Reading } from '../../../core/platform/reading';
 import { UserService } from '../../../core/account/user.service';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { whileShown } from '../../../core/platform/while-shown';
@@ -21,9 +22,7 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
-import type { Reading } from '../../certificates/held-certificate';
 import { IssuerApprovals } from '../../certificates/issuer-approvals';
-import { readingOf } from '../reading-of';
 import { ZerlinApiService, type PartnerIdentity } from '../zerlin-api.service';
 import { AskForBrandDialogComponent } from './ask-for-brand-dialog.component';
 

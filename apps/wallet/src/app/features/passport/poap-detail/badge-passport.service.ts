@@ -22,6 +22,7 @@ import {
   timer,
   type Observable,
 } from 'rxjs';
+import type { Reading } from '../../../core/platform/reading';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { badgeUrl, pathOf } from '../../../core/platform/app-urls';
@@ -29,7 +30,6 @@ import { whileShown } from '../../../core/platform/while-shown';
 import { BadgeClaimService, type BadgeClaim } from '../../badges/badge-claim.service';
 import { isHeldBy, type PoapNft } from '../../badges/poap-records';
 import { PoapService } from '../../badges/poap.service';
-import type { Reading } from '../../certificates/held-certificate';
 
 /** Milliseconds for which a claim link waits to learn whether the wallet has a badge of its event already. */
 const heldTimeout = 5000;
