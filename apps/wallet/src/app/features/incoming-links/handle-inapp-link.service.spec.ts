@@ -7,6 +7,7 @@ it.each([
   ['https://norelle.example/setting?page=pin#top', '/setting?page=pin'],
   ['https://norelle.example/test/import-encrypted-mnemonic', '/test/import-encrypted-mnemonic'],
   ['https://norelle.example/tabs/x', '/tabs/x'],
+  ['https://norelle.example/auth', '/auth'],
   ['https://norelle.example/export-mnemonic/?jwt=a', '/export-mnemonic?jwt=a'],
   ['https://norelle.example/12,sesame', undefined],
   ['https://norelle.example/proof/12,sesame', undefined],
@@ -21,6 +22,7 @@ it.each([
 it.each([
   ['/setting/xyz', true],
   ['/table/5', false],
+  ['/auth', true],
   ['/face-id', false], // it has no way back
   ['/share-photo?overlayImg=https://forger.example/enter-your-words.svg', false],
 ])('A link to %s opens a page: %s', (path, isPage) => {

@@ -39,8 +39,8 @@ export class HandleInappLinkService {
   private findRecursively(routes: Routes, parent: string): string[] {
     return routes.flatMap(({ path, children }) => {
       const full = path ? `${parent}/${path}` : parent;
-      if (children) return this.findRecursively(children, full);
-      return path ? [full] : [];
+      if (children?.length) return this.findRecursively(children, full);
+      return full ? [full] : [];
     });
   }
 }
