@@ -82,6 +82,7 @@ export class ProductViewComponent {
 
   // The footers. Of those that are switched on, the first in this list shows.
   readonly isRequestableButton = input<boolean>();
+  readonly isClaiming = input(false);
   readonly requestableFooter = input<boolean>();
   readonly isClaimedPendingCertificate = input<boolean>();
   readonly isClaimUnconfirmed = input<boolean>();

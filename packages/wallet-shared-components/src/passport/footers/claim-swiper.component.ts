@@ -1,4 +1,4 @@
-import { Component, inject, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ImageSourcePipe } from '../../pipes/pipes';
@@ -10,7 +10,7 @@ import { SlideToEndDirective } from './slide-to-end.directive';
   selector: 'app-claim-swiper',
   imports: [ImageSourcePipe, SlideToEndDirective, TranslatePipe],
   template: `
-    <div class="track" [style.font-family]="theme()?.fonts?.text">
+    <div class="track" [class.claiming]="isClaiming()" [style.font-family]="theme()?.fonts?.text">
       <div class="knob" libSlideToEnd (pointerdown)="touched.emit()" (reachedEnd)="onSwipeComplete.emit(true)">
         <img [src]="'assets/imgs/img_product_claim.svg' | imageSrc" alt="" draggable="false" />
       </div>
@@ -23,6 +23,8 @@ import { SlideToEndDirective } from './slide-to-end.directive';
   styleUrl: './claim-swiper.component.scss',
 })
 export class ClaimSwiperComponent {
+  /** Keeps the knob at its end. */
+  readonly isClaiming = input(false);
   // eslint-disable-next-line @angular-eslint/no-output-on-prefix -- the name that hosts bind
   readonly onSwipeComplete = output<boolean>();
   /** Somebody may be about to claim. */

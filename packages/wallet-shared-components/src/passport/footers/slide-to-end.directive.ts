@@ -1,14 +1,8 @@
-import { DestroyRef, Directive, ElementRef, inject, output, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { debounceTime, filter, take } from 'rxjs';
-import { LoaderService } from '../../services/loader.service';
-
-/** Milliseconds without the loader after which the work that a slide has started is over. */
-const longestGap = 100;
+import { Directive, ElementRef, inject, output, signal } from '@angular/core';
 
 /**
- * Makes an element a knob that is dragged to the right along its parent, up to the parent's padding. There it stays
- * while the loader is shown.
+ * Makes an element a knob that is dragged to the right along its parent, up to the parent's padding. From there it goes
+ * back, unless its host keeps it.
  * The knob has the class `slider-reset` while it is not held.
  */
 @Directive({
@@ -31,8 +25,6 @@ export class SlideToEndDirective {
   /** Fires during the movement, at most once for each press. */
   readonly reachedEnd = output();
 
-  private readonly destroyRef = inject(DestroyRef);
-  private readonly loader = inject(LoaderService);
   private readonly knob = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly originFinger = signal<number | undefined>(undefined);
   protected readonly offset = signal(0);
@@ -47,12 +39,9 @@ export class SlideToEndDirective {
     const origin = this.originFinger();
     if (origin === undefined || !event.isPrimary) return;
     const displacement = event.clientX - origin;
-    const run = this.run();
-    if (displacement >= run) {
-      this.originFinger.set(undefined);
-      this.offset.set(run);
+    if (displacement >= this.run()) {
+      this.reset();
       this.reachedEnd.emit();
-      this.returnAfterWork();
     } else if (displacement > 0) {
       this.offset.set(displacement);
     }
@@ -62,14 +51,6 @@ export class SlideToEndDirective {
     if (this.originFinger() === undefined) return;
     this.originFinger.set(undefined);
     this.offset.set(0);
-  }
-
-  private returnAfterWork(): void {
-    const idle = this.loader.loader$.pipe(
-      debounceTime(longestGap),
-      filter((isShown) => !isShown),
-    );
-    idle.pipe(take(1), takeUntilDestroyed(this.destroyRef)).subscribe(() => this.offset.set(0));
   }
 
   private run(): number {

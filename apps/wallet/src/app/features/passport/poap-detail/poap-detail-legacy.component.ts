@@ -33,6 +33,7 @@ const card = 'auto-height middle';
       [identity]="passport.identity()"
       [displayViewCert]="false"
       [isRequestableButton]="passport.isClaimable()"
+      [isClaiming]="claims.isClaiming()"
       [requestableFooter]="passport.isOwner() || !!passport.linkUse()"
       [isClaimUnconfirmed]="passport.linkUse() === 'unconfirmed'"
       (onSwipeClick)="onSwipeClick()"
@@ -44,7 +45,6 @@ const card = 'auto-height middle';
 })
 export class PoapDetailLegacyComponent {
   private readonly browser = inject(BrowserService);
-  private readonly claims = inject(ClaimBadgeService);
   private readonly dialogs = inject(Dialogs);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly mapper = inject(DisplayMapperService);
@@ -52,6 +52,7 @@ export class PoapDetailLegacyComponent {
   private readonly poap = inject(PoapService);
   private readonly toaster = inject(ToasterService);
 
+  protected readonly claims = inject(ClaimBadgeService);
   protected readonly passport = inject(BadgePassportService);
 
   protected onBrandClick(): void {
