@@ -1,11 +1,12 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { badgeListed, useBadgeLink } from './badges.ts';
-import { newOwner } from './device-content.ts';
+import { newOwner, noBackup } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks, type LookName } from './looks.ts';
 import { slideToClaim } from './passport.ts';
 import {
+  enterPin,
   loaderGone,
   openLink,
   openScanner,
@@ -30,7 +31,12 @@ describe('A badge', () => {
     async (look, { openWallet, sandbox }) => {
       const { badges } = sandbox.services;
       const { link, tokenId } = badges.claimLink();
-      const phone = await openWallet('android', { owner: newOwner(), flips: looks[look].flips, hasClock: true });
+      const phone = await openWallet('android', {
+        owner: newOwner(),
+        ...noBackup,
+        flips: looks[look].flips,
+        hasClock: true,
+      });
       const { clock } = phone.page;
       await openLink(phone, link);
       await see(phone, 'Slide to claim the NFT');
@@ -46,6 +52,8 @@ describe('A badge', () => {
       await clock.fastForward(3000);
       await see(phone, 'Congratulations!');
       await tap(phone, 'Continue');
+      await enterPin(phone, '47114711');
+      await tap(phone, 'Backup later');
       await see(phone, 'You are the owner');
       expect(pathOf(phone)).toBe(`${badgePage}/${tokenId}`);
       expect(await phone.page.getByText(/authentic|verified/i).count()).toBe(0);

@@ -2,9 +2,9 @@ import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { newOwner, type Owner } from './device-content.ts';
-import { journey } from './journey.ts';
-import { lookNames, looks } from './looks.ts';
-import { openPassport } from './passport.ts';
+import { journey, type OpenWallet } from './journey.ts';
+import { lookNames, looks, type LookName } from './looks.ts';
+import { openPassport, slideToClaim } from './passport.ts';
 import { enterPin, loaderGone, openLink, openSettings, pathOf, pressBackKey, see, tap, walletOn } from './wallet.ts';
 
 const notReadable = 'This is not an Zerlin QR Code';
@@ -133,6 +133,66 @@ journey.for(lookNames)(
     await phone.page.waitForTimeout(500);
     await phone.send('App', 'resume');
     await phone.page.waitForURL(passportOf(slow));
+  },
+);
+
+/** Each starts a newcomer's claim that does not end before the returned function is called. */
+const slowClaims = {
+  async 'certificate, legacy'(openWallet, sandbox) {
+    const { phone, confirm } = await claimSlowly(openWallet, sandbox, 'legacy');
+    const track = (await phone.page.locator('app-claim-swiper .track').boundingBox())!;
+    const endOfKnob = async () => {
+      const knob = (await phone.page.locator('app-claim-swiper .knob').boundingBox())!;
+      return knob.x + knob.width;
+    };
+    await expect.poll(endOfKnob).toBeCloseTo(track.x + track.width - 4, 0);
+    return { phone, confirm };
+  },
+  'certificate, redesigned': (openWallet, sandbox) => claimSlowly(openWallet, sandbox, 'redesigned'),
+  async badge(openWallet, { services: { badges } }) {
+    const phone = await openWallet('android');
+    badges.queueTime = Infinity;
+    await openLink(phone, badges.claimLink().link);
+    await slideToClaim(phone);
+    await expect.poll(() => badges.asked('/queue-message/:id').length).toBeGreaterThan(0);
+    return { phone, confirm: () => void (badges.queueTime = 0) };
+  },
+} satisfies Record<string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<SlowClaim>>;
+
+interface SlowClaim {
+  phone: Phone;
+  confirm: () => unknown;
+}
+
+async function claimSlowly(openWallet: OpenWallet, sandbox: Sandbox, look: LookName): Promise<SlowClaim> {
+  const { link } = await mint(sandbox);
+  const chain = await sandbox.chain('mainnet');
+  const phone = await openWallet('android', { flips: looks[look].flips });
+  await openLink(phone, link);
+  await looks[look].leaveTour(phone);
+  await chain.mineEachTransaction(false);
+  await slideToClaim(phone);
+  await expect.poll(() => chain.front.asked('eth_getTransactionReceipt').length).toBeGreaterThan(0);
+  return { phone, confirm: () => chain.mine() };
+}
+
+journey.for(Object.keys(slowClaims) as (keyof typeof slowClaims)[])(
+  'During a first claim links wait until its dialogs are closed, and then the last one opens (%s)',
+  async (kind, { openWallet, sandbox }) => {
+    const [earlier, last] = [await mint(sandbox), await mint(sandbox)];
+    const { phone, confirm } = await slowClaims[kind](openWallet, sandbox);
+    for (const { link } of [earlier, last]) await openLink(phone, link);
+    await confirm();
+
+    await see(phone, 'Congratulations!');
+    expect(phone.page.url()).not.toMatch(`/${last.id}/`);
+    await tap(phone, 'Continue');
+    await see(phone, 'Welcome to Zerlin Wallet!');
+    expect(phone.page.url()).not.toMatch(`/${last.id}/`);
+    await enterPin(phone, '47114711');
+    await phone.page.waitForURL(passportOf(last));
+    await loaderGone(phone);
+    expect(await phone.page.locator('ion-modal, ion-alert').count()).toBe(0);
   },
 );
 

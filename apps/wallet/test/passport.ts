@@ -3,7 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { deployment } from '@zerlin/deployment';
 import type { CertificateSummary, ProofCheckResult } from '@zerlin/zerlinjs';
-import { BehaviorSubject, Subject, map } from 'rxjs';
+import { BehaviorSubject, Subject, filter, map } from 'rxjs';
 import { vi } from 'vitest';
 import { BrowserService } from '../src/app/core/platform/browser.service';
 import { NavigationService } from '../src/app/core/platform/navigation.service';
@@ -77,6 +77,7 @@ export class PassportSetting {
       useValue: {
         currentRoute: this.currentRoute,
         isShown: () => this.currentRoute.pipe(map((url) => url === '/')),
+        leaving: () => this.currentRoute.pipe(filter((url) => url !== '/')),
       },
     },
     { provide: ZerlinEventWatcherService, useValue: { $transferToReceived: this.transfersIn } },

@@ -7,6 +7,7 @@ export { Events } from './services/events.service';
 export { FilmOpener } from './passport/media/film-opener';
 export { escapeHtml } from './pipes/escape-html';
 export { isScriptAddress } from './pipes/script-address';
+export { Interruptions } from './services/interruptions.service';
 export { LoaderService, type LoaderOptions } from './services/loader.service';
 export { StyleService, type LibraryTheme, type StyleConfig } from './services/style.service';
 export { ToasterService } from './services/toaster.service';

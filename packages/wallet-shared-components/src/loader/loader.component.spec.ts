@@ -2,6 +2,7 @@ import { TestBed, type ComponentFixture } from '@angular/core/testing';
 import { AlertController, ToastController, type ToastOptions } from '@ionic/angular';
 import { TranslateService, provideTranslateService } from '@ngx-translate/core';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { Interruptions } from '../services/interruptions.service';
 import { LoaderService } from '../services/loader.service';
 import { ToasterService } from '../services/toaster.service';
 import { LoaderComponent } from './loader.component';
@@ -9,7 +10,12 @@ import { LoaderComponent } from './loader.component';
 /** Stands in for Ionic's controllers, which need a whole app. */
 class Overlays {
   readonly presented: unknown[] = [];
-  readonly create = async (options: object): Promise<object> => ({ present: async () => this.presented.push(options) });
+  close!: () => void;
+  private readonly closed = new Promise<void>((resolve) => (this.close = resolve));
+  readonly create = async (options: object): Promise<object> => ({
+    present: async () => this.presented.push(options),
+    onDidDismiss: () => this.closed,
+  });
 }
 
 describe('LoaderComponent', () => {
@@ -105,5 +111,9 @@ describe('LoaderComponent', () => {
         { message: 'Once more.\nSlowly', buttons: ['ZerlinAction.Ok'] },
       ]),
     );
+    const interruptions = TestBed.inject(Interruptions);
+    expect(interruptions.areHeld).toBe(true);
+    alerts.close();
+    await interruptions.allowed();
   });
 });

@@ -5,6 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { concatMap, filter, firstValueFrom, switchMap, timer } from 'rxjs';
 import { CustomThemeWrapperComponent } from '../common/custom-theme-wrapper.component';
 import { injectLazily } from '../common/inject-lazily';
+import { Interruptions } from '../services/interruptions.service';
 import { LoaderService } from '../services/loader.service';
 import { ToasterService } from '../services/toaster.service';
 
@@ -63,13 +64,23 @@ export class LoaderComponent {
         .then((toasts) => toasts.dismiss(undefined, undefined, id))
         .catch(() => undefined); // rejects if it has closed already
     });
-    this.toaster.alert$.pipe(takeUntilDestroyed()).subscribe(async (options) => {
-      await this.loader.prolong(async () => {
-        const alerts = await this.alerts().catch(() => undefined);
-        if (alerts) await (await alerts.create(options)).present();
-        else showInBrowserDialog(options);
-      });
+    const interruptions = inject(Interruptions);
+    this.toaster.alert$.pipe(takeUntilDestroyed()).subscribe((options) => {
+      void interruptions.holdDuring(() => this.showAlert(options));
     });
+  }
+
+  /** Resolves once the user has closed the alert. */
+  private async showAlert(options: AlertOptions): Promise<void> {
+    let closed: Promise<unknown> | undefined;
+    await this.loader.prolong(async () => {
+      const alerts = await this.alerts().catch(() => undefined);
+      if (!alerts) return showInBrowserDialog(options);
+      const alert = await alerts.create(options);
+      closed = alert.onDidDismiss();
+      await alert.present();
+    });
+    await closed;
   }
 
   /** Resolves once the toast has moved into its place. */

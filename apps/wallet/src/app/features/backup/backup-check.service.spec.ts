@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { LoaderService } from '@zerlinprivate/wallet-shared-components';
+import { Interruptions, LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { of } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { FakeDialogs } from '../../../../test/dialogs';
@@ -48,8 +48,8 @@ describe('BackupCheckService', () => {
     expect(dialogs.modal).toHaveBeenCalledOnce();
   });
 
-  it('holds the warning back during other dialogs, also if they fail, and gives it when asked again', async () => {
-    const failing = service.holdReminderDuring(async () => {
+  it('does not warn while interruptions are held back, also if that ends in an error, but when asked again', async () => {
+    const failing = TestBed.inject(Interruptions).holdDuring(async () => {
       await service.displayIfNeededBackUpModal();
       throw new Error('not shown');
     });

@@ -1,7 +1,7 @@
 import { DOCUMENT, Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { LoaderService, injectLazily } from '@zerlinprivate/wallet-shared-components/frame';
+import { Interruptions, LoaderService, injectLazily } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { topmostDialog } from '../../core/helpers/topmost-dialog';
 import { withTimeout } from '../../core/helpers/with-timeout';
@@ -21,6 +21,7 @@ export class BackupCheckService {
   private readonly backup = inject(BackupService);
   private readonly cloud = inject(BackupCloud);
   private readonly eventLogger = inject(EventLoggerService);
+  private readonly interruptions = inject(Interruptions);
   private readonly importOffer = injectLazily(() => import('./import-offer').then((m) => m.ImportOffer));
   private readonly loader = inject(LoaderService);
   private readonly dialogs = inject(Dialogs);
@@ -28,27 +29,15 @@ export class BackupCheckService {
   private readonly navigation = inject(NavController);
   private readonly router = inject(Router);
   private readonly session = inject(SessionService);
-  /** How many calls of `holdReminderDuring` have not ended yet. */
-  private holds = 0;
 
   /**
-   * Warns, at most once per run, that the wallet has no backup. While the reminder is held back, or the user is busy
+   * Warns, at most once per run, that the wallet has no backup. While interruptions are held back, or the user is busy
    * with something else, it is left for the next call.
    */
   async displayIfNeededBackUpModal(): Promise<void> {
     const { url } = this.router;
-    if (this.session.hasSeenBackupWarnModal || (await this.isBackedUp()) || this.holds) return;
+    if (this.session.hasSeenBackupWarnModal || (await this.isBackedUp()) || this.interruptions.areHeld) return;
     this.showReminder(url).catch((error: unknown) => console.warn('The reminder of a backup was not shown', error));
-  }
-
-  /** Keeps the reminder from opening over a series of dialogs. The caller asks for it afterwards, if it is due. */
-  async holdReminderDuring<T>(work: () => Promise<T>): Promise<T> {
-    this.holds++;
-    try {
-      return await work();
-    } finally {
-      this.holds--;
-    }
   }
 
   /** Offers the backups in iCloud to a wallet that owns nothing. The drive would ask the user to sign in. */

@@ -2,7 +2,7 @@ import { Location } from '@angular/common';
 import { Injectable, Injector, inject } from '@angular/core';
 import { GuardsCheckEnd, Router, type Event } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { Interruptions, LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import {
   EMPTY,
   Subject,
@@ -33,7 +33,6 @@ import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { PoapService } from '../badges/poap.service';
 import { getWcLinkFromDeeplink } from '../dapps/wallet-connect-link';
-import { IsAuthGuard } from '../unlock/is-auth.guard';
 import { nativePrefix, type DeepLinkObject, type LinkResult } from './deep-link-object';
 import type { CertificateLinkResolver } from './certificate-link-resolver.service';
 import { HandleInappLinkService } from './handle-inapp-link.service';
@@ -65,9 +64,9 @@ const toastDuration = 2500;
 export class HandleLinkService {
   private readonly appResume = inject(AppResume);
   private readonly eventLogger = inject(EventLoggerService);
-  private readonly guard = inject(IsAuthGuard);
   private readonly inAppLinks = inject(HandleInappLinkService);
   private readonly injector = inject(Injector);
+  private readonly interruptions = inject(Interruptions);
   private readonly loader = inject(LoaderService);
   private readonly location = inject(Location);
   private readonly navigation = inject(NavController);
@@ -117,7 +116,7 @@ export class HandleLinkService {
 
   /**
    * Waits for what a link needs, behind the loader. Emits false once a newer link or a press of back ends it. Nothing
-   * happens while the PIN page is open: a link may log in to its site, or lead to a question.
+   * happens while interruptions are held back: a link may log in to its site, or lead to a question.
    */
   untilNext<T>(handling: Observable<T>): Observable<T | false> {
     const checking = defer(() => {
@@ -131,8 +130,8 @@ export class HandleLinkService {
     });
     return defer(() => {
       this.ended.next();
-      const answer = this.guard.isPinPageOpen
-        ? from(this.guard.pinPageClosed()).pipe(switchMap(() => checking))
+      const answer = this.interruptions.areHeld
+        ? from(this.interruptions.allowed()).pipe(switchMap(() => checking))
         : checking;
       return merge(answer, this.ended.pipe(map(() => false as const))).pipe(take(1));
     });

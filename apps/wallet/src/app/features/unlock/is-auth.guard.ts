@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { Interruptions } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom, type Observable } from 'rxjs';
 import { keystoreTimeout } from '../../core/account/secret-store';
 import { UserService } from '../../core/account/user.service';
@@ -27,6 +28,7 @@ export const toProveOwnership: PinRequest = { purpose: 'TransferCertificate.shar
 @Injectable({ providedIn: 'root' })
 export class IsAuthGuard {
   private readonly dialogs = inject(Dialogs);
+  private readonly interruptions = inject(Interruptions);
   private readonly navigation = inject(NavigationService);
   private readonly router = inject(Router);
   private readonly session = inject(SessionService);
@@ -93,17 +95,19 @@ export class IsAuthGuard {
 
   /** Opens the PIN page, also while the session is unlocked. */
   presentModalAndWaitAuth(options?: DialogOptions<AuthPage>): Promise<AuthAnswer | undefined> {
-    this.pinCodeModal = import('./pin/auth.page')
-      .then(({ AuthPage }) =>
-        this.dialogs.modal(AuthPage, { cssClass: 'modal--full_screen', staysOpen: true, ...options }),
-      )
-      .then((answer) => {
-        // The session's fixed clock may have locked while the PIN page was closing.
-        const hasEnteredPin = answer === 'unlocked' || answer === 'chosen';
-        if (hasEnteredPin && !this.session.mayBeInOtherHands) this.session.isAuth = true;
-        return answer;
-      })
-      .finally(() => (this.pinCodeModal = undefined));
+    this.pinCodeModal = this.interruptions.holdDuring(() =>
+      import('./pin/auth.page')
+        .then(({ AuthPage }) =>
+          this.dialogs.modal(AuthPage, { cssClass: 'modal--full_screen', staysOpen: true, ...options }),
+        )
+        .then((answer) => {
+          // The session's fixed clock may have locked while the PIN page was closing.
+          const hasEnteredPin = answer === 'unlocked' || answer === 'chosen';
+          if (hasEnteredPin && !this.session.mayBeInOtherHands) this.session.isAuth = true;
+          return answer;
+        })
+        .finally(() => (this.pinCodeModal = undefined)),
+    );
     return this.pinCodeModal;
   }
 }

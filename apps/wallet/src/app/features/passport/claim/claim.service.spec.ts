@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { confirmationTimeout } from '@zerlinprivate/wallet-shared-components/confirmation';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { Interruptions, LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { PassportSetting, readOf } from '../../../../../test/passport';
@@ -41,7 +41,6 @@ describe('ClaimService', () => {
     chainType = new BehaviorSubject('testnet');
     shown = [];
     const backupCheck = {
-      holdReminderDuring: (work: () => Promise<unknown>) => work(),
       displayIfNeededBackUpModal: () => shown.push('reminder'),
       offerImportBeforeClaim: async () => importing,
     };
@@ -83,8 +82,14 @@ describe('ClaimService', () => {
     );
   });
 
-  it('leaves the reminder of a backup to the collection if a link has opened another page', async () => {
-    setting.request.mockImplementation(async () => setting.currentRoute.next('/bag'));
+  it('holds links back until its page is left, on top of which it asks for neither a PIN nor a backup', async () => {
+    hasPinCode = false;
+    const interruptions = TestBed.inject(Interruptions);
+    setting.request.mockImplementation(async () => {
+      expect(interruptions.areHeld).toBe(true);
+      setting.currentRoute.next('/bag');
+      await interruptions.allowed();
+    });
     await slide();
     expect(shown).toEqual(['congratulation']);
   });

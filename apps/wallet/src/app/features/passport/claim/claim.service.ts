@@ -5,7 +5,7 @@ import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { ownerOnChain } from '@zerlin/zerlinjs/owner';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { TimeoutError, firstValueFrom } from 'rxjs';
+import { TimeoutError } from 'rxjs';
 import { isTestNetwork } from '../../../../config/chain-types';
 import { showChainOf } from '../../../core/account/show-chain-of';
 import { UserService } from '../../../core/account/user.service';
@@ -23,9 +23,9 @@ import {
 import { PendingNftService } from '../../certificates/pending-nft.service';
 import { recheckTimeout } from '../../certificates/read-timeout';
 import { tokenIdOf } from '../../certificates/token-id-of';
-import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportService } from '../passport.service';
+import { ClaimSteps } from './claim-steps.service';
 import { LossWarning, warnOfLoss } from './loss-warning';
 
 /** Shows the layout's congratulation, and resolves when it is closed. */
@@ -37,10 +37,9 @@ export type ShowProgress = <T>(work: () => Promise<T>) => Promise<T>;
 /** Who owns the certificate after a claim that seems to have failed. */
 type OwnerNow = 'this wallet' | 'rival' | 'owner with a newer code' | 'unchanged' | 'unknown';
 
-/** Claims a passport's certificate, and leads its new owner through congratulation, PIN and backup reminder. */
+/** Claims a passport's certificate. */
 @Injectable()
 export class ClaimService {
-  private readonly auth = inject(IsAuthGuard);
   private readonly backupCheck = inject(BackupCheckService);
   private readonly details = inject(PassportDetailsService);
   private readonly errorHandler = inject(ErrorHandler);
@@ -49,6 +48,7 @@ export class ClaimService {
   private readonly passport = inject(PassportService);
   private readonly pending = inject(PendingNftService);
   private readonly pendingReader = inject(PendingCertificateReader);
+  private readonly steps = inject(ClaimSteps);
   private readonly toaster = inject(ToasterService);
   private readonly transfers = inject(ConfirmedTransfersService);
   private readonly translate = inject(TranslateService);
@@ -80,23 +80,20 @@ export class ClaimService {
 
   private async claimAndCongratulate(congratulate: Congratulate, showProgress: ShowProgress): Promise<void> {
     this.eventLogger.logEvent('onSwipeComplete', this.params);
+    await this.steps.lead(
+      () => this.offerImportAndSend(showProgress),
+      () => congratulate({ isPending: this.passport.isClaimed() }),
+    );
+  }
+
+  private async offerImportAndSend(showProgress: ShowProgress): Promise<boolean> {
     const importing = await this.backupCheck.offerImportBeforeClaim();
-    if (importing === 'failed') return;
+    if (importing === 'failed') return false;
     // The old wallet may own the certificate already. A shared link can still hand out another one.
     const isChecked = importing === 'imported' && !this.sharedSource;
-    if (isChecked && (await showProgress(() => this.recheckOwner())) === 'this wallet') return;
+    if (isChecked && (await showProgress(() => this.recheckOwner())) === 'this wallet') return false;
     const { isPending } = this;
-
-    // The collection asks for the reminder as soon as it sees the new certificate.
-    const isClaimed = await this.backupCheck.holdReminderDuring(async () => {
-      if (!(await showProgress(() => this.send(isPending)))) return false;
-      await congratulate({ isPending: this.passport.isClaimed() });
-      await this.auth.choosePinIfNone();
-      return true;
-    });
-    // Not on top of what a link has opened meanwhile: the collection asks for the reminder too.
-    const isOnScreen = await firstValueFrom(this.passport.$isOnScreen);
-    if (isClaimed && isOnScreen) await this.backupCheck.displayIfNeededBackUpModal();
+    return showProgress(() => this.send(isPending));
   }
 
   private async send(isPending: boolean): Promise<boolean> {

@@ -52,7 +52,6 @@ describe('The page of a shared link', () => {
         {
           provide: BackupCheckService,
           useValue: {
-            holdReminderDuring: (work: () => unknown) => work(),
             displayIfNeededBackUpModal: vi.fn(),
             offerImportBeforeClaim: async () => undefined,
           },

@@ -3,6 +3,7 @@ import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-comp
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackupCheckService } from '../../backup/backup-check.service';
+import { ClaimSteps } from '../claim/claim-steps.service';
 import type { ShowProgress } from '../claim/claim.service';
 import { BadgePassportService } from './badge-passport.service';
 
@@ -20,6 +21,7 @@ export class ClaimBadgeService {
   private readonly eventLogger = inject(EventLoggerService);
   private readonly loader = inject(LoaderService);
   private readonly passport = inject(BadgePassportService);
+  private readonly steps = inject(ClaimSteps);
   private readonly toaster = inject(ToasterService);
 
   private readonly claiming = signal(false);
@@ -31,21 +33,19 @@ export class ClaimBadgeService {
   readonly claim = singleFlight(
     (congratulate: () => Promise<unknown>, showProgress: ShowProgress = this.showLoader): Promise<void> => {
       this.claiming.set(true);
-      return this.claimAndTell(congratulate, showProgress).finally(() => this.claiming.set(false));
+      this.eventLogger.logEvent('onSwipeComplete', { certificateId: this.passport.tokenId(), type: 'poap' });
+      const claiming = this.steps.lead(() => this.claimOrTell(showProgress), congratulate);
+      return claiming.finally(() => this.claiming.set(false));
     },
   );
 
-  private async claimAndTell(congratulate: () => Promise<unknown>, showProgress: ShowProgress): Promise<void> {
-    this.eventLogger.logEvent('onSwipeComplete', { certificateId: this.passport.tokenId(), type: 'poap' });
-    if ((await this.backupCheck.offerImportBeforeClaim()) === 'failed') return;
+  private async claimOrTell(showProgress: ShowProgress): Promise<boolean> {
+    if ((await this.backupCheck.offerImportBeforeClaim()) === 'failed') return false;
     const claim = await showProgress(() => this.passport.claim()).catch((error: unknown) => {
       console.warn('The badge was not claimed', error);
       return 'failed' as const;
     });
-    if (claim === 'claimed') {
-      await congratulate();
-    } else {
-      this.toaster.alert({ message: claimMessages[claim] });
-    }
+    if (claim !== 'claimed') this.toaster.alert({ message: claimMessages[claim] });
+    return claim === 'claimed';
   }
 }
