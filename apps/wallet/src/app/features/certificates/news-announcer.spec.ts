@@ -25,6 +25,7 @@ const fakes = (count: number, parts?: Parameters<typeof about>[1]) =>
 
 let announcer: NewsAnnouncer;
 let toasts: string[];
+let names: (string | undefined)[];
 let vibrations: number;
 
 /** The chain answers on the main network only. */
@@ -37,6 +38,12 @@ const openWallet = (network: string) =>
             methods: { addressIsApproved: (issuer: string) => ({ call: async () => issuer === brand }) },
           },
         },
+        methods: {
+          getCertificate: async () => ({
+            content: { isAuthentic: true, data: { name: 'Corso' } },
+            issuer: { identity: { address: brand }, isIdentityAuthentic: true, isIdentityVerified: true },
+          }),
+        },
         web3: { callTogether: async (issuer: string) => issuer.replace('0x', `0x${'0'.repeat(24)}`) },
       })
     : new Promise(() => undefined);
@@ -44,8 +51,11 @@ const openWallet = (network: string) =>
 beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(console, 'warn').mockReturnValue();
-  [toasts, vibrations] = [[], 0];
-  const show = ({ message }: { message: string }) => toasts.push(message.replace(/.*\./, ''));
+  [toasts, names, vibrations] = [[], [], 0];
+  const show = ({ message, header }: { message: string; header?: string }) => {
+    toasts.push(message.replace(/.*\./, ''));
+    names.push(header);
+  };
   TestBed.configureTestingModule({
     providers: [
       provideZerlin({ getWalletInstance: openWallet }),
@@ -90,12 +100,14 @@ it('all that strangers send is told five times an hour, and as often their messa
   expect(await announce('MessageReceive', messages)).toHaveLength(1);
 });
 
-it('what the user has claimed is told, whoever issued it, and only once', async () => {
+it('what the user has claimed is told by its name, whoever issued it, and only once', async () => {
   await announce('TransferTo', fakes(9));
+  expect(names).not.toContain('Corso');
   const claimed = about('77');
   await TestBed.inject(ConfirmedTransfersService).duringClaim({ network: 'mainnet', certificateId: 77 }, async () => 0);
 
   expect(await announce('TransferTo', [claimed])).toEqual(['TransferTo']);
+  expect(names.at(-1)).toBe('Corso');
   expect(await announce('TransferTo', [claimed])).toEqual([]);
 });
 

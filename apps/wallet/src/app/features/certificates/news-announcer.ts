@@ -63,7 +63,8 @@ export class NewsAnnouncer {
         return;
       }
       void this.vibration.vibrateRepeat();
-      const hasName = news === 'TransferFrom' && issuer?.isApproved !== false;
+      // The toast can appear over another product, which must not look claimed.
+      const hasName = isOwnClaim || (issuer?.isApproved ?? news === 'TransferFrom');
       this.toast(`BlockChainEventToaster.${news}`, hasName ? await this.nameOf(event) : undefined);
     });
   }
