@@ -6,7 +6,7 @@ import { breakBadges } from './badges.ts';
 import { messageList, ownedList } from './collection.ts';
 import { newOwner, noBackup } from './device-content.ts';
 import { journey } from './journey.ts';
-import { enterWords, keepToasts, lookForNews, otherPhrase, phraseOn, see, unlock, windTo } from './wallet.ts';
+import { enterWords, keepToasts, lookForNews, otherPhrase, phraseOn, see, tap, unlock, windTo } from './wallet.ts';
 
 const eventsRoute = '/multichain/:chainType/contract/:contract/:event';
 
@@ -156,11 +156,18 @@ journey('An outage of the badge service says so, and Retry reads again', async (
   await breakBadges(owner.address, sandbox);
   const phone = await openWallet('android', { owner, hasClock: true });
   const { page } = phone;
+  const { api } = sandbox.services;
   const message = page.getByText('Service unavailable!');
+  const identityReads = () => api.asked('/identity/:network/:address').length;
   await see(phone, 'Copper Fox');
+  await expect.poll(() => page.clock.fastForward(2000).then(identityReads)).toBe(4);
+  await page.clock.fastForward(2000);
+  expect(await message.count()).toBe(0); // the collection only lacks a name and a logo
+
+  await tap(phone, /POAP/);
   await windTo(phone, 'Service unavailable!', 1000); // the wallet tries again before it says so
 
-  sandbox.services.api.heal();
+  api.heal();
   await page.getByRole('button', { name: 'Retry' }).click();
 
   await message.waitFor({ state: 'detached' });

@@ -156,7 +156,7 @@ checkScreens([
   ['the parts of the redesigned screens', { path: '/demo' }, see('Wallet Redesign - Demo')],
   ['a long description', { path: '/demo' }, tap('See more'), see('Chaque pièce est numérotée')],
 
-  ['alert: badge service unavailable', owning(breakBadges, { hasClock: true }), see('Copper Fox'), seeInTheEnd('Service unavailable!')],
+  ['alert: badge service unavailable', owning(breakBadges, { hasClock: true }), see('Copper Fox'), tap('POAP'), seeInTheEnd('Service unavailable!')],
   ['alert: update required', version('0.9.0'), see('is not supported anymore')],
   ['alert: update recommended', { ...iphone, ...version('1.5.0') }, see('We recommend you update')],
   ['alert: no screen lock', noScreenLock, see('Secure my device')],

@@ -1,6 +1,7 @@
 import type { Router } from '@angular/router';
 
 export const collectionUrl = '/tab/brand-list';
+export const badgeListUrl = `${collectionUrl}/poap-nft-list`;
 /** Takes a badge's token id as its next segment. */
 export const badgeUrl = `${collectionUrl}/poap-detail`;
 /** Takes a certificate's network and its id as its next segments. */

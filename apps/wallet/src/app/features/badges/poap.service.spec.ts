@@ -1,4 +1,6 @@
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { Interruptions } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { FakeDialogs } from '../../../../test/dialogs';
@@ -143,10 +145,13 @@ describe('The identity of the badges', () => {
     expect(await firstValueFrom($identity)).toEqual(known);
   });
 
+  const goTo = (url: string) => vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue(url);
+
   it.each([
     ['Retry', true, 5],
     ['OK', false, 4],
   ])('opens one modal after four failures, which is answered by %s', async (_button, answer, requests) => {
+    goTo('/tab/brand-list/poap-nft-list');
     server.reply = () => failure();
     poap.getPoapIdentity();
     poap.getPoapIdentity();
@@ -158,6 +163,28 @@ describe('The identity of the badges', () => {
     dialogs.close(answer);
     await pass(60_000);
     expect(server.requests).toHaveLength(requests);
+  });
+
+  it.each([
+    ['/tab/brand-list/poap-detail/qr-hash/abc', 1],
+    ['/tab/brand-list/brand-page/0x773211AaCfde8782Ba241fddb471925B4A41d209', 1],
+    ['/tab/brand-list', 0],
+    ['/tab/brand-list/product-detail/mainnet/12/abc/requestOwnership', 0],
+  ])('that can’t be read is asked about on %s %i times, after the PIN', async (url, times) => {
+    goTo('/tab/brand-list/poap-nft-list');
+    server.reply = () => failure();
+    let closePinPage!: () => void;
+    void TestBed.inject(Interruptions).holdDuring(() => new Promise<void>((resolve) => (closePinPage = resolve)));
+    poap.getPoapIdentity();
+    await pass(10_000);
+    await vi.dynamicImportSettled();
+    expect(dialogs.modal).not.toHaveBeenCalled();
+
+    goTo(url);
+    closePinPage();
+    await pass(0);
+    await vi.dynamicImportSettled();
+    expect(dialogs.modal).toHaveBeenCalledTimes(times);
   });
 });
 

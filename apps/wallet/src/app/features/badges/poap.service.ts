@@ -1,5 +1,7 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { Interruptions } from '@zerlinprivate/wallet-shared-components/frame';
 import {
   BehaviorSubject,
   Subject,
@@ -21,6 +23,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { parseUrl } from '../../core/helpers/parse-url';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { urlOf } from '../../core/helpers/url-of';
+import { badgeListUrl, badgeUrl } from '../../core/platform/app-urls';
 import { parseReply, validEntriesOf } from '../../core/platform/requests';
 import { Dialogs } from '../../core/ui/dialogs';
 import { IndexedIdentity } from '../certificates/indexing-records';
@@ -35,6 +38,8 @@ const defaultRetries = { count: 3, delay: 2000 };
 export class PoapService {
   private readonly dialogs = inject(Dialogs);
   private readonly http = inject(HttpClient);
+  private readonly interruptions = inject(Interruptions);
+  private readonly router = inject(Router);
   private readonly zerlin = inject(ZerlinService);
 
   private readonly scan = new BadgeScan();
@@ -48,7 +53,7 @@ export class PoapService {
   /** An empty list means "no badges" only while `$scanState` is `read`. */
   readonly $poapList = this.scan.$list;
   readonly $poapIdentity = this.identity.pipe(filter((identity) => identity !== undefined));
-  /** Emits when the identity could not be read and the user does not want another try. */
+  /** Emits when the identity could not be read and there is no other try. */
   readonly $identityGivenUp = this.identityGivenUp.asObservable();
   readonly $scanState = this.scan.$state;
   readonly $isFetchingPoapNfts = this.$scanState.pipe(
@@ -90,8 +95,8 @@ export class PoapService {
   }
 
   /**
-   * Publishes the cached identity at once and reads it again. If that keeps failing while no identity is known, the user
-   * is asked.
+   * Publishes the cached identity at once and reads it again. If that keeps failing while no identity is known, a user
+   * who looks at badges is asked.
    */
   getPoapIdentity(): Observable<PoapIdentity> {
     this.zerlin.$expectedAddress.pipe(first(Boolean)).subscribe((address) => {
@@ -125,8 +130,11 @@ export class PoapService {
     return this.get(QueueStatus, ['queue-message', queueId]);
   }
 
-  /** In an outage several reads fail, and share one modal. */
+  /** In an outage several reads fail, and share one modal. It opens only on the pages of badges. */
   readonly openMaxRetryAlert = singleFlight(async (): Promise<{ retry: boolean }> => {
+    await this.interruptions.allowed();
+    const pagesOfBadges = [badgeUrl, badgeListUrl, this.poapAddress];
+    if (!pagesOfBadges.some((part) => this.router.url.includes(part))) return { retry: false };
     const { PoapErrorModalComponent } = await import('./poap-error-modal.component');
     const answer = await this.dialogs.modal(PoapErrorModalComponent, {
       inputs: { title: 'poapErrorModal.title', message: 'poapErrorModal.message' },

@@ -1,8 +1,6 @@
 import { collectionUrl } from '../../core/platform/app-urls';
 import { unknownIssuer } from '../certificates/held-certificate';
 
-export const badgeListUrl = `${collectionUrl}/poap-nft-list`;
-
 export const brandUrl = (issuer: string): string =>
   `${collectionUrl}/brand-product-list/${encodeURIComponent(issuer || unknownIssuer)}`;
 

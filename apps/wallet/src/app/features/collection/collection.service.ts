@@ -3,11 +3,9 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import {
   Subject,
   combineLatest,
-  defer,
   distinctUntilChanged,
   map,
   of,
-  shareReplay,
   startWith,
   switchMap,
   tap,
@@ -47,13 +45,6 @@ export class CollectionService {
   private readonly sync = inject(ZerlinBlockchainSyncService);
   private readonly zerlin = inject(ZerlinService);
   private readonly retries = new Subject<void>();
-
-  /** Read once, and only for a wallet with badges: a failure can open a dialog. */
-  private readonly $badgeIdentity = defer(() => this.poap.getPoapIdentity()).pipe(
-    takeUntilDestroyed(),
-    startWith(this.poap.placeholderIdentity),
-    shareReplay(1),
-  );
 
   readonly isTestMode = toSignal(inject(UserService).$isTestMode);
   private readonly reading = toSignal(whileShown(collectionUrl, () => this.followCertificates(), this.retries));
@@ -125,7 +116,7 @@ export class CollectionService {
   private followBadges(): Observable<Badges | null> {
     const { poap } = this;
     const withIdentity = (count: number) =>
-      combineLatest([this.$badgeIdentity, poap.$isFetchingPoapNfts]).pipe(
+      combineLatest([poap.getPoapIdentity().pipe(startWith(poap.placeholderIdentity)), poap.$isFetchingPoapNfts]).pipe(
         map(([identity, isRefreshing]) => ({ count, identity, isRefreshing })),
       );
     return poap.getMyPoapNfts().pipe(

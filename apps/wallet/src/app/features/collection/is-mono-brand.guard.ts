@@ -3,11 +3,11 @@ import { Router, type UrlTree } from '@angular/router';
 import { combineLatest, filter, firstValueFrom, map, of, startWith, take, timeout } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { singleFlight } from '../../core/helpers/single-flight';
-import { collectionUrl } from '../../core/platform/app-urls';
+import { badgeListUrl, collectionUrl } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { PoapService } from '../badges/poap.service';
 import { MyCertificatesService } from '../certificates/my-certificates.service';
-import { badgeListUrl, brandUrl, leavesEmptyList } from './collection-urls';
+import { brandUrl, leavesEmptyList } from './collection-urls';
 
 /** Milliseconds after which the guard stops waiting, and the collection opens in its loading state. */
 const answerTimeout = 3000;

@@ -1,11 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { firstValueFrom } from 'rxjs';
+import { badgeListUrl } from '../../../core/platform/app-urls';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { scanTabOf } from '../../../core/platform/scan-tab';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { PoapService } from '../../badges/poap.service';
-import { badgeListUrl, brandUrl } from '../collection-urls';
+import { brandUrl } from '../collection-urls';
 
 /** What a tap in the collection does, in both of its looks. The page provides it. */
 @Injectable()

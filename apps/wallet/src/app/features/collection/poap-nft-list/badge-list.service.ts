@@ -8,7 +8,7 @@ import {
   productNameOf,
 } from '@zerlinprivate/wallet-shared-components/display';
 import { Subject, combineLatest } from 'rxjs';
-import { badgeUrl, collectionUrl } from '../../../core/platform/app-urls';
+import { badgeListUrl, badgeUrl, collectionUrl } from '../../../core/platform/app-urls';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { whileShown } from '../../../core/platform/while-shown';
 import { inBatches } from '../../../core/ui/in-batches';
@@ -16,7 +16,6 @@ import type { PoapNft } from '../../badges/poap-records';
 import { PoapService } from '../../badges/poap.service';
 import { MyCertificatesService } from '../../certificates/my-certificates.service';
 import type { ProductTile } from '../brand-nft-list/product-card.component';
-import { badgeListUrl } from '../collection-urls';
 
 /** The badges as both looks of their list need them, and what a tap there does. The page provides it. */
 @Injectable()
