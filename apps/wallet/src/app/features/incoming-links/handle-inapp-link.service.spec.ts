@@ -11,6 +11,7 @@ it.each([
   ['https://norelle.example/export-mnemonic/?jwt=a', '/export-mnemonic?jwt=a'],
   ['https://norelle.example/12,sesame', undefined],
   ['https://norelle.example/proof/12,sesame', undefined],
+  ['https://auth.norelle.example/12,sesame', undefined],
 ])('%s leads to the page %s', (link, page) => {
   TestBed.configureTestingModule({ imports: [AppRoutingModule] });
   const links = TestBed.inject(HandleInappLinkService);

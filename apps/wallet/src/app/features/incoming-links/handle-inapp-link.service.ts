@@ -19,7 +19,8 @@ export class HandleInappLinkService {
   }
 
   isInAppLink(link: string): boolean {
-    return this.getAllParentPath().some((path) => link.includes(path));
+    const afterHost = link.replace(/^https?:\/\/[^/]*/i, ''); // a brand's can begin with "auth."
+    return this.getAllParentPath().some((path) => afterHost.includes(path));
   }
 
   /** Whether the link's path begins with one of the app's. "/table/5" holds "/tab", but names no page. */
