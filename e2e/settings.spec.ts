@@ -173,12 +173,20 @@ describe('The settings', () => {
   });
 });
 
-journey('A phone without a browser or mail app says that a page did not open', async ({ openWallet }) => {
-  const phone = await openWallet('android');
+journey('A phone without a browser or mail app says so, and gives the mail address', async ({ openWallet }) => {
+  const phone = await openWallet('iphone');
   phone.plugins['AppLauncher']!['openUrl'] = () => ({ completed: false });
   await openSettings(phone);
 
   await tap(phone, 'Contact us');
+  await see(phone, 'contact@maker.localhost');
+  await tap(phone, 'Copy');
+  await see(phone, 'Address copied to clipboard');
+  expect(phone.calls.find(({ plugin }) => plugin === 'Clipboard')?.options).toEqual({
+    string: 'contact@maker.localhost',
+  });
+
+  await tap(phone, 'User agreements');
   await see(phone, 'An error occured');
 });
 

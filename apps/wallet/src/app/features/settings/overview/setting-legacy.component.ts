@@ -197,7 +197,8 @@ export class SettingLegacyComponent {
   protected openContactLinkOrMailto(): void {
     this.eventLogger.logScreen('settings_contact_link_clicked');
     const contact = environment.zerlinContact;
-    this.open(webAddress.test(contact) ? this.browser.openBrowser(contact) : this.browser.openMail(contact));
+    if (webAddress.test(contact)) this.open(this.browser.openBrowser(contact));
+    else this.browser.openMail(contact).catch(() => this.offerToCopy(contact));
   }
 
   protected openPP(): void {
@@ -208,6 +209,12 @@ export class SettingLegacyComponent {
   protected openUA(): void {
     this.eventLogger.logScreen('settings_user_agreements_link_clicked');
     this.open(this.browser.openBrowser(this.inUserLanguage(environment.userAgreementsLink)));
+  }
+
+  /** For a phone without a mail app. */
+  private async offerToCopy(address: string): Promise<void> {
+    const question = { header: 'Settings.contactUs', message: address, yes: 'Generic.copy' };
+    if (await this.dialogs.confirm(question)) await this.copies.copy(address);
   }
 
   private open(opening: Promise<void>): void {
