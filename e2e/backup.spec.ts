@@ -76,7 +76,7 @@ describe.each(['android', 'iphone'] as const)('The cloud of the %s', (device) =>
     cloud.keep(phone, services, `backup-${otherWallet}-1700000000000`, content);
     await unlock(phone, '/home-import');
     await page.getByRole('button', { name: 'Import my backup' }).click();
-    await page.getByText('Backup made on Nov 14, 2023').waitFor();
+    await page.getByText(/Backup made on Nov 14, 2023, \d+:13\sPM/).waitFor();
 
     const started = page.waitForEvent('load');
     await page.getByRole('button', { name: 'Yes, import my backed up wallet' }).click();

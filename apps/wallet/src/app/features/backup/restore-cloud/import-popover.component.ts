@@ -108,7 +108,8 @@ export class ImportPopoverComponent implements OnInit {
 
   protected dateOf({ date }: BackupEntry): string {
     if (isNaN(date.getTime())) return ''; // a foreign file has no date in its name
-    return new Intl.DateTimeFormat(this.translate.getCurrentLang() ?? 'en-US', { dateStyle: 'medium' }).format(date);
+    const language = this.translate.getCurrentLang() ?? 'en-US';
+    return new Intl.DateTimeFormat(language, { dateStyle: 'medium', timeStyle: 'short' }).format(date);
   }
 
   /** Resolves with false if the backup is damaged. */
