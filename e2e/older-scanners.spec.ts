@@ -52,6 +52,9 @@ describe('The older scan page', () => {
     await tap(phone, 'NFC');
     await expect.poll(() => phone.nfc.isScanning).toBe(true);
     await see(phone, 'Scan your NFT QR code');
+    await phone.tapTag(null);
+    await see(phone, 'There is no NFT on this tag');
+    await tap(phone, 'NFC');
     await phone.tapTag(link);
 
     await expectPath(phone, `/tab/brand-list/product-detail/mainnet/${id}/${passphrase}/requestOwnership`);

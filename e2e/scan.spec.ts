@@ -412,6 +412,14 @@ describe('An NFC tag', () => {
     await see(phone, 'Hold the code inside the frame');
     await expectTracks(phone, 1);
     await button(phone, 'NFC').click();
+    for (const foreign of [null, 'https://shop.localhost/menu']) {
+      await phone.tapTag(foreign);
+      await phone.page.locator('app-nfc').getByText('There is no NFT on this tag').waitFor();
+      await button(phone, 'Try again').click();
+      await see(phone, 'Hold the top of your iPhone');
+    }
+    await phone.send('CapacitorNfc', 'nfcSessionEnd', { reason: 'userCancelled' });
+    await button(phone, 'Try again').click();
     await phone.tapTag(link);
 
     await expectPath(phone, path);

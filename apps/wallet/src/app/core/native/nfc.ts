@@ -8,8 +8,11 @@ import { CapacitorNfc } from '@capgo/capacitor-nfc';
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneNfcReader() : new NoNfcReader()),
 })
 export abstract class NfcReader {
-  /** Calls `onTag` for every tag from now on, with the payload of its first record if it has one. */
-  abstract listen(onTag: (payload?: readonly number[]) => void): void;
+  /**
+   * Calls `onTag` for every tag from now on, with the payload of its first record if it has one, and `onNoTag` when an
+   * iPhone's reading sheet closes without one.
+   */
+  abstract listen(onTag: (payload?: readonly number[]) => void, onNoTag: () => void): void;
   /** False when NFC is absent or switched off. Never rejects. */
   abstract isEnabled(): Promise<boolean>;
   /** Opens the iPhone's reading sheet, which closes after one tag. */
@@ -17,8 +20,9 @@ export abstract class NfcReader {
 }
 
 class PhoneNfcReader extends NfcReader {
-  listen(onTag: (payload?: readonly number[]) => void): void {
+  listen(onTag: (payload?: readonly number[]) => void, onNoTag: () => void): void {
     void CapacitorNfc.addListener('nfcEvent', ({ tag }) => onTag(tag?.ndefMessage?.[0]?.payload));
+    void CapacitorNfc.addListener('nfcSessionEnd', onNoTag);
     if (Capacitor.getPlatform() !== 'android') return;
     // Android reads without a sheet once it is started. The start fails while NFC is off, so repeat it at each switch.
     const start = (): void => void CapacitorNfc.startScanning().catch(() => undefined);

@@ -1,6 +1,7 @@
 import { DestroyRef, Directive, inject, signal, viewChild, type ElementRef, type OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { firstValueFrom } from 'rxjs';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
@@ -14,7 +15,7 @@ export abstract class CodeScanPage implements OnInit {
   private readonly destroyRef = inject(DestroyRef);
   private readonly platform = inject(WhatPlatformService);
   private readonly scan = inject(ScanService);
-  private readonly toaster = inject(ToasterService);
+  protected readonly toaster = inject(ToasterService);
   protected readonly eventLogger = inject(EventLoggerService);
   protected readonly scannedText = inject(ScannedTextService);
   protected readonly scanner = inject(ScannerService);
@@ -37,15 +38,19 @@ export abstract class CodeScanPage implements OnInit {
     this.scanner.enableQrScanner(this.video().nativeElement);
   }
 
-  /** Opens the iPhone's reading sheet. Resolves with whether it has opened. */
+  /**
+   * Opens the iPhone's reading sheet. Resolves with a function that waits until the sheet has closed and its tag is dealt
+   * with, and gives the key of the reason if that leads nowhere.
+   */
   protected readonly scanNFC = singleFlight(async () => {
+    const tagRead = firstValueFrom(this.scan.$tagRead);
     try {
       await this.scan.scanNFC();
-      return true;
+      return () => tagRead;
     } catch (error) {
       console.warn('The NFC reader did not start', error);
       this.toaster.toastMessage('Error.GenericMessage');
-      return false;
+      return undefined;
     }
   });
 

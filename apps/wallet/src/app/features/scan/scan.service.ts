@@ -1,9 +1,13 @@
 import { Injectable, inject } from '@angular/core';
+import { Subject } from 'rxjs';
 import { NfcReader } from '../../core/native/nfc';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { HandleLinkService } from '../incoming-links/handle-link.service';
 import { IsAuthGuard } from '../unlock/is-auth.guard';
 import { linkOfTag } from './tag-link';
+
+/** Not shown on Android, which reads every tag that comes near it, such as that of a bank card. */
+export const nothingOnTag = 'Scan.nothingOnTag';
 
 /** Opens the links on NFC tags, on any page. It loads with the first screen, so the camera is in `ScannerService`. */
 @Injectable({ providedIn: 'root' })
@@ -12,14 +16,21 @@ export class ScanService {
   private readonly guard = inject(IsAuthGuard);
   private readonly links = inject(HandleLinkService);
   private readonly nfc = inject(NfcReader);
+  private readonly tagRead = new Subject<string | undefined>();
   private isListening = false;
   private latestTag?: symbol;
+
+  /** Emits the result of `openTag` for each tag, or undefined if an iPhone's reading sheet was closed without one. */
+  readonly $tagRead = this.tagRead.asObservable();
 
   /** A second call changes nothing. */
   init(): void {
     if (this.isListening) return;
     this.isListening = true;
-    this.nfc.listen((payload) => void this.openTag(payload));
+    this.nfc.listen(
+      (payload) => void this.openTag(payload).then((problem) => this.tagRead.next(problem)),
+      () => this.tagRead.next(undefined),
+    );
   }
 
   isNFCEnabled(): Promise<boolean> {
@@ -31,14 +42,17 @@ export class ScanService {
     return this.nfc.beginSession();
   }
 
-  private async openTag(payload?: readonly number[]): Promise<void> {
+  /** Resolves with the key of the reason if the tag leads nowhere. The user has seen it, unless the tag is blank. */
+  private async openTag(payload?: readonly number[]): Promise<string | undefined> {
     this.eventLogger.logEvent('scan_nft');
     try {
       const link = linkOfTag(payload);
       if (link && (await this.mayOpen())) await this.links.openCertificate(link);
+      return link ? undefined : nothingOnTag;
     } catch (error) {
       // The link handler has already told the user.
       console.warn('The tag was not opened', error);
+      return (error as { cause?: string }).cause;
     }
   }
 

@@ -6,6 +6,7 @@ import { close } from 'ionicons/icons';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { TabsService } from '../../../core/platform/tabs.service';
 import { CodeScanPage } from '../code-scan-page';
+import { nothingOnTag } from '../scan.service';
 import { ScannerService } from '../scanner.service';
 import { NfcComponent } from './nfc.component';
 import { ScannerComponent } from './scanner.component';
@@ -25,6 +26,10 @@ export class ScanV2Page extends CodeScanPage {
   protected readonly pageUrl = '/tab/scan-full-page';
   protected readonly screenName = 'scanFullScreen';
   protected readonly selectedMode = signal<'QR_CODE' | 'NFC'>('QR_CODE');
+  /** Whether the iPhone's reading sheet is open, or its tag is being opened. */
+  protected readonly isReadingTag = signal(false);
+  /** The key of the reason why the last tag leads nowhere. */
+  protected readonly tagProblem = signal<string | undefined>(undefined);
 
   constructor() {
     super();
@@ -37,9 +42,14 @@ export class ScanV2Page extends CodeScanPage {
   }
 
   protected async activateNfc(): Promise<void> {
-    if (!(await this.scanNFC())) return;
+    const tagRead = await this.scanNFC();
+    if (!tagRead) return;
+    this.isReadingTag.set(true);
     this.selectedMode.set('NFC');
     void this.scanner.disableLight(); // this mode has no switch for it
+    const problem = await tagRead();
+    this.isReadingTag.set(false);
+    this.tagProblem.set(problem === 'Scan.notReadable' ? nothingOnTag : problem); // the toast speaks of a QR code
   }
 
   protected navigationBack(): void {

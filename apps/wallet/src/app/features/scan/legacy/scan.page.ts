@@ -5,6 +5,7 @@ import { FeatureFlipService } from '../../../core/platform/feature-flip.service'
 import { DemoPassportService } from '../../incoming-links/demo-passport.service';
 import { CameraFailureComponent } from '../camera-failure/camera-failure.component';
 import { CodeScanPage } from '../code-scan-page';
+import { nothingOnTag } from '../scan.service';
 import { ScannerService } from '../scanner.service';
 
 const overlays = { qrcode: '/assets/imgs/overlay/qrcode.png', ocr: '/assets/imgs/overlay/watch.png' };
@@ -31,6 +32,11 @@ export class ScanPage extends CodeScanPage {
   protected override activateQrScan(): void {
     this.scanType.set('qrcode');
     super.activateQrScan();
+  }
+
+  protected async readTag(): Promise<void> {
+    const tagRead = await this.scanNFC();
+    if ((await tagRead?.()) === nothingOnTag) this.toaster.toastMessage(nothingOnTag);
   }
 
   protected activateOCRScan(): void {
