@@ -247,6 +247,39 @@ journey('A redesigned thread starts at its first unread message', async ({ openW
   await see(phone, '1h');
 });
 
+/**
+ * Waits until an iPhone's clock can be read on what is behind it. The page under test has no notch, so that is the top
+ * of the screen.
+ */
+async function seeClock({ calls, page }: Phone, place: 'on dark' | 'on light'): Promise<void> {
+  const look = async () => {
+    const strip = await page.screenshot({ clip: { x: 0, y: 0, width: 390, height: 4 } });
+    const brightness = await page.evaluate(async (png) => {
+      const bytes = Uint8Array.from(atob(png), (letter) => letter.charCodeAt(0));
+      const canvas = new OffscreenCanvas(1, 1).getContext('2d')!;
+      canvas.drawImage(await createImageBitmap(new Blob([bytes])), 0, 0, 1, 1);
+      return canvas.getImageData(0, 0, 1, 1).data[1]!;
+    }, strip.toString('base64'));
+    const { options } = calls.findLast(({ method }) => method === 'setStyle')!;
+    return [brightness < 110 ? 'on dark' : 'on light', (options as { style: string }).style];
+  };
+  await expect.poll(look).toEqual([place, place === 'on dark' ? 'DARK' : 'LIGHT']);
+}
+
+/** Resolves once a page moves off the screen, as those of an iPhone do. */
+async function slidesOut({ page }: Phone, selector: string): Promise<void> {
+  const animate = (isOn: boolean) =>
+    page.evaluate((isOn) => {
+      (window as unknown as { Ionic: { config: Map<string, boolean> } }).Ionic.config.set('animated', isOn);
+    }, isOn);
+  await animate(true);
+  await page.waitForFunction(
+    (selector) => (document.querySelector(`${selector} h1`)?.getBoundingClientRect().left ?? 0) > innerWidth / 2,
+    selector,
+  );
+  await animate(false);
+}
+
 describe.for(looks)('The $name thread of a certificate', (look) => {
   const close = ({ page }: Phone): Promise<void> =>
     page.locator(look.thread).getByRole('button', { name: look.close }).click();
@@ -293,12 +326,23 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
     const passport = `/tab/brand-list/product-detail/mainnet/${watch.id}`;
     await see(phone, 'Halden & Roe');
     await phone.follow(passport);
+    await seeClock(phone, 'on dark');
     await tap(phone, 'Messages');
     await see(phone, look.noMessage);
+    await seeClock(phone, 'on light');
+    await tap(phone, 'Notification options');
+    await seeClock(phone, 'on dark');
+    await page.keyboard.press('Escape');
+    await seeClock(phone, 'on light');
 
+    const sliding = slidesOut(phone, 'app-chat');
     await close(phone);
+    await sliding;
     await see(phone, 'You are the owner');
+    await seeClock(phone, 'on dark');
     expect(pathOf(phone)).toBe(passport);
+    await page.getByText('Care and service').filter({ visible: true }).scrollIntoViewIfNeeded();
+    await seeClock(phone, 'on light');
     await tap(phone, 'Messages');
     await see(phone, look.noMessage);
     await page.getByRole('tab', { name: 'NFT' }).click();

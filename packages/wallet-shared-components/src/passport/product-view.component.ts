@@ -138,12 +138,13 @@ export class ProductViewComponent {
   readonly walletDescription = viewChild<unknown, ElementRef<HTMLElement>>('walletDescription', { read: ElementRef });
   readonly productLinks = viewChild<unknown, ElementRef<HTMLElement>>('productLinks', { read: ElementRef });
 
+  readonly isScrolled = signal(false);
+
   /** The last record given, so that the passport stays on the screen while its host reads anew. */
   protected readonly record = linkedSignal<CertificateDisplay | null | undefined, CertificateDisplay | undefined>({
     source: this.certificateDisplay,
     computation: (record, previous) => record ?? previous?.value,
   });
-  protected readonly isScrolled = signal(false);
   protected readonly isOwner = computed(() => this.record()?.isOwner === true);
   protected readonly overlayImg = computed(
     () => this.record()?.otherMedias?.find(({ type }) => type === 'shareOverlay')?.url,

@@ -27,6 +27,8 @@ class PhoneStatusBar extends NativeStatusBar {
 
   show({ text, background }: StatusBarLook): void {
     this.strip ??= this.addStrip();
+    // A page that slides out takes its dark header along, so the colour of the next one waits for that.
+    this.strip.style.transition = background ? 'background 0.2s 0.3s' : 'none';
     this.strip.style.background = background ?? 'transparent';
     // Above the pages but below overlays. A dark bar goes above overlays too, or its light text would vanish on them.
     this.strip.style.zIndex = background && text === 'light' ? '60000' : '1000';

@@ -8,7 +8,6 @@ import { StatusBarService } from './status-bar.service';
 
 const black = { text: 'light', background: '#000000' };
 const white = { text: 'dark', background: '#ffffff' };
-const translucent = { text: 'light' };
 
 function startOn(device: 'ios' | 'android') {
   const events = new Subject();
@@ -30,9 +29,9 @@ it.each([
   ['/tab/brand-list', white],
   ['/tab/noti', white],
   ['/tab/scan-full-page', black],
-  ['/tab/scan/product-detail/1', black],
-  ['/tab/brand-list/product-detail/1', translucent],
   ['/tab/brand-list/brand-page/1', black],
+  ['/tab/brand-list/product-detail/notification/mainnet/1', white],
+  ['/tab/brand-list/product-detail/mainnet/1/myCertificate', black],
 ])('the status bar of an iPhone fits %s', (url, look) => {
   const { show, open } = startOn('ios');
 

@@ -1,8 +1,10 @@
-import { Injectable, inject } from '@angular/core';
-import { ResolveEnd, Router } from '@angular/router';
+import { DOCUMENT, DestroyRef, Injectable, effect, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, ResolveEnd, Router } from '@angular/router';
 import { Platform } from '@ionic/angular/platform';
-import { filter } from 'rxjs';
+import { filter, fromEvent, merge } from 'rxjs';
 import { NativeStatusBar, type StatusBarLook } from '../native/status-bar';
+import { NavigationService } from './navigation.service';
 
 const looks = {
   transparentBackground: { text: 'light' },
@@ -12,33 +14,61 @@ const looks = {
 
 export type StatusBarStyle = keyof typeof looks;
 
-/** Pages whose bar is not dark on white, by a substring of their URL. The last match wins. */
-const specificRoutes: readonly [string, StatusBarStyle][] = [
-  ['/tab/scan', 'blackBackground'],
-  ['/tab/scan-full-page', 'blackBackground'],
-  ['/tab/scan-zozid', 'blackBackground'],
-  ['/tab/brand-list/product-detail', 'transparentBackground'],
-  ['/brand-page', 'blackBackground'],
-  ['/tab/brand-list/pending/', 'blackBackground'],
-];
+/** Substrings of the URLs whose page begins with a black bar. The others begin with a white one. */
+const blackPages = ['/tab/scan', '/brand-page', '/share-photo', '/myCertificate'];
 
-/** Gives the status bar the look that each page needs. On Android it is always black. */
+/** Gives the status bar the look that each page or dialog needs. On Android it is always black. */
 @Injectable({ providedIn: 'root' })
 export class StatusBarService {
+  private readonly document = inject(DOCUMENT);
   private readonly router = inject(Router);
   private readonly platform = inject(Platform);
   private readonly bar = inject(NativeStatusBar);
   private isAndroid = false;
+  private style: StatusBarStyle = 'blackText';
+  /** The newest is last. */
+  private modals: HTMLIonModalElement[] = [];
 
   init(): void {
     this.isAndroid = this.platform.is('android');
     this.router.events.pipe(filter((event) => event instanceof ResolveEnd)).subscribe(({ url }) => {
       if (this.isAndroid) this.bar.show(looks.blackBackground);
-      else this.changeStatusBar(specificRoutes.findLast(([part]) => url.includes(part))?.[1]);
+      else this.changeStatusBar(blackPages.some((part) => url.includes(part)) ? 'blackBackground' : 'blackText');
     });
+    if (this.isAndroid) return;
+    merge(fromEvent(this.document, 'ionModalWillPresent'), fromEvent(this.document, 'ionModalWillDismiss')).subscribe(
+      ({ type, target }) => {
+        this.modals = this.modals.filter((modal) => modal !== target);
+        if (type === 'ionModalWillPresent') this.modals.push(target as HTMLIonModalElement);
+        this.show();
+      },
+    );
   }
 
   changeStatusBar(style: StatusBarStyle = 'blackText'): void {
-    if (!this.isAndroid) this.bar.show(looks[style]);
+    this.style = style;
+    if (!this.isAndroid) this.show();
   }
+
+  private show(): void {
+    const modal = this.modals.at(-1);
+    const isFullScreen = modal?.classList.contains('modal--full_screen');
+    const isDimmed = modal?.showBackdrop; // the page behind the modal, whichever colour it has
+    this.bar.show(looks[isFullScreen ? 'blackText' : isDimmed ? 'transparentBackground' : this.style]);
+  }
+}
+
+/** For what a page shows behind the status bar. The look can change while the page is shown. */
+export function statusBarOfPage(style: () => StatusBarStyle): void {
+  const statusBar = inject(StatusBarService);
+  const segments = inject(ActivatedRoute).snapshot.pathFromRoot.flatMap(({ url }) => url);
+  // Each navigation resets the bar, also one to the page that is shown.
+  const isShown = toSignal(inject(NavigationService).isShown(`/${segments.join('/')}`), { equal: () => false });
+  effect(() => {
+    if (isShown()) statusBar.changeStatusBar(style());
+  });
+  // The page may go on without the component, as when its certificate could not be read.
+  inject(DestroyRef).onDestroy(() => {
+    if (isShown()) statusBar.changeStatusBar();
+  });
 }

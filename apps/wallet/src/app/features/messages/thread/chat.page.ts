@@ -9,16 +9,18 @@ import { ChatNewComponent } from './chat-new.component';
   selector: 'app-chat',
   imports: [ChatLegacyComponent, ChatNewComponent],
   template: `
-    @switch (isRedesigned()) {
-      @case (false) {
-        <app-chat-legacy />
-      }
-      @case (true) {
-        @defer (on immediate) {
-          <app-chat-new />
+    <div class="ion-page">
+      @switch (isRedesigned()) {
+        @case (false) {
+          <app-chat-legacy />
+        }
+        @case (true) {
+          @defer (on immediate) {
+            <app-chat-new />
+          }
         }
       }
-    }
+    </div>
   `,
 })
 export class ChatPage {

@@ -4,6 +4,7 @@ import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ClaimSwiperComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { ProductViewComponent } from '@zerlinprivate/wallet-shared-components/product-view';
 import { map, type Observable } from 'rxjs';
+import { statusBarOfPage } from '../../../core/platform/status-bar.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { NotificationService } from '../../messages/notification.service';
 import { OnboardingSliderComponent } from '../../onboarding/tour/onboarding-slider.component';
@@ -74,6 +75,7 @@ export class ProductDetailLegacyComponent {
   });
 
   constructor() {
+    statusBarOfPage(() => (this.view().isScrolled() ? 'blackText' : 'transparentBackground'));
     effect(() => {
       if (this.tour.showOnBoarding()) untracked(() => this.tour.displayOnBoarding({ hidesTabs: true }));
     });

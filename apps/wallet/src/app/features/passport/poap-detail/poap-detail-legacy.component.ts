@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, viewChild } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import {
   DisplayMapperService,
@@ -13,6 +13,7 @@ import {
 import { ProductViewComponent } from '@zerlinprivate/wallet-shared-components/product-view';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { BrowserService } from '../../../core/platform/browser.service';
+import { statusBarOfPage } from '../../../core/platform/status-bar.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
@@ -54,6 +55,11 @@ export class PoapDetailLegacyComponent {
 
   protected readonly claims = inject(ClaimBadgeService);
   protected readonly passport = inject(BadgePassportService);
+  private readonly view = viewChild.required(ProductViewComponent);
+
+  constructor() {
+    statusBarOfPage(() => (this.view().isScrolled() ? 'blackText' : 'transparentBackground'));
+  }
 
   protected onBrandClick(): void {
     void this.navigation.navigateForward(['/tab/brand-page', this.poap.poapAddress]);

@@ -16,6 +16,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { Authenticity } from '@zerlinprivate/wallet-shared-components/display';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { holdBack } from '../../../core/helpers/hold-back';
+import { statusBarOfPage } from '../../../core/platform/status-bar.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { CopyTextService } from '../../../core/ui/copy-text.service';
 import { ActionButtonComponent } from '../../../core/ui/kit/action-button.component';
@@ -180,6 +181,10 @@ export class ProductDetailNewComponent {
       .filter(({ itemsList }) => itemsList.length)
       .map((section) => ({ ...section, title: this.text(section.title) }));
   });
+
+  constructor() {
+    statusBarOfPage(() => 'transparentBackground');
+  }
 
   protected openFullscreen({ currentMediaIndex }: FullscreenRequest): void {
     if (this.isFullscreen() || !this.shown.carouselItems().length) return;

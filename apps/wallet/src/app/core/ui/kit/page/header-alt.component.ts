@@ -1,13 +1,7 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, ViewEncapsulation, inject, input, output } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Router } from '@angular/router';
+import { Component, ViewEncapsulation, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/brand';
-import { filter } from 'rxjs';
-import { pathOf } from '../../../platform/app-urls';
-import { NavigationService } from '../../../platform/navigation.service';
-import { StatusBarService } from '../../../platform/status-bar.service';
 import { IconComponent, type IconConfig } from '../icon.component';
 import { publishHeaderHeight } from './header-height';
 
@@ -67,11 +61,5 @@ export class HeaderAltComponent {
 
   constructor() {
     publishHeaderHeight();
-    const statusBar = inject(StatusBarService);
-    // Each navigation gives the status bar the look of its route, and some of these have a dark header in the older look.
-    inject(NavigationService)
-      .isShown(pathOf(inject(Router).url))
-      .pipe(filter(Boolean), takeUntilDestroyed())
-      .subscribe(() => statusBar.changeStatusBar('blackText'));
   }
 }
