@@ -153,7 +153,7 @@ describe('The main road', () => {
     await openLink(phone, watch.link);
     await see(phone, 'Welcome to the NFT revolution');
 
-    await phone.page.locator('app-product-detail > button').click();
+    await phone.page.locator('app-product-detail .back').click();
     await see(phone, 'It seems that you have nothing in your wallet');
     await tabOf(phone, 'Scan').waitFor();
 

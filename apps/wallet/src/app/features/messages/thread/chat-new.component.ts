@@ -21,6 +21,7 @@ import { wantsLessMotion } from '../../../core/helpers/reduced-motion';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { NavigationService } from '../../../core/platform/navigation.service';
+import { statusBarOfPage } from '../../../core/platform/status-bar.service';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { MediaCarouselFullscreenComponent } from '../../../core/ui/kit/media/media-carousel-fullscreen.component';
 import type { FullscreenRequest, MediaCarouselItem } from '../../../core/ui/kit/media/media-carousel-item';
@@ -92,6 +93,8 @@ export class ChatNewComponent {
   };
 
   constructor() {
+    statusBarOfPage(() => (this.viewer() ? 'transparentBackground' : 'blackText'));
+
     // By the header's button or Android's back key. A page that only goes behind another one is not destroyed.
     inject(DestroyRef).onDestroy(() => this.thread.markShownAsRead());
 
