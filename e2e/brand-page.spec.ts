@@ -92,6 +92,7 @@ const accounts: [{ type?: unknown; value?: unknown }, string?][] = [
 const links: [{ type?: unknown; title?: unknown; url?: unknown }, string?][] = [
   [{ type: 'website', title: 'Shop', url: 'https://brand.localhost/shop' }, 'https://brand.localhost/shop'],
   [{ title: ['Untitled'], url: 'https://brand.localhost/more' }, 'https://brand.localhost/more'],
+  [{ type: 'constructor', title: 'Jobs', url: 'https://brand.localhost/jobs' }, 'https://brand.localhost/jobs'],
   [{ type: 'deepLinkDomain', title: 'Domain', url: 'https://link.localhost' }],
   [{ type: 'hostedWallet', title: 'Hosted', url: 'https://wallet.localhost' }],
   [{ type: 'label', title: 'Repairable' }],

@@ -23,6 +23,7 @@ export {
   type BrandDisplay,
   type BrandIdentity,
 } from './display/brand';
+export { actsForOwner, linkUse, provesOwnership } from './display/brand-link-types';
 export {
   pictureUrl,
   type AssetPair,
@@ -40,9 +41,7 @@ export {
   lineOf,
   linksOf,
   mediasOf,
-  menuLinkTypes,
   proseOf,
-  provingLinkTypes,
   recordsOf,
   textOf,
   transparencyItemsOf,

@@ -7,6 +7,7 @@ import {
   brandName,
   certificateBackgroundPictureOrder,
 } from './brand';
+import { linkUse } from './brand-link-types';
 import { commonPlaceHolder, getAssetType, type CertificateDisplay } from './certificate-display';
 import {
   firstOfType,
@@ -26,9 +27,6 @@ import { schemaOf } from './schema';
 import { shownIssuer } from './shown-issuer';
 
 const itemBackgroundPictureOrder = ['itemBackgroundPicture'];
-
-/** Links on which the wallet acts; the passport does not list them. */
-const specialLinkTypes = ['transparency', 'fallbackClaim', 'authRedirectTo'];
 
 /** The placeholder for a certificate without content, and undefined for content of an unknown schema. */
 export function certificateDisplayMapper(certificate?: CertificateSummary): CertificateDisplay | undefined {
@@ -61,7 +59,7 @@ class ZerlenI18nCertificateDisplayMapper extends Mapper<CertificateDisplay, [Cer
     return {
       ...commonFields(certificate),
       ...splitMedias(mediasOf(content.medias)),
-      links: links.filter(({ type = '' }) => !specialLinkTypes.includes(type)),
+      links: links.filter(({ type }) => linkUse(type).legacy !== 'none'),
       transparency: firstOfType(links, ['transparency']),
       transparencyItems: transparencyItemsOf(content['transparencyItems']),
       fallbackClaim: firstOfType(links, ['fallbackClaim']),

@@ -22,12 +22,6 @@ export interface ExternalContent {
   order?: number;
 }
 
-/** The links that hosts offer in the owner's menu, and not among the others. */
-export const menuLinkTypes: ReadonlySet<unknown> = new Set(['resellLink', 'repairLink', 'lostLink']);
-
-/** The links that send the owner's proof or access token to the address. */
-export const provingLinkTypes: ReadonlySet<unknown> = new Set(['proofLinkAction', 'zerlinAccessTokenAuthLink']);
-
 /** A serial number, a custom attribute or a social account. */
 export interface TypedValue {
   type?: string;

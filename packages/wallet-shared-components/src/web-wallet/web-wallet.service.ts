@@ -13,7 +13,7 @@ import { shownIssuer } from '../display/shown-issuer';
 import { ProductCertVerifiedComponent } from '../modals/authenticity/product-cert-verified.component';
 import type { EventAnswer } from '../modals/history/events-list.component';
 import { ProductInfoHistoryComponent } from '../modals/history/product-info-history.component';
-import { GivenLinks, type LinkType } from '../modals/ownership-link/given-links';
+import { GivenLinks, type GivenLinkType } from '../modals/ownership-link/given-links';
 import { ProductInfoCertComponent } from '../modals/ownership-link/product-info-cert.component';
 import { TransferCertComponent } from '../modals/ownership-link/transfer-cert.component';
 import { ProductInfoTransparencyItemsComponent } from '../modals/transparency/product-info-transparency-items.component';
@@ -235,7 +235,7 @@ export class WebWalletService {
   }
 
   private async showOrCreate(
-    type: LinkType,
+    type: GivenLinkType,
     create: (wallet: ZerlinWallet, certificateId: ZerlinTokenId) => Promise<CertificateLink>,
   ): Promise<CertificateLink> {
     const [wallet, { certificateId }] = [this.wallet!, this.certSummary!];

@@ -1,9 +1,9 @@
 import type { CertificateLink, ZerlinWallet } from '@zerlin/zerlinjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { GivenLinks, type LinkType } from './given-links';
+import { GivenLinks, type GivenLinkType } from './given-links';
 
 const minutes = (count: number) => count * 60_000;
-const types: LinkType[] = ['proof', 'transfer'];
+const types: GivenLinkType[] = ['proof', 'transfer'];
 
 /** The passphrases that the chain holds. */
 let held: Set<string>;
@@ -30,12 +30,12 @@ const walletOf = (address: string, networkName = 'mainnet') =>
 const wallet = walletOf('0xa');
 
 let count = 0;
-const create = (type: LinkType) => async (): Promise<CertificateLink> => {
+const create = (type: GivenLinkType) => async (): Promise<CertificateLink> => {
   const passphrase = `code${++count}`;
   held.add(`${type === 'proof' ? 'proof' : 'request'} ${passphrase}`);
   return { certificateId: 7, passphrase, link: `https://links.example/7,${passphrase}` };
 };
-const open = async (type: LinkType, by = wallet, certificateId: number | string = 7) =>
+const open = async (type: GivenLinkType, by = wallet, certificateId: number | string = 7) =>
   (await links.showOrCreate(type, by, certificateId, create(type))).link;
 
 it.each([

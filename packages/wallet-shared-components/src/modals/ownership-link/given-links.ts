@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import type { CertificateLink, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 
 /** A link proves the ownership, or gives it to whoever opens the link. */
-export type LinkType = 'proof' | 'transfer';
+export type GivenLinkType = 'proof' | 'transfer';
 
 const minute = 60_000;
 
@@ -13,7 +13,7 @@ const kinds = {
 } as const;
 
 interface GivenLink {
-  type: LinkType;
+  type: GivenLinkType;
   creation: Promise<CertificateLink>;
   /** Set once the chain has confirmed it. `at` is a `Date.now()`, which goes on while the phone sleeps. */
   confirmed?: { link: string; at: number };
@@ -29,7 +29,7 @@ export class GivenLinks {
 
   /** The last link of this type if the chain still holds it, or else a new one. Rejects if the chain can't be asked. */
   async showOrCreate(
-    type: LinkType,
+    type: GivenLinkType,
     wallet: ZerlinWallet,
     certificateId: ZerlinTokenId,
     create: () => Promise<CertificateLink>,

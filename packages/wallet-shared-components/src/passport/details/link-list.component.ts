@@ -1,5 +1,6 @@
 import { Component, computed, input, output } from '@angular/core';
-import { menuLinkTypes, provingLinkTypes, type ExternalContent } from '../../display/entries';
+import type { ExternalContent } from '../../display/entries';
+import { linkUse, provesOwnership } from '../../display/brand-link-types';
 import { isScriptAddress } from '../../pipes/script-address';
 
 /** The certificate's links, a row each. */
@@ -22,11 +23,11 @@ export class LinkListComponent {
 
   protected readonly rows = computed(() =>
     this.links()
-      .filter(({ type, url }) => !menuLinkTypes.has(type) && !isScriptAddress(url))
+      .filter(({ type, url }) => linkUse(type).legacy !== 'menu' && !isScriptAddress(url))
       .map((link) => ({
         link,
         title: link.title || link.url,
-        isFaded: !this.isOwner() && provingLinkTypes.has(link.type),
+        isFaded: !this.isOwner() && provesOwnership(link.type),
       }))
       .filter(({ title }) => title),
   );

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
-import { authenticityTexts, type ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
+import { authenticityTexts, linkUse, type ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService, isScriptAddress } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../core/account/zerlin.service';
@@ -57,20 +57,20 @@ export class ExternalContentService {
   });
 
   private async open(link: ExternalContent, url: string, certificate: NftLinkInfo): Promise<void> {
-    switch (link.type ?? '') {
-      case 'proofLinkAction':
+    switch (linkUse(link.type).opens) {
+      case 'pageWithProof':
         return this.openWithProof(url, 'proof', certificate);
-      case 'zerlinAccessTokenAuthLink':
+      case 'pageWithToken':
         return this.openWithProof(url, 'zerlinAccessToken', certificate);
-      case 'youtube':
+      case 'video':
         return this.playVideo(link);
-      case 'system':
+      case 'file':
         return this.files.open(url);
-      case 'mivexLink':
+      case 'room':
         return this.rooms.navigateToMIVEXLink(url);
-      case 'external':
+      case 'phoneBrowser':
         return this.browser.openBrowserSystem(url);
-      default:
+      case 'page':
         if (!isActionLink(url)) return this.browser.openBrowser(url);
         if (!this.isForOwner(certificate)) return undefined;
         return this.actions.handleLink(url, certificate.network, certificate.certificateId);

@@ -13,6 +13,7 @@ import {
   brandImageLogo,
   brandName,
   doubtfulProseOf,
+  linkUse,
   type BrandIdentity,
   type ExternalContent,
   type TypedValue,
@@ -44,9 +45,6 @@ import { chooseIdentity, type ChosenIdentity } from './chosen-identity';
 
 /** Longer descriptions start collapsed. Their markup counts. */
 const collapsedAbove = 1000;
-
-/** Settings of the brand for the wallet, which are no links for its user. */
-const hiddenLinkTypes = ['deepLinkDomain', 'hostedWallet'];
 
 /** Milliseconds for which the page waits for the chain before it says that the brand could not be checked. */
 const answerTime = 3000;
@@ -175,7 +173,7 @@ export class BrandPage implements ViewDidEnter {
     const ownLogo = brandImageLogo(identity, ['brandLogoHeaderReversed']);
     const accounts = display.brandSocialmedia.filter(({ value }) => canOpen(value));
     const links = display.brandExternalContent.filter(
-      ({ type = '', url }) => !hiddenLinkTypes.includes(type) && canOpen(url),
+      ({ type, url }) => linkUse(type).brandPage === 'list' && canOpen(url),
     );
     if (![name, description, ownLogo, ...accounts, ...links].some(Boolean)) throw new Error('The identity is unusable');
     return {

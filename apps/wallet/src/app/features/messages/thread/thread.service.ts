@@ -3,7 +3,7 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
-import { provingLinkTypes, type ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
+import { provesOwnership, type ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { map, takeWhile } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
@@ -111,4 +111,4 @@ export class ThreadService {
   }
 }
 
-const isForOwner = ({ type, url }: ExternalContent): boolean => provingLinkTypes.has(type) || isActionLink(url);
+const isForOwner = ({ type, url }: ExternalContent): boolean => provesOwnership(type) || isActionLink(url);

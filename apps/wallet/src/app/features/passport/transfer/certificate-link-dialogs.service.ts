@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateLink, CertificateSummary } from '@zerlin/zerlinjs';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
-import { GivenLinks, type LinkType } from '@zerlinprivate/wallet-shared-components/given-links';
+import { GivenLinks, type GivenLinkType } from '@zerlinprivate/wallet-shared-components/given-links';
 import { distinctUntilChanged, merge, skip, type Observable } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
@@ -70,7 +70,7 @@ export class CertificateLinkDialogs {
    * The function gives the last link again for a while, then a new one. It opens the wallet itself: the dialog is open
    * before that, and tells if it fails.
    */
-  linkCreation(type: LinkType, { certificate, network }: OwnCertificate): () => Promise<CertificateLink> {
+  linkCreation(type: GivenLinkType, { certificate, network }: OwnCertificate): () => Promise<CertificateLink> {
     const create = type === 'proof' ? createCertificateProofLink : createCertificateRequestOwnershipLink;
     return async () => {
       const wallet = await this.zerlin.waitForWallet(network);

@@ -1,21 +1,22 @@
-import type { ExternalContent, TypedValue } from '@zerlinprivate/wallet-shared-components/display';
+import {
+  actsForOwner,
+  linkUse,
+  type ExternalContent,
+  type TypedValue,
+} from '@zerlinprivate/wallet-shared-components/display';
 import type { ListItemConfig } from '../../../../core/ui/kit/list/list-item.component';
 import type { ExternalContentService, NftLinkInfo } from '../../../brand-links/external-content.service';
 
-/** They act for the owner, so they are disabled until the product is claimed. */
-const ownersLinkTypes = ['zerlinAccessTokenAuthLink', 'mivexLink', 'proofLinkAction'];
-/** The other types have a place of their own, or none. */
-const listedLinkTypes: ReadonlySet<unknown> = new Set(['website', 'youtube', 'system', ...ownersLinkTypes]);
-
+/** Those that act for the owner are disabled until the product is claimed. */
 export const mapExternalContentsToLinksListItems = (
   externalContents: readonly ExternalContent[] | undefined,
   nftLinkInfo: NftLinkInfo,
   externalContentService: ExternalContentService,
 ): ListItemConfig[] =>
   (externalContents ?? [])
-    .filter(({ type, url }) => url && listedLinkTypes.has(type))
-    .map(({ type = '', title, url }) => {
-      const disabled = nftLinkInfo.claimable && ownersLinkTypes.includes(type);
+    .filter(({ type, url }) => url && linkUse(type).redesign === 'list')
+    .map(({ type, title, url }) => {
+      const disabled = nftLinkInfo.claimable && actsForOwner(type);
       return {
         icon: { name: 'icon-link', fontSize: 24, color: disabled ? '#9799A3' : undefined },
         title: title || url,

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import type { CertificateLink } from '@zerlin/zerlinjs';
-import type { LinkType } from '@zerlinprivate/wallet-shared-components/given-links';
+import type { GivenLinkType } from '@zerlinprivate/wallet-shared-components/given-links';
 import { LinkCodeComponent } from '@zerlinprivate/wallet-shared-components/modals';
 import { blackButton } from '../../../../core/ui/kit/black-button';
 import { ButtonComponent } from '../../../../core/ui/kit/button.component';
@@ -33,7 +33,7 @@ const texts = {
   styleUrl: './transfer.scss',
 })
 export class TransferProofModalComponent {
-  readonly type = input.required<LinkType>();
+  readonly type = input.required<GivenLinkType>();
   readonly header = input<SheetHeader>();
   readonly linkCodeCreation = input.required<() => Promise<CertificateLink>>();
 

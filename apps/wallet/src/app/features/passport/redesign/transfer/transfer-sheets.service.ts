@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import type { LinkType } from '@zerlinprivate/wallet-shared-components/given-links';
+import type { GivenLinkType } from '@zerlinprivate/wallet-shared-components/given-links';
 import { filter, merge } from 'rxjs';
 import { singleFlight } from '../../../../core/helpers/single-flight';
 import { collectionUrl, pathOf } from '../../../../core/platform/app-urls';
@@ -52,7 +52,7 @@ export class TransferSheets {
     if (await this.auth.isAuth(toProveOwnership)) await this.openTransferProofModal('proof');
   });
 
-  private async openTransferProofModal(type: LinkType): Promise<void> {
+  private async openTransferProofModal(type: GivenLinkType): Promise<void> {
     const own = this.ownCertificate();
     const { TransferProofModalComponent } = await import('./transfer-proof-modal.component');
     await this.dialogs.modal(TransferProofModalComponent, {
@@ -91,7 +91,7 @@ export class TransferSheets {
     );
   }
 
-  private header(type: LinkType): SheetHeader {
+  private header(type: GivenLinkType): SheetHeader {
     const [title, icon] =
       type === 'proof'
         ? (['TransferCertificate.shareOwnership', 'icon-owner'] as const)
