@@ -382,16 +382,24 @@ describe('A visitor with another wallet', () => {
     const { mint, products, sharedClaim } = await sandbox.brand('polygon');
     const served = { ...products.shoe, externalContents: [sharedClaim] };
     const certificate = await mint({ content: isAuthentic ? served : products.shoe, served });
-    const { page } = await openClaimForm(openWallet, certificate);
+    const { oneToMany, schemas } = sandbox.services;
+    schemas.fail('*', 500);
+    const phone = await openClaimForm(openWallet, certificate);
     const claimer = privateKeyToAddress(generatePrivateKey());
 
-    const field = page.getByRole('textbox', { name: 'enter your public key' });
+    const field = phone.page.getByRole('textbox', { name: 'enter your public key' });
     await field.fill(claimer.toLowerCase());
+    await field.press('Enter');
+    await see(phone, 'This code could not be checked.'); // it may be a shared certificate
+    expect(polygon.front.asked('eth_sendRawTransaction')).toEqual([]);
+    expect(oneToMany.asked()).toEqual([]);
+    schemas.heal();
+    await tap(phone, 'OK');
     await field.press('Enter');
     await expect.poll(() => polygon.read('smartAsset', 'balanceOf', [claimer])).toBe(1n);
 
     const owner = await polygon.read('smartAsset', 'ownerOf', [certificate.id]);
     expect(owner === claimer).toBe(!isAuthentic);
-    expect(sandbox.services.oneToMany.asked()).toHaveLength(isAuthentic ? 1 : 0);
+    expect(oneToMany.asked()).toHaveLength(isAuthentic ? 1 : 0);
   });
 });

@@ -1,4 +1,4 @@
-import type { Brand } from '@zerlin/sandbox';
+import type { Brand, Certificate } from '@zerlin/sandbox';
 import type { Route } from 'playwright-core';
 import { describe, expect } from 'vitest';
 import { giveWatch, storePendingBag } from './collection.ts';
@@ -8,6 +8,7 @@ import { lookNames, looks } from './looks.ts';
 import { openOwnBag, openPassport, skipTour, slideToClaim } from './passport.ts';
 import {
   enterPin,
+  keepToasts,
   lookForNews,
   openLink,
   openedAddresses,
@@ -17,6 +18,8 @@ import {
   see,
   tap,
 } from './wallet.ts';
+
+const notChecked = 'This code could not be checked. Please check your connection and try again.';
 
 /** What only a certificate that the wallet has checked, or owns, may offer. */
 const privileges = /Authentic|Not verified|History|More actions|Swiss made|Made in Geneva|Protocol certification/;
@@ -62,6 +65,47 @@ describe('A certificate that its brand transfers by itself', () => {
     await see(phone, 'You are the owner');
     await see(phone, looks[look].mark);
   });
+});
+
+describe('While nobody can check what a certificate says of its claim', () => {
+  journey.for(lookNames)(
+    'its link does not open, and its slide sends nothing (%s)',
+    async (look, { openWallet, sandbox }) => {
+      const { chain, services } = sandbox;
+      const brand = await sandbox.brand('mainnet');
+      const mint = (claim: object) => brand.mint({ content: { ...brand.products.bag, ...claim } });
+      const shared = await mint({ externalContents: [brand.sharedClaim] });
+      const deferred = await mint({ customAttributes: [brand.deferredClaim] });
+      const { front } = await chain('mainnet');
+      const phone = await openWallet('android', { flips: looks[look].flips });
+      await skipTour(phone);
+      await keepToasts(phone);
+      services.schemas.fail('*', 500);
+      front.forget();
+
+      await openLink(phone, shared.link);
+      await see(phone, notChecked);
+      expect(pathOf(phone)).toBe('/tab/brand-list');
+
+      const openPage = ({ id, passphrase }: Certificate) =>
+        phone.follow(`/tab/brand-list/product-detail/mainnet/${id}/${passphrase}/requestOwnership`);
+      for (const certificate of [deferred, shared]) {
+        await openPage(certificate);
+        await slideToClaim(phone);
+        await phone.page.locator('ion-alert').getByText(notChecked).waitFor();
+        await tap(phone, 'OK');
+        await phone.page.locator('ion-alert').waitFor({ state: 'detached' });
+      }
+
+      services.schemas.heal();
+      await slideToClaim(phone);
+      await see(phone, 'Alba High');
+      await openPage(deferred);
+      await slideToClaim(phone);
+      await see(phone, 'It will appear soon in your wallet');
+      expect(front.asked('eth_sendRawTransaction')).toEqual([]);
+    },
+  );
 });
 
 journey('A promised certificate that goes to somebody else is no longer awaited', async ({ openWallet, sandbox }) => {

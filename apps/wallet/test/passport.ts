@@ -11,6 +11,7 @@ import { EventLoggerService } from '../src/app/core/reporting/event-logger.servi
 import { CertificateReader } from '../src/app/features/certificates/certificate-reader.service';
 import type { ContractEventLog } from '../src/app/features/certificates/indexing-records';
 import { ZerlinEventWatcherService } from '../src/app/features/certificates/zerlin-event-watcher.service';
+import { HandleLinkService } from '../src/app/features/incoming-links/handle-link.service';
 import { PassportDetailsService } from '../src/app/features/passport/passport-details.service';
 import { PassportService } from '../src/app/features/passport/passport.service';
 import { address, otherAddress } from './wallets';
@@ -35,6 +36,8 @@ export class PassportSetting {
   /** The passport is at "/", the test router's URL. */
   readonly currentRoute = new BehaviorSubject('/');
   readonly navigateRoot = vi.fn();
+  /** Opens the certificate behind a link. */
+  readonly openCertificate = vi.fn(async (_link: string) => undefined);
   readonly logEvent = vi.fn();
   readonly logScreen = vi.fn();
   /** The SDK's claim. */
@@ -71,6 +74,7 @@ export class PassportSetting {
     { provide: BrowserService, useValue: {} },
     { provide: CertificateReader, useValue: { read: this.read, takeReadAhead: this.takeReadAhead } },
     { provide: EventLoggerService, useValue: { logEvent: this.logEvent, logScreen: this.logScreen } },
+    { provide: HandleLinkService, useValue: { openCertificate: this.openCertificate } },
     { provide: NavController, useValue: { navigateRoot: this.navigateRoot } },
     {
       provide: NavigationService,

@@ -13,6 +13,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { checksumAddress } from '../../core/helpers/checksum-address';
 import { AbsentKeyError } from '../../core/native/absent-key';
 import { StorageService } from '../../core/platform/storage.service';
+import { claimServerOf } from './claim-detour';
 import type { DeferredClaimResult } from './deferred-claim';
 
 export interface PendingNftRecord extends CertificateSummary {
@@ -41,8 +42,6 @@ const LOCAL_STORAGE_WALLET_KEY = storageKeys.pendingNftsWallet;
 /** In characters. The copy must leave room for the wallet's markers, and a brand's certificate can have any size. */
 const COPY_SIZE = 1_000_000;
 const PENDING_NFT_EXPIRATION = 7 * 24 * 60 * 60 * 1000;
-
-const DeferredClaimAttribute = v.object({ type: v.literal('deferred_claim'), value: v.string() });
 
 /** Claims certificates from their issuer's server, and lists those that it has promised and not yet transferred. */
 @Injectable({ providedIn: 'root' })
@@ -158,11 +157,8 @@ export class PendingNftService {
     await Promise.all(checks.map((check) => check.catch((error: unknown) => console.warn('Not checked', error))));
   }
 
-  /** Null for content that is not authentic: a forger could name a server of their own, and get the passphrase. */
-  getNmpUrlFromDeferredClaimable({ content }: CertificateSummary): string | null {
-    const attributes = content?.isAuthentic && content.data?.['customAttributes'];
-    if (!Array.isArray(attributes)) return null;
-    return attributes.find((attribute) => v.is(DeferredClaimAttribute, attribute))?.value ?? null;
+  getNmpUrlFromDeferredClaimable(certificate: CertificateSummary): string | null {
+    return claimServerOf(certificate) ?? null;
   }
 
   supportsDeferredClaim(certificate: CertificateSummary): boolean {

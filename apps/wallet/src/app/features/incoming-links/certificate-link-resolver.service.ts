@@ -13,8 +13,8 @@ import { withTimeout } from '../../core/helpers/with-timeout';
 import { passphraseOfRoute } from '../../core/platform/certificate-route';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
+import { authRedirectOf, mayRedirect } from '../certificates/claim-detour';
 import type { CertificateToRead } from '../certificates/read-certificate';
-import { authRedirectOf } from './auth-redirect';
 import { isLinkValid, type DeepLinkObject, type LinkResult } from './deep-link-object';
 import { HandleCertificateLinkService } from './handle-certificate-link.service';
 import { OtherEditionError, UnreachableError } from './link-errors';
@@ -66,6 +66,7 @@ export class CertificateLinkResolver {
         this.eventLogger.logEvent('handleLink_certificateAndVerifyValidity');
         return defer(() => this.getCertificateAndVerifyValidity(linkObject)).pipe(
           switchMap((certificate) => {
+            if (mayRedirect(certificate)) throw new UnreachableError();
             const redirect = authRedirectOf(certificate);
             return redirect === undefined ? this.accept(link, linkObject, certificate) : follow.redirected(redirect);
           }),

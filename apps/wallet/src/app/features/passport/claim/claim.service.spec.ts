@@ -187,6 +187,21 @@ describe('ClaimService', () => {
     expect(shown).toContain('congratulation');
   });
 
+  it.each([
+    ['follows a redirect that a later read has found, and claims nothing', true, 'link'],
+    ['does not follow that of a forger', false, 'congratulation'],
+  ])('%s', async (_what, isAuthentic, outcome) => {
+    setting.openCertificate.mockImplementation(async () => void shown.push('link'));
+    const externalContents = [{ type: 'authRedirectTo', url: 'https://brand.example/own' }];
+    setting.read.mockResolvedValue(readOf({ isAuthentic, data: { externalContents } }));
+    await passport.fetchCertificate();
+
+    await slide();
+
+    expect(shown[0]).toBe(outcome);
+    expect(setting.request).toHaveBeenCalledTimes(isAuthentic ? 0 : 1);
+  });
+
   it('stops waiting for a slow chain, and then waits for the same transaction again', async () => {
     vi.useFakeTimers();
     let mine!: (receipt: unknown) => void;

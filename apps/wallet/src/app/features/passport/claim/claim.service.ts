@@ -13,6 +13,7 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackupCheckService } from '../../backup/backup-check.service';
+import { authRedirectOf } from '../../certificates/claim-detour';
 import { ConfirmedTransfersService } from '../../certificates/confirmed-transfers.service';
 import type { DeferredClaimResult } from '../../certificates/deferred-claim';
 import {
@@ -23,10 +24,11 @@ import {
 import { PendingNftService } from '../../certificates/pending-nft.service';
 import { recheckTimeout } from '../../certificates/read-timeout';
 import { tokenIdOf } from '../../certificates/token-id-of';
+import { HandleLinkService } from '../../incoming-links/handle-link.service';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportService } from '../passport.service';
 import { ClaimSteps } from './claim-steps.service';
-import { LossWarning, warnOfLoss } from './loss-warning';
+import { ClaimWarning, warnIfUnclear, warnOfLoss } from './claim-warning';
 
 /** Shows the layout's congratulation, and resolves when it is closed. */
 export type Congratulate = (claim: { isPending: boolean }) => Promise<unknown>;
@@ -44,6 +46,7 @@ export class ClaimService {
   private readonly details = inject(PassportDetailsService);
   private readonly errorHandler = inject(ErrorHandler);
   private readonly eventLogger = inject(EventLoggerService);
+  private readonly links = inject(HandleLinkService);
   private readonly loader = inject(LoaderService);
   private readonly passport = inject(PassportService);
   private readonly pending = inject(PendingNftService);
@@ -92,21 +95,30 @@ export class ClaimService {
     // The old wallet may own the certificate already. A shared link can still hand out another one.
     const isChecked = importing === 'imported' && !this.sharedSource;
     if (isChecked && (await showProgress(() => this.recheckOwner())) === 'this wallet') return false;
-    const { isPending } = this;
-    return showProgress(() => this.send(isPending));
+    return showProgress(() => this.send());
   }
 
-  private async send(isPending: boolean): Promise<boolean> {
+  private async send(): Promise<boolean> {
     try {
-      if (!isPending) return await this.claimOnChain();
+      if (!this.sharedSource && (await this.isSentOn())) return false;
+      if (!this.isPending) return await this.claimOnChain();
       // The server of a shared link can hand out another certificate than the one shown.
       if (!this.sharedSource) await warnOfLoss(this.details.newLossNotice());
       return await this.claimFromIssuer();
     } catch (error) {
-      if (!(error instanceof LossWarning)) throw error;
+      if (!(error instanceof ClaimWarning)) throw error;
       this.toaster.alert({ message: error.message });
       return false;
     }
+  }
+
+  /** Follows the certificate's redirect, if it has one. The link tells the user itself if it does not open. */
+  private async isSentOn(): Promise<boolean> {
+    await warnIfUnclear(this.passport);
+    const redirect = authRedirectOf(this.passport.certificate()!);
+    if (redirect === undefined) return false;
+    this.links.openCertificate(redirect).catch(() => undefined);
+    return true;
   }
 
   /** A slide after a timeout waits for the transaction that is under way, and sends no second one. */
@@ -125,7 +137,7 @@ export class ClaimService {
     try {
       await untilConfirmed(this.requestOwnership());
     } catch (error) {
-      if (error instanceof LossWarning) throw error;
+      if (error instanceof ClaimWarning) throw error;
       // The SDK's error does not tell a rival's claim from an outage, or from a receipt that got lost.
       const owner = await this.recheckOwner();
       if (owner !== 'this wallet') {

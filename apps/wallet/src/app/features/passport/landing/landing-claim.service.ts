@@ -10,7 +10,7 @@ import { firstValueFrom } from 'rxjs';
 import { initPlainSdk } from '../../../core/account/plain-sdk';
 import { parseUrl } from '../../../core/helpers/parse-url';
 import { fetchBoundedText } from '../../../core/platform/requests';
-import { authRedirectOf } from '../../incoming-links/auth-redirect';
+import { authRedirectOf } from '../../certificates/claim-detour';
 
 export interface NftClaimParams {
   tokenId: number;

@@ -20,9 +20,9 @@ import { WhatPlatformService } from '../../../core/platform/what-platform.servic
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { isMissingPart } from '../../../core/reporting/missing-part';
 import { IfNotWhitelabelDirective } from '../../../core/ui/if-not-whitelabel.directive';
-import { authRedirectOf } from '../../incoming-links/auth-redirect';
+import { authRedirectOf } from '../../certificates/claim-detour';
 import { AppRedirectService } from '../../incoming-links/web-edition/app-redirect.service';
-import { LossWarning, warnOfLoss } from '../claim/loss-warning';
+import { ClaimWarning, warnIfUnclear, warnOfLoss } from '../claim/claim-warning';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportService } from '../passport.service';
 import type { DownloadInitiator } from './app-download.service';
@@ -62,7 +62,8 @@ export class LandingDetailComponent {
   private readonly eventLogger = inject(EventLoggerService);
   private readonly injector = inject(Injector);
   private readonly loader = inject(LoaderService);
-  private readonly target = inject(PassportService).target!;
+  private readonly passport = inject(PassportService);
+  private readonly target = this.passport.target!;
   private readonly toaster = inject(ToasterService);
   private readonly isFlipOn = toSignal(inject(FeatureFlipService).$isFeatureFlipOnce('landingClaimWithAddress'));
 
@@ -107,7 +108,7 @@ export class LandingDetailComponent {
       if (isMissingPart(error)) throw error;
       console.warn('Not claimed', error);
       const failure = error instanceof TimeoutError ? 'CertificateInfos.claimUnconfirmed' : 'Error.GenericMessage';
-      const message = error instanceof LossWarning ? error.message : failure;
+      const message = error instanceof ClaimWarning ? error.message : failure;
       this.toaster.alert({ message });
     }
   });
@@ -124,7 +125,8 @@ export class LandingDetailComponent {
     const { LandingClaimService } = await import('./landing-claim.service');
     const claims = this.injector.get(LandingClaimService);
     const ownClaim = { tokenId: Number(certificateId), passphrase };
-    const claim = await claims.retrieveClaimParamsBehindNft(address, this.certificate(), ownClaim);
+    await warnIfUnclear(this.passport);
+    const claim = await claims.retrieveClaimParamsBehindNft(address, this.passport.certificate()!, ownClaim);
     await warnOfLoss(lossNotice);
 
     const log = (outcome: 'success' | 'error'): void =>
