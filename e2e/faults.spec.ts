@@ -52,6 +52,9 @@ async function countShown({ page }: Phone, text: string): Promise<number> {
   return (await Promise.all(counts)).reduce((sum, count) => sum + count, 0);
 }
 
+/** Of an action. As the clock is wound on, what else the wallet asks may seem to be silent too. */
+const notDone = /An error occured|Please check your connection|is not confirmed yet/;
+
 const emptyCollection = 'It seems that you have nothing in your wallet';
 
 const readingMessages =
@@ -150,7 +153,13 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
       await openOlderScanner(phone);
       await keepToasts(phone);
       const photograph = () => tap(phone, 'Take the photo');
-      return { service, walk: photograph, failure: 'An error occured', success: 'Corso', retry: photograph };
+      return {
+        service,
+        walk: photograph,
+        failure: notDone,
+        success: 'Corso',
+        retry: photograph,
+      };
     },
   ],
   [
@@ -163,7 +172,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
         service: (await chain('mainnet')).front,
         request: 'eth_sendRawTransaction',
         walk: () => slideToClaim(phone),
-        failure: /An error occured|Your claim is not confirmed yet/,
+        failure: notDone,
         success: 'Congratulations!',
         retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
       };
@@ -204,7 +213,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
         service: (await chain('mainnet')).front,
         request: 'eth_sendRawTransaction',
         walk: () => slideToClaim(phone),
-        failure: /An error occured|Your claim is not confirmed yet/,
+        failure: notDone,
         success: 'Congratulations!',
         retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
       };
@@ -232,7 +241,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
       return {
         service: oneToMany,
         walk: () => slideToClaim(phone),
-        failure: 'Your claim is not confirmed yet',
+        failure: notDone,
         success: 'Congratulations!',
         retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
       };
@@ -248,7 +257,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
         service: services.issuer,
         request: '/:network/deferred/transfer',
         walk: () => slideToClaim(phone),
-        failure: 'Your claim is not confirmed yet',
+        failure: notDone,
         success: 'Congratulations!',
         retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
       };
@@ -296,7 +305,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
         service: (await sandbox.chain('mainnet')).front,
         request: 'eth_sendRawTransaction',
         walk: flip,
-        failure: 'An error occured',
+        failure: notDone,
         success: 'This item has been declared lost',
         retry: flip,
       };
@@ -344,7 +353,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
         service: (await sandbox.chain('mainnet')).front,
         request: 'eth_sendRawTransaction',
         walk: confirm,
-        failure: /An error occured|Your transfer is not confirmed yet/,
+        failure: notDone,
         success: 'You successfully transferred',
         retry: () => tap(phone, 'OK').then(confirm),
       };
@@ -365,7 +374,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
           tapLink()
             .then(() => enterPin(phone))
             .then(agree),
-        failure: /An error occured|Your transfer is not confirmed yet/,
+        failure: notDone,
         success: 'You have transferred a NFT',
         retry: () => tapLink().then(agree),
       };
@@ -438,7 +447,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
       return {
         service: badges,
         walk: () => slideToClaim(phone),
-        failure: 'Your claim is not confirmed yet',
+        failure: notDone,
         success: 'Congratulations!',
         retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
       };

@@ -1,11 +1,12 @@
 import { gzipSync } from 'node:zlib';
+import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { newOwner } from './device-content.ts';
-import { journey } from './journey.ts';
-import { lookNames, looks } from './looks.ts';
-import { chooseFromMenu, openOwnBag, skipTour } from './passport.ts';
-import { see, tap } from './wallet.ts';
+import { journey, type OpenWallet } from './journey.ts';
+import { lookNames, looks, startTransferToAddress, type LookName } from './looks.ts';
+import { chooseFromMenu, openOwnBag, openPassport, skipTour, slideToClaim } from './passport.ts';
+import { keepToasts, loaderGone, openOlderScanner, otherWallet, see, tap } from './wallet.ts';
 
 /** What a phone says of a forgery, or to somebody who can't claim a product. */
 const refusals = /Not verified|Not an authentic|cannot be trusted|can't get ownership|not requestable/;
@@ -114,5 +115,92 @@ journey.for(lookNames)(
 
     await see(phone, looks[look].mark);
     await phone.page.screenshot(); // each animation frame used to take seconds
+  },
+);
+
+type Action = (openWallet: OpenWallet, sandbox: Sandbox) => Promise<[phone: Phone, act: () => Promise<unknown>]>;
+
+const claiming =
+  (look: LookName): Action =>
+  async (openWallet, { brand }) => {
+    const phone = await openWallet('android', { flips: looks[look].flips });
+    await openPassport(phone, await (await brand('mainnet')).mint());
+    return [phone, () => slideToClaim(phone)];
+  };
+
+const actions: [string, Action][] = [
+  ['a claim', claiming('legacy')],
+  ['a claim in the redesigned look', claiming('redesigned')],
+  [
+    'the claim of a badge',
+    async (openWallet, { services }) => {
+      const phone = await openWallet('android');
+      await phone.follow(`/tab/brand-list/poap-detail/qr-hash/${services.badges.claimLink().hash}`);
+      await see(phone, 'Slide to claim the NFT');
+      return [phone, () => slideToClaim(phone)];
+    },
+  ],
+  [
+    'a claim from the brand’s own server',
+    async (openWallet, { services }) => {
+      const phone = await openWallet('android');
+      await openPassport(phone, { link: services.oneToMany.link('mainnet') });
+      return [phone, () => slideToClaim(phone)];
+    },
+  ],
+  [
+    'a transfer to an address',
+    async (openWallet, sandbox) => {
+      const { phone } = await openOwnBag(openWallet, sandbox, { flips: looks.redesigned.flips });
+      await startTransferToAddress(phone, otherWallet);
+      await tap(phone, 'Next');
+      return [phone, () => tap(phone, 'Confirm transfer')];
+    },
+  ],
+  [
+    'a claim on the web page',
+    async (openWallet, { brand }) => {
+      const { id, passphrase } = await (await brand('polygon')).mint();
+      const phone = await openWallet('desktop', {
+        host: 'polygon.localhost',
+        path: `/${id},${passphrase}`,
+        flips: ['landingClaimWithAddress'],
+      });
+      const field = phone.page.getByRole('textbox', { name: 'enter your public key' });
+      await field.fill(otherWallet);
+      return [phone, () => field.press('Enter')];
+    },
+  ],
+  [
+    'the recognition of a photo',
+    async (openWallet) => {
+      const phone = await openWallet('android', { flips: ['zozid'] });
+      await openOlderScanner(phone);
+      return [phone, () => tap(phone, 'Take the photo')];
+    },
+  ],
+  [
+    'the search for a watch’s serial number',
+    async (openWallet) => {
+      const phone = await openWallet('android', { flips: ['OCR'] });
+      await openOlderScanner(phone);
+      return [phone, () => tap(phone, 'Watch')];
+    },
+  ],
+];
+
+journey.for(actions)(
+  'without a network, %s asks to check the connection',
+  async ([, start], { openWallet, sandbox }) => {
+    const [phone, act] = await start(openWallet, sandbox);
+    await keepToasts(phone);
+    await phone.page.route('**/*', (route) =>
+      /fetch|xhr/.test(route.request().resourceType()) ? route.abort('internetdisconnected') : route.fallback(),
+    );
+
+    await act();
+
+    await see(phone, 'Please check your connection and try again.');
+    await loaderGone(phone);
   },
 );

@@ -86,7 +86,8 @@ it.each<[string, Replies, [string, number]]>([
     ['taken', 0],
   ],
   ['that was refused', { claim: 400 }, ['failed', 0]],
-  ['that nobody answers for', { claim: 500, link: silence }, ['unconfirmed', 10]],
+  ['whose service answers nothing of use', { claim: 500, link: silence }, ['unconfirmed', 10]],
+  ['that nobody answers for', { claim: 0, link: 0 }, ['unanswered', 6]],
 ])('a badge %s', async (_, replies, expected) => {
   expect(await claim(replies)).toEqual(expected);
 });

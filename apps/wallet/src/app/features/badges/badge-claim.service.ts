@@ -4,12 +4,15 @@ import { confirmationTimer } from '@zerlinprivate/wallet-shared-components/confi
 import { EMPTY, catchError, filter, firstValueFrom, map, mergeMap, takeUntil, timer } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
-import { isRefusal } from '../../core/platform/refusal';
+import { isRefusal, isUnanswered } from '../../core/platform/refusal';
 import { isHeldBy, type ClaimReply } from './poap-records';
 import { PoapService } from './poap.service';
 
-/** `taken`: somebody else has used the link. `unconfirmed`: the badge may still arrive. `failed`: it can be tried again. */
-export type BadgeClaim = 'claimed' | 'taken' | 'unconfirmed' | 'failed';
+/**
+ * `taken`: somebody else has used the link. `unconfirmed`: the badge may still arrive. `failed`: it can be tried again.
+ * `unanswered`: the service is out of reach, so it can be tried again too.
+ */
+export type BadgeClaim = 'claimed' | 'taken' | 'unconfirmed' | 'failed' | 'unanswered';
 
 /** Milliseconds from one look at the queue to the next. */
 const queueInterval = 3000;
@@ -25,7 +28,11 @@ export class BadgeClaimService {
   /** Rejects if the wallet does not open. Nothing was sent then. */
   async claim(link: { qr_hash: string; secret: string }): Promise<BadgeClaim> {
     await this.zerlin.waitForAddress();
-    const reply = await firstValueFrom(this.poap.claimPOAP(link)).catch(replyOfError);
+    let ifSilent: BadgeClaim = 'unconfirmed';
+    const reply = await firstValueFrom(this.poap.claimPOAP(link)).catch((error: unknown) => {
+      if (isUnanswered(error)) ifSilent = 'unanswered';
+      return replyOfError(error);
+    });
     const queueId = reply?.queue_uid;
     const queueEnd = queueId === undefined ? undefined : await this.waitInQueue(queueId);
 
@@ -35,7 +42,7 @@ export class BadgeClaimService {
     const claim = await withTimeout(
       recordsTimeout,
       askAgain(() => this.readRecords(link.qr_hash), isFinal),
-    ).catch((): BadgeClaim => 'unconfirmed');
+    ).catch(() => ifSilent);
 
     if (claim === 'claimed' || claim === 'taken') return claim;
     if (queueEnd === 'failed') return 'failed';

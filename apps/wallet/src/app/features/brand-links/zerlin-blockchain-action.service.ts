@@ -13,6 +13,7 @@ import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { passportUrl, pathOf } from '../../core/platform/app-urls';
 import { BrowserService } from '../../core/platform/browser.service';
+import { messageOfFailure } from '../../core/platform/refusal';
 import { Dialogs } from '../../core/ui/dialogs';
 import { confirmTransfer } from '../certificates/confirm-transfer';
 import { IsAuthGuard, toProveOwnership } from '../unlock/is-auth.guard';
@@ -61,7 +62,7 @@ export class ZerlinBlockchainActionService {
       if (link.action === 'transferFrom') await this.transfer(link);
     } catch (error) {
       console.warn('The action link failed', error);
-      this.toaster.toastMessage('Error.GenericMessage');
+      this.toaster.toastMessage(messageOfFailure(error));
     }
   });
 

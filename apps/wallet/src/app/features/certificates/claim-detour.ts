@@ -1,7 +1,9 @@
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import * as v from 'valibot';
 
-/** Certificates that must not be claimed on the chain: their brand hands them out, or others in their place. */
+// Some certificates must not be claimed on the chain: their brand transfers them, or hands out others in their place.
+// Only authentic content is followed there. Whoever controls its server can write any other, and would get the passphrase.
+
 type Certificate = Pick<CertificateSummary, 'content'>;
 
 const Redirect = v.looseObject({ type: v.literal('authRedirectTo'), url: v.string() });
@@ -14,8 +16,6 @@ function find<Schema extends v.GenericSchema>(schema: Schema, entries: unknown):
 const redirectIn = ({ content }: Certificate) => find(Redirect, content?.data?.externalContents)?.url;
 const serverIn = ({ content }: Certificate) => find(DeferredClaim, content?.data?.['customAttributes'])?.value;
 
-// Only authentic content is followed. Whoever controls the server can write anything else, and would get the passphrase.
-
 /** The address to which a certificate sends its claimers on, if it does. */
 export const authRedirectOf = (certificate: Certificate): string | undefined =>
   certificate.content?.isAuthentic ? redirectIn(certificate) : undefined;
@@ -24,7 +24,7 @@ export const authRedirectOf = (certificate: Certificate): string | undefined =>
 export const claimServerOf = (certificate: Certificate): string | undefined =>
   certificate.content?.isAuthentic ? serverIn(certificate) : undefined;
 
-/** Whether a certificate seems to redirect, but nobody could check its content. */
+/** Whether a certificate names a redirect, but nobody could check its content. */
 export const mayRedirect = (certificate: Certificate): boolean =>
   !!certificate.content?.isUnchecked && redirectIn(certificate) !== undefined;
 

@@ -1,8 +1,7 @@
 import type { SendResult, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
-import { withTimeout } from '../../core/helpers/with-timeout';
-import { recheckTimeout } from './read-timeout';
+import { throwUnlessDone } from './throw-unless-done';
 
 /** The transfers under way, by certificate and receiver. */
 const running = new Map<string, Promise<SendResult>>();
@@ -23,8 +22,7 @@ export async function confirmTransfer(
   try {
     return await untilConfirmed(transfer);
   } catch (error) {
-    const hasArrived = withTimeout(recheckTimeout, isOwnerOnChain(wallet, certificateId, receiver));
-    if (await hasArrived.catch(() => false)) return undefined;
-    throw error;
+    await throwUnlessDone(error, () => isOwnerOnChain(wallet, certificateId, receiver));
+    return undefined;
   }
 }

@@ -11,13 +11,14 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { parseUrl } from '../../core/helpers/parse-url';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { passphraseOfRoute } from '../../core/platform/certificate-route';
+import { UnreachableError } from '../../core/platform/refusal';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
 import { authRedirectOf, mayRedirect } from '../certificates/claim-detour';
 import type { CertificateToRead } from '../certificates/read-certificate';
 import { isLinkValid, type DeepLinkObject, type LinkResult } from './deep-link-object';
 import { HandleCertificateLinkService } from './handle-certificate-link.service';
-import { OtherEditionError, UnreachableError } from './link-errors';
+import { OtherEditionError } from './link-errors';
 
 /** Handles the link that another link leads to. */
 export interface FollowLink {

@@ -29,6 +29,7 @@ import { maskSecrets } from '../../core/helpers/mask-secrets';
 import { AppResume } from '../../core/native/app-resume';
 import { badgeUrl, collectionUrl, followsCollection } from '../../core/platform/app-urls';
 import { certificateRoute } from '../../core/platform/certificate-route';
+import { UnreachableError } from '../../core/platform/refusal';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { PoapService } from '../badges/poap.service';
@@ -36,7 +37,7 @@ import { getWcLinkFromDeeplink } from '../dapps/wallet-connect-link';
 import { nativePrefix, type DeepLinkObject, type LinkResult } from './deep-link-object';
 import type { CertificateLinkResolver } from './certificate-link-resolver.service';
 import { HandleInappLinkService } from './handle-inapp-link.service';
-import { UnreachableError, messageOfLinkError } from './link-errors';
+import { messageOfLinkError } from './link-errors';
 import { $offline, repeatOnReturn } from './unreachable';
 import { getChainFromWhitelabelHostname } from './whitelabel-hosts';
 

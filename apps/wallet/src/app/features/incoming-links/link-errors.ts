@@ -1,10 +1,5 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { TimeoutError } from 'rxjs';
-
-/** A server or chain that could tell what a link is gave no answer. The link itself may be good. */
-export class UnreachableError extends Error {
-  override name = 'UnreachableError';
-}
+import { isUnanswered } from '../../core/platform/refusal';
 
 /** The certificate is of a brand whose products this edition of the app does not show. */
 export class OtherEditionError extends Error {
@@ -20,7 +15,7 @@ export function messageOfLinkError(error: unknown): string {
 /** True if nobody has judged the link, as opposed to an answer that refuses it. */
 export function isOutage(error: unknown): boolean {
   if (error instanceof HttpErrorResponse) return !isRefusal(error.status);
-  return error instanceof UnreachableError || error instanceof TimeoutError;
+  return isUnanswered(error);
 }
 
 /** Statuses that refuse the wallet or its request say nothing about the link. */

@@ -15,7 +15,8 @@ import {
   type Observable,
 } from 'rxjs';
 import type { AppResume } from '../../core/native/app-resume';
-import { UnreachableError, isOutage } from './link-errors';
+import { UnreachableError } from '../../core/platform/refusal';
+import { isOutage } from './link-errors';
 
 /** In ms. A phone is also offline while it wakes up or changes its network. */
 const longestGap = 1500;

@@ -46,6 +46,7 @@ const silent = () => new Promise<never>(() => undefined);
 
 it.each([
   ['is refused', failed, async () => false, ['Error.GenericMessage']],
+  ['fails, as does the node', failed, failed, ['Generic.checkConnection']],
   ['is refused, since another phone has made it', failed, async () => true, []],
   ['is slow', silent, async () => false, ['DeclareMissing.unconfirmed']],
   ['is slow, but made', silent, async () => true, []],

@@ -4,12 +4,12 @@ import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-comp
 import { TimeoutError } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { singleFlight } from '../../core/helpers/single-flight';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { BrowserService } from '../../core/platform/browser.service';
+import { messageOfFailure } from '../../core/platform/refusal';
 import { burnAddress } from '../certificates/burn-address';
 import { confirmTransfer } from '../certificates/confirm-transfer';
 import { MissingStolenService } from '../certificates/missing-stolen.service';
-import { recheckTimeout } from '../certificates/read-timeout';
+import { throwUnlessDone } from '../certificates/throw-unless-done';
 import { tokenIdOf } from '../certificates/token-id-of';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportService } from './passport.service';
@@ -48,7 +48,7 @@ export class OwnerActionsService {
     } catch (error) {
       console.warn('The certificate was not destroyed', error);
       if (error instanceof TimeoutError) this.toaster.alert({ message: 'DeletePassport.unconfirmed' });
-      else this.toaster.toastMessage('Error.GenericMessage');
+      else this.toaster.toastMessage(messageOfFailure(error));
       return false;
     }
   };
@@ -63,7 +63,7 @@ export class OwnerActionsService {
     } catch (error) {
       console.warn('The missing status was not changed', error);
       if (error instanceof TimeoutError) this.toaster.alert({ message: 'DeclareMissing.unconfirmed' });
-      else this.toaster.toastMessage('Error.GenericMessage');
+      else this.toaster.toastMessage(messageOfFailure(error));
       return false;
     }
     try {
@@ -103,8 +103,10 @@ export class OwnerActionsService {
     try {
       await untilConfirmed(this.sendMissingStatus(isMissing));
     } catch (error) {
-      const status = await withTimeout(recheckTimeout, this.details.readLostStatus()).catch(() => undefined);
-      if (status?.isMissing !== isMissing) throw error;
+      await throwUnlessDone(error, async () => {
+        const status = await this.details.readLostStatus();
+        return status && status.isMissing === isMissing;
+      });
     }
   }
 }

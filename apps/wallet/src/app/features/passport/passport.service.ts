@@ -12,6 +12,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { collectionUrl, pathOf } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { PageNetwork } from '../../core/platform/page-network';
+import { UnreachableError } from '../../core/platform/refusal';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
@@ -113,7 +114,7 @@ export class PassportService {
   async withWallet<T>(work: (wallet: ZerlinWallet, target: PassportTarget) => T | Promise<T>): Promise<T> {
     if (!this.target) throw new Error('The route names no certificate');
     const opening = this.zerlin.waitForWallet(this.target.network).catch((cause: unknown) => {
-      throw new Error('The wallet did not open', { cause });
+      throw new UnreachableError('The wallet did not open', { cause });
     });
     return work(await opening, this.target);
   }

@@ -1,6 +1,7 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { environment } from '../../../environments/environment';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
@@ -8,11 +9,13 @@ import { OcrService } from './ocr.service';
 
 function scan() {
   const logEvent = vi.fn();
+  const toastMessage = vi.fn();
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),
       provideHttpClientTesting(),
       { provide: EventLoggerService, useValue: { logEvent } },
+      { provide: ToasterService, useValue: { toastMessage } },
     ],
   });
   const takeSnapshot = vi.fn(async () => new Blob(['photo'], { type: 'image/jpeg' }));
@@ -24,7 +27,7 @@ function scan() {
     await vi.advanceTimersByTimeAsync(time);
     return TestBed.inject(HttpTestingController).match(environment.ocrUrl);
   };
-  return { logEvent, results, scanning, uploadsAfter };
+  return { logEvent, results, scanning, toastMessage, uploadsAfter };
 }
 
 beforeEach(() => vi.useFakeTimers());
@@ -56,4 +59,17 @@ it.each([
 
   expect(next!.cancelled).toBe(true);
   expect(await uploadsAfter(5000)).toEqual([]);
+});
+
+it('tells once in each outage that nobody answers', async () => {
+  const { toastMessage, uploadsAfter } = scan();
+  const fail = async () => (await uploadsAfter(1000))[0]!.error(new ProgressEvent('error'));
+
+  await fail();
+  await fail();
+  expect(toastMessage.mock.calls).toEqual([['Generic.checkConnection']]);
+
+  (await uploadsAfter(1000))[0]!.flush({});
+  await fail();
+  expect(toastMessage).toHaveBeenCalledTimes(2);
 });

@@ -111,10 +111,11 @@ describe('ClaimService', () => {
   it.each([
     ['this wallet', async () => address, ['congratulation', 'reminder']],
     ['a rival', async () => '0x1111111111111111111111111111111111111111', ['CertificateInfos.claimTaken']],
-    ['no answer', () => Promise.reject(new Error('down')), ['Error.GenericMessage']],
+    ['no answer', () => Promise.reject(new Error('down')), ['Generic.checkConnection']],
+    ['the same one as before', async () => otherAddress, ['Error.GenericMessage']],
     ['an owner with a newer code', async () => otherAddress, ['CertificateInfos.codeReplaced']],
-  ])('after an error, asks the chain for the owner: %s', async (_who, ownerOnChain, told) => {
-    setting.isReplaced.mockResolvedValue(true);
+  ])('after an error, asks the chain for the owner: %s', async (who, ownerOnChain, told) => {
+    setting.isReplaced.mockResolvedValue(who === 'an owner with a newer code');
     setting.request.mockRejectedValue([{ code: 'token.requestable' }]);
     setting.ownerOnChain.mockImplementation(ownerOnChain);
     await slide();
@@ -233,6 +234,7 @@ describe('ClaimService', () => {
       ['is a forger, whose code could be a request for the phrase', [refused], otherAddress, 'Error.GenericMessage'],
       ['may have made the transfer', ['lost', refused], otherAddress, 'CertificateInfos.claimUnconfirmed'],
       ['does not answer', ['lost', 'lost'], otherAddress, 'CertificateInfos.claimUnconfirmed'],
+      ['does not answer, and nor does the chain', ['lost', 'lost'], '', 'Generic.checkConnection'],
       ['has given it to a rival', ['lost', 'lost'], rival, 'CertificateInfos.claimTaken'],
     ])('tells the truth when the issuer %s', async (_what, replies, owner, told) => {
       const customAttributes = [{ type: 'deferred_claim', value: 'brand.example' }];
@@ -240,7 +242,8 @@ describe('ClaimService', () => {
       const issuer = { identity: { address }, isIdentityAuthentic: true, isIdentityVerified: isVerified };
       setting.read.mockResolvedValue({ ...readOf({ data: { customAttributes } }), issuer } as CertificateSummary);
       await passport.fetchCertificate();
-      setting.ownerOnChain.mockResolvedValue(owner);
+      if (owner) setting.ownerOnChain.mockResolvedValue(owner);
+      else setting.ownerOnChain.mockRejectedValue(new Error('down'));
       const deferredClaim = vi.spyOn(TestBed.inject(PendingNftService), 'deferredClaim');
       for (const reply of replies) {
         if (typeof reply === 'string') deferredClaim.mockRejectedValueOnce(new Error('Request failed'));

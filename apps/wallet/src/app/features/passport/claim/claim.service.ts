@@ -11,6 +11,7 @@ import { showChainOf } from '../../../core/account/show-chain-of';
 import { UserService } from '../../../core/account/user.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
+import { UnreachableError, messageOfFailure } from '../../../core/platform/refusal';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackupCheckService } from '../../backup/backup-check.service';
 import { authRedirectOf } from '../../certificates/claim-detour';
@@ -178,7 +179,8 @@ export class ClaimService {
 
   private tellFailure(error: unknown, owner: OwnerNow): void {
     this.eventLogger.logEvent('onSwipeComplete_error', this.params);
-    let message = error instanceof TimeoutError ? 'CertificateInfos.claimUnconfirmed' : 'Error.GenericMessage';
+    let message = messageOfFailure(owner === 'unknown' ? new UnreachableError() : error);
+    if (error instanceof TimeoutError) message = 'CertificateInfos.claimUnconfirmed';
     if (owner === 'rival') message = 'CertificateInfos.claimTaken';
     if (owner === 'owner with a newer code') message = 'CertificateInfos.codeReplaced';
     this.toaster.alert({ message });
@@ -205,19 +207,20 @@ export class ClaimService {
 
     // The reply of a forger's server can name a test network, whose lists hide the real products.
     if (reply?.success && (wasOnTestNetwork || !isOnTestNetwork())) await this.moveLists();
-    if (!success) this.toaster.alert({ message: this.failureOf(reply, owner === 'rival') });
+    if (!success) this.toaster.alert({ message: this.failureOf(reply, owner) });
     this.eventLogger.logEvent(`onPendingSwipeComplete_${success ? 'success' : 'error'}`, params);
     // Anybody's link can name what this wallet has long owned. The page of the real certificate then tells who owns it.
     return shared ? !!reply?.success : success;
   }
 
-  /** Without a reply, the issuer may still have accepted the claim. */
-  private failureOf(reply: DeferredClaimResult | undefined, isTaken: boolean): string {
+  /** Without a reply, the issuer may still have accepted the claim. If the chain is silent too, the phone is offline. */
+  private failureOf(reply: DeferredClaimResult | undefined, owner?: OwnerNow): string {
     // In the wallet's own alert, a forger's code could ask for the recovery phrase.
     const details = this.passport.certificateDisplay()?.isCertificateValid && reply?.nmpError;
     if (details) return this.translate.instant('Error.GenericMessageWithDetails', { details }) as string;
-    if (isTaken) return 'CertificateInfos.claimTaken';
-    return reply ? 'Error.GenericMessage' : 'CertificateInfos.claimUnconfirmed';
+    if (owner === 'rival') return 'CertificateInfos.claimTaken';
+    if (reply) return 'Error.GenericMessage';
+    return owner === 'unknown' ? messageOfFailure(new UnreachableError()) : 'CertificateInfos.claimUnconfirmed';
   }
 
   /** The certificate names a server of its issuer, which wants the passphrase. */

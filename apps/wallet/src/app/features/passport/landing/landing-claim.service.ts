@@ -9,6 +9,7 @@ import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
 import { firstValueFrom } from 'rxjs';
 import { initPlainSdk } from '../../../core/account/plain-sdk';
 import { parseUrl } from '../../../core/helpers/parse-url';
+import { UnreachableError, isUnanswered } from '../../../core/platform/refusal';
 import { fetchBoundedText } from '../../../core/platform/requests';
 import { authRedirectOf } from '../../certificates/claim-detour';
 
@@ -61,8 +62,9 @@ export class LandingClaimService {
     const url = new URL(endpoint);
     url.searchParams.set('zerlinAccessToken', await methods.createWalletAccessToken());
     url.searchParams.set('format', 'link');
-    return firstValueFrom(fetchBoundedText(this.http, url.href)).catch(() => {
-      throw new Error('The brand has given no certificate'); // the request's own error quotes the token
+    return firstValueFrom(fetchBoundedText(this.http, url.href)).catch((error: unknown) => {
+      // The request's own error quotes the token.
+      throw isUnanswered(error) ? new UnreachableError() : new Error('The brand has given no certificate');
     });
   }
 }

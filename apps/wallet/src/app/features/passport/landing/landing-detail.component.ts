@@ -5,6 +5,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
 import { AddressFormComponent } from '@zerlinprivate/wallet-shared-components/address-form';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
@@ -16,11 +17,13 @@ import { holdBack, ignoreBack } from '../../../core/helpers/hold-back';
 import { keepPage } from '../../../core/helpers/keep-page';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
+import { messageOfFailure } from '../../../core/platform/refusal';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { isMissingPart } from '../../../core/reporting/missing-part';
 import { IfNotWhitelabelDirective } from '../../../core/ui/if-not-whitelabel.directive';
 import { authRedirectOf } from '../../certificates/claim-detour';
+import { throwUnlessDone } from '../../certificates/throw-unless-done';
 import { AppRedirectService } from '../../incoming-links/web-edition/app-redirect.service';
 import { ClaimWarning, warnIfUnclear, warnOfLoss } from '../claim/claim-warning';
 import { PassportDetailsService } from '../passport-details.service';
@@ -107,7 +110,7 @@ export class LandingDetailComponent {
     } catch (error) {
       if (isMissingPart(error)) throw error;
       console.warn('Not claimed', error);
-      const failure = error instanceof TimeoutError ? 'CertificateInfos.claimUnconfirmed' : 'Error.GenericMessage';
+      const failure = error instanceof TimeoutError ? 'CertificateInfos.claimUnconfirmed' : messageOfFailure(error);
       const message = error instanceof ClaimWarning ? error.message : failure;
       this.toaster.alert({ message });
     }
@@ -115,8 +118,18 @@ export class LandingDetailComponent {
 
   /** After a timeout another try waits for the claim that is under way, even for another address, and sends no second. */
   private readonly relay = singleFlight(
-    (claims: LandingClaimService, address: string, claim: NftClaimParams | null): Promise<string | undefined> =>
-      keepPage(async () => ((await claims.relayedClaim(this.target.network, address, claim)) ? address : undefined)),
+    (claims: LandingClaimService, address: string, claim: NftClaimParams | null): Promise<string> =>
+      keepPage(async () => {
+        try {
+          const isClaimed = await claims.relayedClaim(this.target.network, address, claim);
+          if (!isClaimed) throw new Error('The chain has refused the claim');
+        } catch (error) {
+          await throwUnlessDone(error, () =>
+            this.passport.withWallet((wallet, { certificateId }) => isOwnerOnChain(wallet, certificateId, address)),
+          );
+        }
+        return address;
+      }),
   );
 
   private async claimFor(address: string): Promise<void> {
@@ -139,7 +152,7 @@ export class LandingDetailComponent {
       });
     try {
       const newOwner = await untilConfirmed(this.relay(claims, address, claim));
-      if (!isSameAddress(newOwner, address)) throw new Error('The chain has refused the claim');
+      if (!isSameAddress(newOwner, address)) throw new Error('The claim was for another address');
       log('success');
     } catch (error) {
       log('error');

@@ -12,6 +12,7 @@ const claimMessages = {
   taken: 'CertificateInfos.claimTaken',
   unconfirmed: 'CertificateInfos.claimUnconfirmed',
   failed: 'Error.GenericMessage',
+  unanswered: 'Generic.checkConnection',
 };
 
 /** Claims the badge of a passport page, and tells the user how it went. */
@@ -43,7 +44,7 @@ export class ClaimBadgeService {
     if ((await this.backupCheck.offerImportBeforeClaim()) === 'failed') return false;
     const claim = await showProgress(() => this.passport.claim()).catch((error: unknown) => {
       console.warn('The badge was not claimed', error);
-      return 'failed' as const;
+      return 'unanswered' as const; // without a network the wallet does not open
     });
     if (claim !== 'claimed') this.toaster.alert({ message: claimMessages[claim] });
     return claim === 'claimed';

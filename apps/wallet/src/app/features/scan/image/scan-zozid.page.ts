@@ -13,6 +13,7 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import type { CameraPreview } from '../../../core/native/camera';
 import { certificateRoute } from '../../../core/platform/certificate-route';
 import { NavigationService } from '../../../core/platform/navigation.service';
+import { messageOfFailure } from '../../../core/platform/refusal';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { CameraFailureComponent } from '../camera-failure/camera-failure.component';
 import { ScannerService } from '../scanner.service';
@@ -83,7 +84,7 @@ export class ScanZozidPage implements OnInit {
       });
     } catch (error) {
       console.warn('Error Scan Zozid', (error as Error).message); // the error itself may quote a passphrase
-      this.tell('Error.GenericMessage', 'danger');
+      this.tell(messageOfFailure(error), 'danger');
     } finally {
       this.imageSrcData.set(undefined);
     }

@@ -24,6 +24,7 @@ import { singleFlight } from '../../../../core/helpers/single-flight';
 import { parseTypedAddress } from '../../../../core/helpers/typed-address';
 import { collectionUrl, rememberPage } from '../../../../core/platform/app-urls';
 import { BrowserService } from '../../../../core/platform/browser.service';
+import { messageOfFailure } from '../../../../core/platform/refusal';
 import { EventLoggerService } from '../../../../core/reporting/event-logger.service';
 import { focusUnlessTaken } from '../../../../core/ui/focus-unless-taken';
 import { blackButton } from '../../../../core/ui/kit/black-button';
@@ -132,7 +133,7 @@ export class TransferAddressModalComponent {
       this.result.set(await this.dialog.during(transfer));
     } catch (error) {
       console.warn('The certificate was not transferred', error);
-      const message = error instanceof TimeoutError ? 'ZerlinAction.TransferUnconfirmed' : 'Error.GenericMessage';
+      const message = error instanceof TimeoutError ? 'ZerlinAction.TransferUnconfirmed' : messageOfFailure(error);
       this.toaster.alert({ message });
       this.step.set('confirm');
       return;

@@ -1,0 +1,17 @@
+import { TimeoutError } from 'rxjs';
+import { withTimeout } from '../../core/helpers/with-timeout';
+import { UnreachableError } from '../../core/platform/refusal';
+import { recheckTimeout } from './read-timeout';
+
+/**
+ * After the failure of a transaction, asks the chain whether it has gone through all the same. If not, rejects with the
+ * failure, or with an `UnreachableError` if the chain has not answered either.
+ */
+export async function throwUnlessDone(failure: unknown, isDone: () => Promise<boolean | undefined>): Promise<void> {
+  const answer = await withTimeout(recheckTimeout, isDone()).catch(() => undefined);
+  if (answer) return;
+  const mayBeSent = failure instanceof TimeoutError;
+  throw answer === undefined && !mayBeSent
+    ? new UnreachableError('The chain has not answered', { cause: failure })
+    : failure;
+}
