@@ -101,7 +101,7 @@ export class ClaimService {
 
   private async send(): Promise<boolean> {
     try {
-      if (!this.sharedSource && (await this.isSentOn())) return false;
+      if (!this.sharedSource && (await this.followRedirect())) return false;
       if (!this.isPending) return await this.claimOnChain();
       // The server of a shared link can hand out another certificate than the one shown.
       if (!this.sharedSource) await warnOfLoss(this.details.newLossNotice());
@@ -113,8 +113,11 @@ export class ClaimService {
     }
   }
 
-  /** Follows the certificate's redirect, if it has one. The link tells the user itself if it does not open. */
-  private async isSentOn(): Promise<boolean> {
+  /**
+   * Resolves with false if the certificate has no redirect. Nobody waits for the link: it shows its own progress, and
+   * tells the user if it does not open.
+   */
+  private async followRedirect(): Promise<boolean> {
     await warnIfUnclear(this.passport);
     const redirect = authRedirectOf(this.passport.certificate()!);
     if (redirect === undefined) return false;
