@@ -411,7 +411,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
   [
     'reading the brands’ directory',
     async (openWallet, { services }) => {
-      const phone = await openWallet('android');
+      const phone = await openWallet('android', { flips: ['brandsList'] });
       await see(phone, emptyCollection);
       return {
         service: services.api,
@@ -565,7 +565,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
   [
     'asking for a brand',
     async (openWallet, { services }) => {
-      const phone = await openWallet('android');
+      const phone = await openWallet('android', { flips: ['brandsList'] });
       await see(phone, emptyCollection);
       await phone.follow('/tab/brands');
       await tap(phone, 'Tell us!');

@@ -16,7 +16,7 @@ journey.for(lookNames)(
     const owner = newOwner();
     const watch = await mint({ content: products.watch, owner: owner.address });
     const bag = await mint({ content: products.bag });
-    const phone = await openWallet('android', { owner, flips: looks[name].flips });
+    const phone = await openWallet('android', { owner, flips: ['brandsList', ...(looks[name].flips ?? [])] });
     const openWatch = async (): Promise<void> => {
       await phone.follow(`/tab/brand-list/product-detail/mainnet/${watch.id}`);
       await see(phone, 'Meridian 36');

@@ -41,7 +41,8 @@ describe('On a phone', () => {
     const phone = await openWallet('iphone', { path: '/faq' });
     await seePage(phone, 'FAQ');
 
-    for (const path of ['/12,abc', '/proof/12,abc', '/setting/xyz', '/a/b/c']) {
+    const tabsThatAreOff = ['/tab/exchange', '/tab/scan-zozid', '/tab/brands'];
+    for (const path of ['/12,abc', '/proof/12,abc', '/setting/xyz', '/a/b/c', ...tabsThatAreOff]) {
       await phone.follow(path);
       await expect.poll(() => pathOf(phone)).toBe('/faq');
     }

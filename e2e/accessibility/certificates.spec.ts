@@ -109,6 +109,7 @@ const shutterReady: Step = ({ page }) => page.locator('app-share-photo .shutter:
 const openBrandList: Step = (phone) => phone.follow(`/tab/brand-product-list/${otherWallet}`);
 const openBrandPage: Step = async (phone, { brand }) =>
   phone.follow(`/tab/brand-page/${(await brand('mainnet', 'labelled')).account.address}`);
+const withDirectory = { flips: ['brandsList'] };
 const openDirectory: Step = (phone) => phone.follow('/tab/brands');
 const openBadges: Step = (phone) => phone.follow('/tab/brand-list/poap-nft-list');
 const openBadgeLink: Step = async (phone, { services }) => {
@@ -165,9 +166,9 @@ checkScreens([
   ['brand’s page', iphone, openBrandPage, see('A watchmaker by the lake')],
   ['brand’s page: loading', {}, see('nothing in your wallet'), silenceIdentities, openBrandPage, seeLoading],
   ['brand’s page: failed', {}, see('nothing in your wallet'), breakIdentities, openBrandPage, see('could not be loaded')],
-  ['brands’ directory: order', iphone, see('nothing in your wallet'), openDirectory, see('Orvel'), tap('Sort by'), see('A-Z')],
-  ['brands’ directory: failed', {}, see('nothing in your wallet'), breakDirectory, openDirectory, see('could not be loaded')],
-  ['brands’ directory: missed brand', {}, see('nothing in your wallet'), openDirectory, tap('Tell us!'), tap('Send'), see('A brand name is required')],
+  ['brands’ directory: order', { ...iphone, ...withDirectory }, see('nothing in your wallet'), openDirectory, see('Orvel'), tap('Sort by'), see('A-Z')],
+  ['brands’ directory: failed', withDirectory, see('nothing in your wallet'), breakDirectory, openDirectory, see('could not be loaded')],
+  ['brands’ directory: missed brand', withDirectory, see('nothing in your wallet'), openDirectory, tap('Tell us!'), tap('Send'), see('A brand name is required')],
 
   ['badges', owning(giveBadge), openBadges, see('Open day')],
   ['badges: none', iphone, see('nothing in your wallet'), openBadges, see('You have no badges yet')],

@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, mapToCanActivate, type Route, type Routes } from '@angular/router';
+import { behindFlip } from '../../core/platform/behind-flip';
 import { loadLook } from '../../core/platform/load-look';
 import { IsMonoBrand } from '../../features/collection/is-mono-brand.guard';
 import { TabPage } from './tab.page';
@@ -86,10 +87,12 @@ const tabs: Routes = [
   },
   {
     path: 'exchange',
+    canMatch: [behindFlip('exchange')],
     loadChildren: () => import('../../features/dapps/exchange/exchange.module').then((m) => m.ExchangePageModule),
   },
   {
     path: 'scan-zozid',
+    canMatch: [behindFlip('zozid')],
     children: [
       {
         path: '',
@@ -101,6 +104,7 @@ const tabs: Routes = [
   },
   {
     path: 'brands',
+    canMatch: [behindFlip('brandsList')],
     loadChildren: () =>
       import('../../features/collection/zerlin-brands-list/zerlin-brands-list.module').then(
         (m) => m.ZerlinBrandsListModule,
