@@ -346,8 +346,19 @@ journey('An app can connect once the relay is back', async ({ openWallet, sandbo
 
   sandbox.services.relay.heal();
   await tap(phone, 'Scan this code again');
+  await see(phone, 'Session proposal');
+  sandbox.services.relay.goDown();
   await press(phone, 'Authorise');
+  await windTo(phone, 'Your wallet is not connected yet', 2000);
+  await outlastToasts(phone);
+  for (let seconds = 0; seconds < 100; seconds += 5) await phone.page.clock.runFor(5000); // the library gives up by then
+  expect(await questions(phone).count()).toBe(0);
 
+  await phone.page.clock.setSystemTime(Date.now()); // the relay refuses a phone whose clock is wrong
+  sandbox.services.relay.heal();
+  const connected = dapp.session.then(() => true);
+  const awaitConnection = () => Promise.race([connected, phone.page.clock.runFor(3000)]);
+  await expect.poll(awaitConnection, { interval: 1000, timeout: 20_000 }).toBe(true);
   expect(await dapp.session).toMatchObject({ chains: [137] });
   await expect.poll(() => questions(phone).count()).toBe(0);
 });

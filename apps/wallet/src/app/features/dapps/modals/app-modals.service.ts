@@ -1,5 +1,10 @@
 import { Injectable, inject, type Type } from '@angular/core';
-import { LoaderService, type DialogRef, type InputsOf } from '@zerlinprivate/wallet-shared-components/frame';
+import {
+  LoaderService,
+  ToasterService,
+  type DialogRef,
+  type InputsOf,
+} from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject, filter, merge, type Observable } from 'rxjs';
 import { Dialogs, type DialogOptions } from '../../../core/ui/dialogs';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
@@ -13,6 +18,10 @@ const mostModals = 10;
 const mostRefusals = 4;
 /** In ms. */
 const patience = 5 * 60_000;
+
+/** In ms, before the user learns that an app does not have the approval of its session. */
+const deliveryTimeout = 4000;
+const unconfirmed = 'wallet-connect-unconfirmed';
 
 /** An app that asks the user something. */
 export interface AskingApp {
@@ -33,6 +42,7 @@ export class AppModals {
   private readonly dialogs = inject(Dialogs);
   private readonly guard = inject(IsAuthGuard);
   private readonly loader = inject(LoaderService);
+  private readonly toaster = inject(ToasterService);
   /** Includes the questions that wait for the PIN. */
   private openModals = 0;
   private readonly refusals = new Tally(patience);
@@ -75,6 +85,27 @@ export class AppModals {
   async tell<C>(component: Type<C>, options: DialogOptions<NoInfer<C>>, causedBy?: AskingApp): Promise<void> {
     if (causedBy && this.notices.add(causedBy.code) > mostRefusals) return;
     if (this.openModals < mostModals) await this.count(() => this.openAfterPinPage(component, options));
+  }
+
+  /**
+   * Tells the user if it takes long until an app has the approval of its session. A failure after that is no news: the
+   * app is still not connected.
+   */
+  async tellWhileUnconfirmed(delivery: Promise<unknown>): Promise<void> {
+    let isTold = false;
+    const timer = setTimeout(() => {
+      isTold = true;
+      this.toaster.show({ id: unconfirmed, message: 'WalletConnect.connected.unconfirmed', duration: 10_000 });
+    }, deliveryTimeout);
+    try {
+      await delivery;
+    } catch (error) {
+      if (!isTold) throw error;
+      console.warn('[WalletConnect] An app has not connected', error);
+    } finally {
+      clearTimeout(timer);
+      if (isTold) this.toaster.dismiss(unconfirmed);
+    }
   }
 
   /**

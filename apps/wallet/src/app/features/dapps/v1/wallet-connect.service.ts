@@ -12,7 +12,6 @@ import {
   merge,
   take,
   takeUntil,
-  timer,
   type Observable,
 } from 'rxjs';
 import { environment } from '../../../../environments/environment';
@@ -33,8 +32,6 @@ import { websiteOf } from './website-of';
 const CONNECTION_TIMEOUT = 12_750;
 /** The same, counted from the connection to the bridge, which delivers the request of a fresh code at once. */
 const HANDSHAKE_TIMEOUT = 2750;
-/** For the bridge to confirm an answer, in ms, before the user learns that the app does not have it. */
-const DELIVERY_TIMEOUT = 4000;
 
 const { name, url } = environment.walletConnectV2.metadata;
 /** How the wallet describes itself to dApps. */
@@ -211,17 +208,9 @@ export class WalletConnectService {
 
   /** The app has the approval once the bridge has confirmed it, or once the app requests something (`$requested`). */
   private tellOnceConnected(connector: Connector, inputs: { website: string }, $requested: Observable<unknown>): void {
-    const id = 'wallet-connect-unconfirmed';
     const $over = merge($requested, connector.$disconnect);
     const $delivered = connector.$delivered.pipe(take(1));
-    timer(DELIVERY_TIMEOUT)
-      .pipe(takeUntil(merge($delivered, $over)))
-      .subscribe(() => {
-        this.toaster.show({ id, message: 'WalletConnect.connected.unconfirmed', duration: 10_000 });
-        merge($delivered, $over)
-          .pipe(take(1))
-          .subscribe(() => this.toaster.dismiss(id));
-      });
+    void this.modals.tellWhileUnconfirmed(firstValueFrom(merge($delivered, $over)));
     $delivered.pipe(takeUntil($over)).subscribe(() => this.displayConnectedModal(inputs, $requested));
   }
 

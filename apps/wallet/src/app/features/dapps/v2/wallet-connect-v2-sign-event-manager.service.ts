@@ -5,6 +5,7 @@ import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { ReplaySubject, defer, filter, fromEvent, lastValueFrom, merge, retry, timer, type Observable } from 'rxjs';
 import type { Address } from 'viem';
 import { ZerlinService } from '../../../core/account/zerlin.service';
+import { AppModals } from '../modals/app-modals.service';
 import { getProviderOfChain } from '../signing/chain-utils';
 import { estimateGas, gweiToWei, readTransaction, type DappTransaction } from '../signing/dapp-transaction';
 import { GasStationService } from '../signing/gas-station.service';
@@ -22,6 +23,9 @@ type SessionProposal = SignClientTypes.EventArguments['session_proposal'];
 type SessionRequest = SignClientTypes.EventArguments['session_request'];
 type Answer = EngineTypes.RespondParams['response'];
 
+/** In ms, before an answer that has not arrived is sent again. An app usually waits 5 minutes for it. */
+const retryPause = 3000;
+
 /** A request that the wallet can carry out. */
 interface Task {
   /** The account that the app has named, if any. */
@@ -35,6 +39,7 @@ interface Task {
 @Injectable({ providedIn: 'root' })
 export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager {
   private readonly gasStation = inject(GasStationService);
+  private readonly modals = inject(AppModals);
   private readonly zerlin = inject(ZerlinService);
 
   async handleSessionProposalEvent({ id, params, verifyContext }: SessionProposal): Promise<void> {
@@ -51,7 +56,8 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
       );
       if (approved) {
         const namespaces = withAccounts(terms, await this.zerlin.waitForAddress());
-        await sign.approve({ id, namespaces, relayProtocol: params.relays?.[0]?.protocol });
+        const delivery = deliver(sign, { id, namespaces, relayProtocol: params.relays?.[0]?.protocol });
+        await this.modals.tellWhileUnconfirmed(delivery);
         return;
       }
     } catch (error) {
@@ -213,11 +219,20 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
     const { sign } = await this.utils.getClient();
     const delay = (error: unknown): Observable<unknown> => {
       if (!sign.session.keys.includes(topic)) throw error;
-      return timer(3000); // in all 5 minutes, for which an app usually waits
+      return timer(retryPause);
     };
     const $answered = defer(() => sign.respond({ topic, response })).pipe(retry({ count: 100, delay }));
     await lastValueFrom($answered).catch((error: unknown) => console.warn('[WCV2] An app got no answer', error));
   }
+}
+
+/** Approves a proposal, also once the relay is back. The library gives up after a minute. */
+async function deliver(sign: WalletConnectClients['sign'], approval: EngineTypes.ApproveParams): Promise<void> {
+  const delay = (error: unknown): Observable<unknown> => {
+    if (!sign.proposal.keys.includes(approval.id)) throw error; // it has expired
+    return timer(retryPause);
+  };
+  await lastValueFrom(defer(() => sign.approve(approval)).pipe(retry({ delay })));
 }
 
 /** Emits when the app no longer waits for an answer. */
