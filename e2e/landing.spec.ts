@@ -114,6 +114,30 @@ describe('On a phone without the app, a certificate link', () => {
     },
   );
 
+  journey('says that the connection is slow, whatever has not arrived', async ({ openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const start = { host, path: '/assets/icon/favicon.svg', language: 'de-AT', hasClock: true };
+    const { page } = await openWallet('browser', start);
+    const notice = page.getByRole('status').getByText('Ihre Verbindung ist langsam.');
+
+    for (const late of ['**/*.js', '**/i18n/*.json', '**/sandbox/**']) {
+      let send!: () => void;
+      const isSent = new Promise<void>((resolve) => (send = resolve));
+      await page.route(late, (route) => isSent.then(() => route.continue()));
+      await page.goto(new URL(`/${id},${passphrase}`, page.url()).href, { waitUntil: 'commit' });
+      await page.locator('#first-picture').waitFor();
+      await page.clock.fastForward(7000);
+      expect(await notice.count()).toBe(0);
+      await page.clock.fastForward(3000);
+      await notice.waitFor();
+
+      send();
+      await page.getByRole('heading', { name: 'Meridian 36' }).waitFor();
+      await notice.waitFor({ state: 'hidden' });
+      await page.unrouteAll();
+    }
+  });
+
   journey('never promises a passport that does not come', async ({ openWallet, sandbox }) => {
     const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
     const { page } = await openWallet('browser', { host, path: '/auth/1' }); // a page of the app
