@@ -1,4 +1,6 @@
 // Everything that must hold before a change lands. The tests run only if the checks and the builds have passed.
+// `npm test links` runs only the tests with "links" in the file's path, and builds only the wallet that journeys open:
+// `production.spec.ts` and `editions.spec.ts` then look at what the last whole run has built for users.
 import { provideChromium } from '../e2e/chromium/index.ts';
 import { settings } from '../packages/deployment/test/made-up-settings.ts';
 import { check } from './check.ts';
@@ -16,8 +18,12 @@ try {
   process.exit(1);
 }
 
-const steps = await Promise.all([check(), syncPhones(), buildBothEditions(), buildForUsers()]);
-if (steps.every(Boolean)) process.exitCode = (await run('vitest', ['run'])) ? 0 : 1;
+const filter = process.argv.slice(2);
+const steps = await Promise.all([
+  buildBothEditions(),
+  ...(filter.length ? [] : [check(), syncPhones(), buildForUsers()]),
+]);
+if (steps.every(Boolean)) process.exitCode = (await run('vitest', ['run', ...filter])) ? 0 : 1;
 else {
   console.log('0 passed, 1 failed');
   process.exitCode = 1;
