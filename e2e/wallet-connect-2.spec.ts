@@ -290,8 +290,8 @@ describe('An app', () => {
     await expect.poll(() => phone.page.evaluate(sizeOfSessions)).toBeLessThan(50_000);
   });
 
-  journey('learns who signs in, or that the user refuses', async ({ openWallet, server }) => {
-    const phone = await openWallet('iphone');
+  journey('learns who signs in, or that the user refuses', async ({ openWallet, sandbox, server }) => {
+    const phone = await openWallet('iphone', { hasClock: true });
     const owner = await walletOn(phone);
     for (const statement of [undefined, 'I accept the rules']) {
       const signIn = await askToSignIn(server.url, statement);
@@ -300,6 +300,15 @@ describe('An app', () => {
       await press(phone, 'Sign');
       expect((await signIn.answer).p.iss).toBe(`did:pkh:eip155:1:${owner}`);
     }
+    const late = await askToSignIn(server.url);
+    await scanNext(phone, late.uri);
+    await see(phone, 'Authentication request');
+    sandbox.services.relay.goDown();
+    await press(phone, 'Sign');
+    await windTo(phone, 'Your wallet is not connected yet', 2000);
+    sandbox.services.relay.heal();
+    expect((await late.answer).p.iss).toBe(`did:pkh:eip155:1:${owner}`);
+
     const refused = await askToSignIn(server.url);
     await scanNext(phone, refused.uri);
     await press(phone, 'Refuse');

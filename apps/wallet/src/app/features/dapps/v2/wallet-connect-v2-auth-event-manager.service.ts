@@ -5,7 +5,7 @@ import { filter, fromEvent, merge, type Observable } from 'rxjs';
 import { addressMismatch } from '../signing/signer';
 import { readPeer } from './peer';
 import { SupportedChain } from './session-terms';
-import { WalletConnectV2EventManager, reasonOf } from './wallet-connect-v2-event-manager';
+import { WalletConnectV2EventManager, reasonOf, untilDelivered } from './wallet-connect-v2-event-manager';
 
 export type AuthRequest = AuthClientTypes.EventArguments['auth_request'];
 
@@ -29,7 +29,8 @@ export class WalletConnectV2AuthEventManager extends WalletConnectV2EventManager
           if ((await this.utils.getIss()) !== iss) throw new Error(addressMismatch);
           return this.requestHandler.signPersonalMessage(message);
         });
-        await auth.respond({ id, signature: { s, t: 'eip191' } }, iss);
+        const respond = () => auth.respond({ id, signature: { s, t: 'eip191' } }, iss);
+        await this.modals.tellWhileUnconfirmed(untilDelivered(respond, () => this.isPaired(topic)));
       } else {
         await auth.respond({ id, error: getSdkError('USER_REJECTED') }, iss);
       }
@@ -45,8 +46,11 @@ export class WalletConnectV2AuthEventManager extends WalletConnectV2EventManager
 
   /** The app can't take an answer without its pairing. */
   private checkPairing(topic: string): void {
-    const { pairings } = this.utils.getCore().pairing;
-    if (!pairings.keys.includes(topic)) throw new Error('The request has expired');
+    if (!this.isPaired(topic)) throw new Error('The request has expired');
+  }
+
+  private isPaired(topic: string): boolean {
+    return this.utils.getCore().pairing.pairings.keys.includes(topic);
   }
 
   private endOfPairing(topic: string): Observable<unknown> {

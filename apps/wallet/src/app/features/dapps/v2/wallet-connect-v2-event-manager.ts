@@ -1,4 +1,6 @@
 import { inject } from '@angular/core';
+import { defer, lastValueFrom, retry, timer } from 'rxjs';
+import { AppModals } from '../modals/app-modals.service';
 import { WalletConnectRequestHandlerService } from '../signing/wallet-connect-request-handler.service';
 import { getSupportedChains } from './session-terms';
 import { WalletConnectV2ModalService } from './wallet-connect-v2-modal.service';
@@ -6,6 +8,7 @@ import { WalletConnectV2Utils } from './wallet-connect-v2-utils.service';
 
 /** What the answers to both protocols of WalletConnect 2 share. */
 export abstract class WalletConnectV2EventManager {
+  protected readonly modals = inject(AppModals);
   protected readonly modalService = inject(WalletConnectV2ModalService);
   protected readonly requestHandler = inject(WalletConnectRequestHandlerService);
   protected readonly utils = inject(WalletConnectV2Utils);
@@ -15,6 +18,18 @@ export abstract class WalletConnectV2EventManager {
     if (!getSupportedChains().includes(chain)) throw new Error(`Unsupported chain ${chain}`);
     return this.requestHandler.inTurn(chainIdOf(chain), carryOut);
   }
+}
+
+/**
+ * Sends an answer until the relay has taken it: the library gives up after a minute, and at once while the phone is
+ * offline. Rejects once the app no longer waits, or after 100 tries. An app usually waits 5 minutes.
+ */
+export async function untilDelivered(send: () => Promise<unknown>, isAwaited: () => boolean): Promise<void> {
+  const delay = (error: unknown) => {
+    if (!isAwaited()) throw error;
+    return timer(3000);
+  };
+  await lastValueFrom(defer(send).pipe(retry({ count: 100, delay })));
 }
 
 export const chainIdOf = (chain: string): number => parseInt(chain.split(':')[1] ?? '', 10);

@@ -2,10 +2,9 @@ import { Injectable, inject } from '@angular/core';
 import type { EngineTypes, SessionTypes, SignClientTypes } from '@walletconnect/types';
 import { getSdkError } from '@walletconnect/utils';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
-import { ReplaySubject, defer, filter, fromEvent, lastValueFrom, merge, retry, timer, type Observable } from 'rxjs';
+import { ReplaySubject, filter, fromEvent, merge, type Observable } from 'rxjs';
 import type { Address } from 'viem';
 import { ZerlinService } from '../../../core/account/zerlin.service';
-import { AppModals } from '../modals/app-modals.service';
 import { getProviderOfChain } from '../signing/chain-utils';
 import { estimateGas, gweiToWei, readTransaction, type DappTransaction } from '../signing/dapp-transaction';
 import { GasStationService } from '../signing/gas-station.service';
@@ -16,15 +15,12 @@ import { codeOf } from './end-session';
 import { readPeer } from './peer';
 import { termsOf, type SessionTerms } from './session-terms';
 import { readSignRequest } from './sign-request';
-import { WalletConnectV2EventManager, chainIdOf, reasonOf } from './wallet-connect-v2-event-manager';
+import { WalletConnectV2EventManager, chainIdOf, reasonOf, untilDelivered } from './wallet-connect-v2-event-manager';
 import type { Asker } from './wallet-connect-v2-modal.service';
 
 type SessionProposal = SignClientTypes.EventArguments['session_proposal'];
 type SessionRequest = SignClientTypes.EventArguments['session_request'];
 type Answer = EngineTypes.RespondParams['response'];
-
-/** In ms, before an answer that has not arrived is sent again. An app usually waits 5 minutes for it. */
-const retryPause = 3000;
 
 /** A request that the wallet can carry out. */
 interface Task {
@@ -39,7 +35,6 @@ interface Task {
 @Injectable({ providedIn: 'root' })
 export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager {
   private readonly gasStation = inject(GasStationService);
-  private readonly modals = inject(AppModals);
   private readonly zerlin = inject(ZerlinService);
 
   async handleSessionProposalEvent({ id, params, verifyContext }: SessionProposal): Promise<void> {
@@ -56,8 +51,9 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
       );
       if (approved) {
         const namespaces = withAccounts(terms, await this.zerlin.waitForAddress());
-        const delivery = deliver(sign, { id, namespaces, relayProtocol: params.relays?.[0]?.protocol });
-        await this.modals.tellWhileUnconfirmed(delivery);
+        const approval = { id, namespaces, relayProtocol: params.relays?.[0]?.protocol };
+        const isAwaited = () => sign.proposal.keys.includes(id);
+        await this.modals.tellWhileUnconfirmed(untilDelivered(() => sign.approve(approval), isAwaited));
         return;
       }
     } catch (error) {
@@ -217,22 +213,11 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
   /** The phone may be offline. For an app that has left, this only clears the request. */
   private async respond({ topic }: SessionRequest, response: Answer): Promise<void> {
     const { sign } = await this.utils.getClient();
-    const delay = (error: unknown): Observable<unknown> => {
-      if (!sign.session.keys.includes(topic)) throw error;
-      return timer(retryPause);
-    };
-    const $answered = defer(() => sign.respond({ topic, response })).pipe(retry({ count: 100, delay }));
-    await lastValueFrom($answered).catch((error: unknown) => console.warn('[WCV2] An app got no answer', error));
+    const isAwaited = () => sign.session.keys.includes(topic);
+    await untilDelivered(() => sign.respond({ topic, response }), isAwaited).catch((error: unknown) =>
+      console.warn('[WCV2] An app got no answer', error),
+    );
   }
-}
-
-/** Approves a proposal, also once the relay is back. The library gives up after a minute. */
-async function deliver(sign: WalletConnectClients['sign'], approval: EngineTypes.ApproveParams): Promise<void> {
-  const delay = (error: unknown): Observable<unknown> => {
-    if (!sign.proposal.keys.includes(approval.id)) throw error; // it has expired
-    return timer(retryPause);
-  };
-  await lastValueFrom(defer(() => sign.approve(approval)).pipe(retry({ delay })));
 }
 
 /** Emits when the app no longer waits for an answer. */
