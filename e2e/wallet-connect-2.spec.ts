@@ -360,7 +360,8 @@ journey('An app can connect once the relay is back', async ({ openWallet, sandbo
   await press(phone, 'Authorise');
   await windTo(phone, 'Your wallet is not connected yet', 2000);
   await outlastToasts(phone);
-  for (let seconds = 0; seconds < 100; seconds += 5) await phone.page.clock.runFor(5000); // the library gives up by then
+  // The library gives up within 80 seconds. Its connections take real time.
+  for (let seconds = 0; seconds < 100; seconds += 5) await Promise.all([phone.page.clock.runFor(5000), setTimeout(50)]);
   expect(await questions(phone).count()).toBe(0);
 
   await phone.page.clock.setSystemTime(Date.now()); // the relay refuses a phone whose clock is wrong
@@ -368,8 +369,10 @@ journey('An app can connect once the relay is back', async ({ openWallet, sandbo
   const connected = dapp.session.then(() => true);
   const awaitConnection = () => Promise.race([connected, phone.page.clock.runFor(3000)]);
   await expect.poll(awaitConnection, { interval: 1000, timeout: 20_000 }).toBe(true);
-  expect(await dapp.session).toMatchObject({ chains: [137] });
-  await expect.poll(() => questions(phone).count()).toBe(0);
+  const { accounts, chains } = await dapp.session;
+  expect(chains).toEqual([137]);
+  void ask(dapp, 'personal_sign', [toHex('Still there?'), accounts[0]]);
+  await see(phone, 'Still there?');
 });
 
 journey('Developers see, ping and delete what the wallet keeps', async ({ openWallet, server }) => {
