@@ -1,6 +1,7 @@
 import type { Address } from 'viem';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { ServiceRequest } from '@zerlin/sandbox/server';
+import { walletsOn } from '../../../../../test/chain.ts';
 import { startWorld } from '../../../../../test/world.ts';
 
 const { sandbox, brand, builder, issuer, chain } = await startWorld();
@@ -101,6 +102,20 @@ describe('An issuer’s event on a certificate', () => {
 
     expect(noted).toMatchObject([{ pending: true, content: { isAuthentic: false, isUnchecked: true } }]);
   });
+});
+
+it('On a network without the event contract, the history has its transfers and no events', async () => {
+  const { id } = await brand.mint();
+  const contractAdresses = { ...chain.addresses, eventZerlin: '' };
+  const wallets = await walletsOn(chain, {
+    httpFetch: sandbox.httpFetch,
+    protocolConfiguration: { contractAdresses, chainId: chain.chainId },
+  });
+
+  const query = { events: true, zerlinEvents: true };
+  const certificate = await wallets.fromRandomMnemonic().methods.getCertificate(id, undefined, query);
+
+  expect(certificate.events).toMatchObject({ transfer: [{ returnValues: { _tokenId: String(id) } }], zerlinEvents: [] });
 });
 
 describe('A long history', () => {

@@ -63,13 +63,14 @@ export async function readZerlinEvents(
 export const orderZerlinEvents = (left: ProtocolEventSummary, right: ProtocolEventSummary): number =>
   left.timestamp - right.timestamp;
 
-/** The events that the owner has accepted, or those that are `pending`. */
+/** The events that the owner has accepted, or those that are `pending`. A network without the contract has none. */
 export async function listEvents(
   { contracts }: Services<'contracts'>,
   certificateId: ZerlinTokenId,
   pending: boolean,
 ): Promise<ListedEvent[]> {
-  const { methods } = contracts.existing('eventContract');
+  if (!contracts.eventContract) return [];
+  const { methods } = contracts.eventContract;
   const [length, idAt] = pending
     ? [methods.pendingEventsLength, methods.pendingEvents]
     : [methods.eventsLength, methods.tokenEventsList];
