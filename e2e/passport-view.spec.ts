@@ -238,6 +238,26 @@ journey.for(lookNames)(
   },
 );
 
+journey('whoever returns while a server is down still finds what the brand tells', async ({ openWallet, sandbox }) => {
+  const { mint, products } = await sandbox.brand('testnet');
+  const certificate = await mint({ content: products.bag });
+  const phone = await openWallet('android', { flips: looks.redesigned.flips, hasClock: true });
+  const { page } = phone;
+  await openRedesignedPassport(phone, certificate, 'testnet');
+  await see(phone, 'Transparency');
+  let reads = 0;
+  await page.route('**/transparency.json', (route) => {
+    reads++;
+    return route.fulfill({ status: 502, body: '<h1>Bad gateway</h1>' });
+  });
+
+  await phone.send('App', 'resume');
+  for (const read of [1, 2]) {
+    await expect.poll(() => page.clock.fastForward(5000).then(() => reads)).toBeGreaterThanOrEqual(read);
+    await see(phone, 'Transparency');
+  }
+});
+
 journey('a forger’s name does not speak in the words of the wallet', async ({ openWallet, sandbox }) => {
   const { mint, products } = await sandbox.brand('testnet', 'unapproved');
   const { id } = await mint({ owner: otherWallet, content: products.bag, published: true });

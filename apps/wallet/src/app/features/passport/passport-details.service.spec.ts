@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import type { IssuerSummary } from '@zerlin/zerlinjs';
 import { expect, it, vi } from 'vitest';
@@ -43,6 +44,25 @@ it('a label or a proof check that fails takes no other part with it, and the nex
   }
 });
 
+it('an outage ends no label, and is asked about again, but a brand that lost its approval has none', async () => {
+  const { details, getLabelDetail, passport, setting } = setUp();
+  const { issuer, ...known } = await setting.read();
+  const readAgain = async (isApproved: boolean, isApprovalUnchecked: boolean) => {
+    const identity = { ...issuer!.identity, isApproved, isApprovalUnchecked };
+    setting.read.mockResolvedValueOnce({ ...known, issuer: { ...issuer!, identity } });
+    await passport.fetchCertificate();
+    await new Promise((resolve) => setTimeout(resolve));
+    return [details.labels()?.map(({ title }) => title), details.unreadParts().has('labels')];
+  };
+
+  expect(await readAgain(false, true)).toEqual([undefined, true]);
+  expect(await readAgain(true, false)).toEqual([['Recycled'], false]);
+  getLabelDetail.mockRejectedValue(new HttpErrorResponse({ status: 0 }));
+  expect(await readAgain(true, false)).toEqual([['Recycled'], true]);
+  expect(await readAgain(false, true)).toEqual([['Recycled'], true]);
+  expect(await readAgain(false, false)).toEqual([[], false]);
+});
+
 it.each([
   ['replaced', async () => true, 'proof.token.replaced'],
   ['not known', async () => false, 'proof.token.dontmatch'],
@@ -78,10 +98,10 @@ it.each([
 
   setting.isStolen.mockRejectedValueOnce(new Error('offline'));
   await passport.fetchCertificate();
-  await vi.waitFor(() => expect(details.hasLostStatusFailed()).toBe(true));
+  await vi.waitFor(() => expect(details.unreadParts().has('lostStatus')).toBe(true));
   expect(details.lossNotice()).toBe(notice);
 
   await passport.fetchCertificate();
   await vi.waitFor(() => expect(details.lossNotice()).toBeUndefined());
-  expect(details.hasLostStatusFailed()).toBe(false);
+  expect(details.unreadParts().has('lostStatus')).toBe(false);
 });

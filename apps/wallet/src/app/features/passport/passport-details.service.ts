@@ -11,6 +11,7 @@ import {
   firstValueFrom,
   of,
   switchMap,
+  tap,
   type Observable,
   type ObservableInput,
 } from 'rxjs';
@@ -19,7 +20,10 @@ import { LabelService, type LabelDescription } from '../certificates/label.servi
 import { MissingStolenService, lossNoticeOf, type LostStatus } from '../certificates/missing-stolen.service';
 import { readTimeout } from '../certificates/read-timeout';
 import { tokenIdOf } from '../certificates/token-id-of';
+import { isOutage } from '../incoming-links/link-errors';
 import { PassportService } from './passport.service';
+
+type Part = 'labels' | 'lostStatus' | 'transparency';
 
 /** What a passport shows beside its certificate. The parts are read independently, so that each fails alone. */
 @Injectable()
@@ -28,21 +32,28 @@ export class PassportDetailsService {
   private readonly missingStolen = inject(MissingStolenService);
   private readonly passport = inject(PassportService);
 
-  readonly labels = toSignal(this.afterEachRead(() => this.readLabels()));
+  private readonly unread = signal<ReadonlySet<Part>>(new Set());
+  /** The parts that could not be read when they were last asked for. They still show what they did before. */
+  readonly unreadParts = this.unread.asReadonly();
+
+  /** By the titles under which the brand lists them. */
+  private readonly knownLabels = new Map<string, LabelDescription>();
+  readonly labels = toSignal(
+    this.passport.$certificateRead.pipe(switchMap(() => this.readPart('labels', () => this.readLabels()))),
+  );
   /** The verdict on a proof link, or null if it could not be checked. A verdict stays until there is a newer one. */
   readonly proof: Signal<ProofCheckResult | null | undefined> = toSignal(
-    this.afterEachRead(() => concat(this.proof() ? EMPTY : of(undefined), this.checkProof())),
+    this.passport.$certificateRead.pipe(
+      switchMap(() => concat(this.proof() ? EMPTY : of(undefined), this.checkProof())),
+    ),
   );
 
   private readonly knownLostStatus = signal<LostStatus | undefined>(undefined);
-  private readonly lostStatusFailed = signal(false);
   /** Counts the reads: only the latest one may change the status. */
   private latestLostStatus = 0;
 
   /** What the chain last said. Undefined until it has answered. */
   readonly lostStatus = this.knownLostStatus.asReadonly();
-  /** True if the chain did not answer when it was last asked. */
-  readonly hasLostStatusFailed = this.lostStatusFailed.asReadonly();
   readonly isMissing = computed(() => this.lostStatus()?.isMissing);
   /** The key of the warning that the product was declared lost or stolen. */
   readonly lossNotice = computed(() => lossNoticeOf(this.lostStatus()));
@@ -62,7 +73,7 @@ export class PassportDetailsService {
     const read = ++this.latestLostStatus;
     const status = await answer.catch((error: unknown) => void console.warn('The missing status was not read', error));
     if (read === this.latestLostStatus) {
-      this.lostStatusFailed.set(!status);
+      this.markAsUnread('lostStatus', !status);
       if (status) this.knownLostStatus.set(status);
     }
     return status;
@@ -88,17 +99,46 @@ export class PassportDetailsService {
     return firstValueFrom(this.missingStolen.isLostOrStolen(certificateId, network));
   }
 
-  private afterEachRead<T>(read: () => ObservableInput<T>): Observable<T> {
-    return this.passport.$certificateRead.pipe(switchMap(() => defer(read).pipe(catchError(leaveLastValue))));
+  /** Emits what `read` gives. A failure emits nothing, so that the last value stays, and `unreadParts` has the part. */
+  readPart<T>(part: Part, read: () => ObservableInput<T>): Observable<T> {
+    return defer(read).pipe(
+      tap({ complete: () => this.markAsUnread(part, false) }),
+      catchError((error: unknown) => {
+        console.warn('A part of the passport was not read', part, error);
+        this.markAsUnread(part, true);
+        return EMPTY;
+      }),
+    );
   }
 
-  private async readLabels(): Promise<LabelDescription[]> {
+  private markAsUnread(part: Part, isUnread: boolean): void {
+    this.unread.update((parts) => new Set(isUnread ? [...parts, part] : [...parts].filter((each) => each !== part)));
+  }
+
+  /** Gives all labels that are known, then fails if the server has not answered for each of them. */
+  private async *readLabels(): AsyncGenerator<LabelDescription[]> {
     const { issuer } = this.passport.certificate()!;
+    const authenticity = brandAuthenticityOf(issuer?.identity);
+    if (authenticity === 'unknown') throw new Error('The brand could not be checked');
     // Any brand can give itself any label, so only an approved one is believed.
-    if (brandAuthenticityOf(issuer?.identity) !== 'genuine') return [];
-    const links = this.labelService.getLabels(issuer!.identity);
-    const labels = await Promise.allSettled(links.map(({ title = '' }) => this.labelService.getLabelDetail(title)));
-    return labels.flatMap((label) => (label.status === 'fulfilled' ? [label.value] : []));
+    const links = authenticity === 'genuine' ? this.labelService.getLabels(issuer!.identity) : [];
+    const titles = links.map(({ title = '' }) => title);
+    const answers = await Promise.all(titles.map((title) => this.learnLabel(title)));
+    yield titles.flatMap((title) => this.knownLabels.get(title) ?? []);
+    if (answers.includes(false)) throw new Error('Not all labels could be read');
+  }
+
+  /** Resolves with whether the server has answered. */
+  private async learnLabel(title: string): Promise<boolean> {
+    try {
+      this.knownLabels.set(title, await this.labelService.getLabelDetail(title));
+      return true;
+    } catch (error) {
+      console.warn('A label was not read', error);
+      if (isOutage(error)) return false;
+      this.knownLabels.delete(title);
+      return true;
+    }
   }
 
   private checkProof(): Promise<ProofCheckResult | null | undefined> {
@@ -117,11 +157,6 @@ export class PassportDetailsService {
       return this.proof() ?? null;
     });
   }
-}
-
-function leaveLastValue(error: unknown): typeof EMPTY {
-  console.warn('A part of the passport was not read', error);
-  return EMPTY;
 }
 
 /** For a link without a passphrase, which proves nothing. */

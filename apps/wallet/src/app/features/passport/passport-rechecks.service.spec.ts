@@ -11,7 +11,8 @@ import { PassportDetailsService } from './passport-details.service';
 import { PassportRechecks } from './passport-rechecks.service';
 import { PassportService } from './passport.service';
 
-const issuer = { isIdentityAuthentic: true, isIdentityVerified: true, identity: { data: {} } } as IssuerSummary;
+const identity = { data: {}, isAuthentic: true, isApproved: true };
+const issuer = { isIdentityAuthentic: true, isIdentityVerified: true, identity } as IssuerSummary;
 const genuine: CertificateSummary = { ...readOf(), issuer };
 
 let setting: PassportSetting;

@@ -65,7 +65,7 @@ export class PassportRechecks {
     const isIncomplete =
       authenticityOf(certificate) === 'unknown' ||
       this.ownershipCheck() === 'failed' ||
-      this.details.hasLostStatusFailed();
+      this.details.unreadParts().size > 0;
     return isIncomplete ? 'part' : 'news';
   });
 

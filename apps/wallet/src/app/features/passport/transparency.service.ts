@@ -1,7 +1,7 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { parseDocument } from '@zerlin/zerlinjs/document';
-import { catchError, firstValueFrom, of, throwError, type Observable } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import { fetchBoundedText, parseReply, validEntriesOf } from '../../core/platform/requests';
 
@@ -50,14 +50,19 @@ export class TransparencyService {
    */
   readonly fetchDocument = async (url: string): Promise<TransparencyEntry[]> => {
     const request = fetchBoundedText(this.http, url.replace(/^http:/i, 'https:'), { longestReply, cache: 'no-store' });
-    const reply = await firstValueFrom(request.pipe(catchError(textOf)));
-    return parseReply(validEntriesOf(PublishedEntry), parseDocument(reply));
+    return firstValueFrom(request).then(entriesOf).catch(entriesIn);
   };
 }
 
-/** A document that came with an error status is one all the same. */
-function textOf(error: unknown): Observable<string> {
-  return error instanceof HttpErrorResponse && typeof error.error === 'string'
-    ? of(error.error)
-    : throwError(() => error);
+const entriesOf = (reply: string): TransparencyEntry[] =>
+  parseReply(validEntriesOf(PublishedEntry), parseDocument(reply));
+
+/** A document that came with an error status is one all the same. Throws the error if it holds none. */
+function entriesIn(error: unknown): TransparencyEntry[] {
+  try {
+    if (error instanceof HttpErrorResponse && typeof error.error === 'string') return entriesOf(error.error);
+  } catch {
+    // It is the server's own message.
+  }
+  throw error;
 }

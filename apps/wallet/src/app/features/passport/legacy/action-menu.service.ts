@@ -142,7 +142,7 @@ export class ActionMenuService {
 
   private async declareMissing(): Promise<void> {
     const { certificateId } = this.passport.target!;
-    const isKnown = this.details.lostStatus() && !this.details.hasLostStatusFailed();
+    const isKnown = this.details.lostStatus() && !this.details.unreadParts().has('lostStatus');
     if (!isKnown && !(await this.loader.during(() => this.details.readLostStatus()))) {
       return this.toaster.toastMessage('Error.GenericMessage');
     }

@@ -8,6 +8,7 @@ import { tokenIdOf } from '../../certificates/token-id-of';
 import { getMediaCarouselItemFromCertificate } from '../../certificates/product-summary/media-carousel-mapper';
 import { certificateSummaryMapper } from '../../certificates/product-summary/product-summary';
 import { PassportHistoryService } from '../history/passport-history.service';
+import { PassportDetailsService } from '../passport-details.service';
 import { PassportService } from '../passport.service';
 import type { HistoryRow } from './rows/history-rows';
 import { TransparencyLoader } from './rows/transparency-loader.service';
@@ -16,6 +17,7 @@ import { ShownProduct } from './shown-product';
 /** The certificate of the page. */
 @Injectable()
 export class ShownCertificate extends ShownProduct {
+  private readonly details = inject(PassportDetailsService);
   private readonly passport = inject(PassportService);
   private readonly translate = inject(TranslateService);
   private readonly transparency = inject(TransparencyLoader);
@@ -27,8 +29,14 @@ export class ShownCertificate extends ShownProduct {
   private readonly transparencyItems = toSignal(
     toObservable(this.passport.certificate).pipe(
       filter(Boolean),
-      distinctUntilChanged((former, certificate) => former.content === certificate.content),
-      switchMap((certificate) => this.transparency.mapCertificateSummaryToTransparencyItems(certificate)),
+      distinctUntilChanged(
+        (former, { content }) => former.content === content && !this.details.unreadParts().has('transparency'),
+      ),
+      switchMap((certificate) =>
+        this.details.readPart('transparency', () =>
+          this.transparency.mapCertificateSummaryToTransparencyItems(certificate),
+        ),
+      ),
       map((items) => items.map((item) => withTitle(item, this.heading))),
     ),
     { initialValue: [] },

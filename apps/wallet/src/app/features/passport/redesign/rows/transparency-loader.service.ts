@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { linksOf, transparencyItemsOf } from '@zerlinprivate/wallet-shared-components/display';
 import type { TransparencyItem } from '../../../certificates/product-summary/product-summary';
+import { isOutage } from '../../../incoming-links/link-errors';
 import { TransparencyService } from '../../transparency.service';
 
 /** Each document may be large, and all are read as soon as the passport opens. */
@@ -13,8 +14,8 @@ export class TransparencyLoader {
   private readonly transparency = inject(TransparencyService);
 
   /**
-   * The items of the documents that the certificate links, then those of its content. Never rejects: one document that
-   * can't be read gives an empty list, so that a product never shows half of its story.
+   * The items of the documents that the certificate links, then those of its content. One document that is none gives an
+   * empty list, so that a product never shows half of its story. Rejects if a server did not answer.
    */
   async mapCertificateSummaryToTransparencyItems({ content }: CertificateSummary): Promise<TransparencyItem[]> {
     const links = linksOf(content?.data?.externalContents).filter(({ type }) => type === 'transparency');
@@ -28,6 +29,7 @@ export class TransparencyLoader {
         })),
       ];
     } catch (error) {
+      if (isOutage(error)) throw error;
       console.warn('Error while loading transparency items', error);
       return [];
     }
