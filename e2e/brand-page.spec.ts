@@ -159,6 +159,10 @@ journey('A brand’s page shows what is right in an identity of wrong types', as
 
   await open('approved', wrong);
   await see(phone, 'This brand could not be loaded');
+
+  sandbox.services.indexing.heal();
+  await tap(phone, 'Try again');
+  await see(phone, 'made by hand in a valley workshop');
 });
 
 journey(

@@ -99,6 +99,11 @@ export class ZerlinBlockchainProxyService {
     );
   }
 
+  /** For another try, after an identity that nothing could be shown of. */
+  forgetIdentities(issuer: string): void {
+    this.issuerIdentitiesCache.delete(issuer);
+  }
+
   async getMessages(chainType: ChainType, address: string): Promise<ProxyMessageRef[]> {
     const request = this.http.get(url('multichain', chainType, 'dmessage', address, 'list'));
     return fetchReply(validEntriesOf(ProxyMessageRef), request);

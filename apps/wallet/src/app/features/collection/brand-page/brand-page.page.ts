@@ -108,6 +108,7 @@ export class BrandPage implements ViewDidEnter {
 
   protected readonly reading = toSignal(
     this.retries.pipe(
+      tap(() => this.proxy.forgetIdentities(this.brandId)),
       startWith(undefined),
       switchMap(() => this.read()),
       scan((last, next) => ({ ...last, ...next })), // a failure leaves the last identity on the page
