@@ -1,5 +1,6 @@
 // The display records and their mappers, without any component.
 export {
+  authenticityFailures,
   authenticityLabels,
   authenticityMarks,
   authenticityOf,

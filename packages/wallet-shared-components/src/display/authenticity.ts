@@ -65,6 +65,13 @@ export const brandAuthenticityOf = (identity?: Omit<IdentitySummary, 'address'>)
 
 export const isCertificateValid = (certificate?: Checked): boolean => authenticityOf(certificate) === 'genuine';
 
+/** The translation keys that say what is wrong where a check fails. */
+export const authenticityFailures: Readonly<Record<keyof AuthenticityMarks, string>> = {
+  isCertificateAuthentic: 'ProductVerifiedDetails.contentAltered',
+  isBrandVerified: 'ProductVerifiedDetails.brandNotApproved',
+  isBrandAuthentic: 'ProductVerifiedDetails.identityAltered',
+};
+
 /**
  * The translation keys that name the three checks. A forger's own documents match their imprints too, so they are
  * ticked as "unaltered", never as "authentic".

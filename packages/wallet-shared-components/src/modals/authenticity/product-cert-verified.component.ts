@@ -6,6 +6,7 @@ import type { CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
 import { DialogRef } from '../../common/dialog-ref';
 import {
+  authenticityFailures,
   authenticityLabels,
   authenticityMarks,
   verdictOn,
@@ -67,14 +68,9 @@ export class ProductCertVerifiedComponent implements OnInit {
 
 function checksOf(marks: AuthenticityMarks): { holds?: boolean; label: string; whyNot: string }[] {
   const labels = authenticityLabels(marks);
-  const reasons = {
-    isCertificateAuthentic: 'contentAltered',
-    isBrandVerified: 'brandNotApproved',
-    isBrandAuthentic: 'identityAltered',
-  };
   return (['isCertificateAuthentic', 'isBrandVerified', 'isBrandAuthentic'] as const).map((check) => ({
     holds: marks[check],
     label: labels[check],
-    whyNot: `ProductVerifiedDetails.${marks[check] === undefined ? 'notChecked' : reasons[check]}`,
+    whyNot: marks[check] === undefined ? 'ProductVerifiedDetails.notChecked' : authenticityFailures[check],
   }));
 }

@@ -36,18 +36,18 @@ const checksOf = (modal: HTMLElement): string[] =>
 
 it.each([
   ['a genuine certificate', genuine, true, ['✓ authentic_certificate', '✓ verified_brand', '✓ authentic_brand']],
-  ['an altered content', genuine, false, ['✗ authentic_certificate', '✓ verified_brand', '✓ authentic_brand']],
+  ['an altered content', genuine, false, ['✗ contentAltered', '✓ verified_brand', '✓ authentic_brand']],
   [
     'a brand that nobody has approved',
     { ...genuine, isIdentityVerified: false },
     true,
-    ['✓ contentUnaltered', '✗ verified_brand', '✓ identityUnaltered'],
+    ['✓ contentUnaltered', '✗ brandNotApproved', '✓ identityUnaltered'],
   ],
   [
     'an altered identity',
     { ...genuine, isIdentityAuthentic: false },
     true,
-    ['✓ contentUnaltered', '✓ verified_brand', '✗ authentic_brand'],
+    ['✓ contentUnaltered', '✓ verified_brand', '✗ identityAltered'],
   ],
 ])('%s: only one whose checks all hold is shown as certified', async (name, identity, isContentAuthentic, checks) => {
   const modal = await open(identity, isContentAuthentic);

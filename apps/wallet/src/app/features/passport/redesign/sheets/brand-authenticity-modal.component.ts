@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import { ColonPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import {
+  authenticityFailures,
   authenticityLabels,
   verdictOn,
   type Authenticity,
@@ -70,7 +71,8 @@ export class BrandAuthenticityModalComponent {
     const labels = authenticityLabels(marks);
     const item = (check: keyof AuthenticityMarks, e2eTag: string) => {
       const [icon, answer] = answerOf(marks[check]);
-      return { answer, label: labels[check], icon: { ...icon, color: this.color() }, e2eTag };
+      const label = marks[check] === false ? authenticityFailures[check] : labels[check];
+      return { answer, label, icon: { ...icon, color: this.color() }, e2eTag };
     };
     const content = item('isCertificateAuthentic', 'certificate-authenticity');
     if (!this.identity()) return [content];
