@@ -16,6 +16,7 @@ import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { chevronDown, chevronForward, close, personCircle } from 'ionicons/icons';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
+import { FadeInDirective } from '../../common/fade-in.directive';
 import { JazziconComponent } from '../../common/jazzicon.component';
 import { ImageProxyPipe, ImageSourcePipe, SafeHtmlPipe } from '../../pipes/pipes';
 import { timelineCard, type TimelineItem } from './timeline-card';
@@ -29,6 +30,7 @@ export type EventAnswer = [eventId: string | number, index: number];
   imports: [
     AsyncPipe,
     CustomizableModalWrapperComponent,
+    FadeInDirective,
     ImageProxyPipe,
     ImageSourcePipe,
     IonButton,

@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateLink, CertificateSummary } from '@zerlin/zerlinjs';
 import { CustomizableButtonComponent } from '../../common/customizable-button.component';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
+import { FadeInDirective } from '../../common/fade-in.directive';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
 import { productNameOf } from '../../display/product-name';
 import { ColonPipe } from '../../pipes/colon.pipe';
@@ -19,6 +20,7 @@ import { LinkCodeComponent } from './link-code.component';
     ColonPipe,
     CustomizableButtonComponent,
     CustomizableModalWrapperComponent,
+    FadeInDirective,
     ImageProxyPipe,
     ImageSourcePipe,
     LinkCodeComponent,

@@ -5,6 +5,7 @@ import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { CustomizableButtonComponent } from '../../common/customizable-button.component';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
 import { DialogRef } from '../../common/dialog-ref';
+import { FadeInDirective } from '../../common/fade-in.directive';
 import { authenticityMarks } from '../../display/authenticity';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
 import { CertificateCardComponent } from '../../passport/certificate-card/certificate-card.component';
@@ -19,6 +20,7 @@ import { ModalHeaderComponent } from '../modal-header.component';
     CertificateCardComponent,
     CustomizableButtonComponent,
     CustomizableModalWrapperComponent,
+    FadeInDirective,
     ImageProxyPipe,
     ImageSourcePipe,
     ModalHeaderComponent,
@@ -29,7 +31,10 @@ import { ModalHeaderComponent } from '../modal-header.component';
       <lib-modal-header heading="" />
       @if (certificateSummary(); as certificate) {
         @if (certificateDisplay(); as display) {
-          <img [attr.src]="display.brandLogoHeaderReversed | imageSrc | imageProxy | async" [alt]="display.brandName" />
+          <img
+            [libFadeIn]="display.brandLogoHeaderReversed | imageSrc | imageProxy | async"
+            [alt]="display.brandName"
+          />
         }
         @let marks = authenticity();
         <app-certificate-card

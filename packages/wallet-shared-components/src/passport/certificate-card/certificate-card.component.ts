@@ -3,6 +3,7 @@ import { Component, computed, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { CustomThemeWrapperComponent } from '../../common/custom-theme-wrapper.component';
+import { FadeInDirective } from '../../common/fade-in.directive';
 import { authenticityLabels, verdictOn } from '../../display/authenticity';
 import { getFirstPicture, pictureUrl } from '../../display/certificate-display';
 import { certificateDisplayMapper } from '../../display/certificate-mappers';
@@ -21,6 +22,7 @@ import { labelledSerialNumbers } from '../serial-numbers';
     CheckAnswerComponent,
     ColonPipe,
     CustomThemeWrapperComponent,
+    FadeInDirective,
     ImageProxyPipe,
     ImageSourcePipe,
     TranslatePipe,
