@@ -26,6 +26,15 @@ async function pictureOfCode({ page }: Phone): Promise<Buffer> {
   return code.screenshot();
 }
 
+/** The addresses of the pictures that failed, and show as such. */
+const tornPictures = ({ page }: Phone): Promise<string[]> =>
+  page.evaluate(() =>
+    [...document.images]
+      .filter(({ complete, naturalWidth }) => complete && !naturalWidth)
+      .filter((picture) => picture.src && picture.checkVisibility({ opacityProperty: true, visibilityProperty: true }))
+      .map(({ src }) => src),
+  );
+
 async function scan(phone: Phone, picture: Buffer): Promise<void> {
   await phone.camera.holdPicture(picture);
   await openScanner(phone);
@@ -200,10 +209,18 @@ describe('A proof of ownership', () => {
 
   journey('can be given from the card, where a failed one can be tried again', async ({ openWallet, sandbox }) => {
     const chain = await sandbox.chain('mainnet');
-    const { phone } = await openOwnBag(openWallet, sandbox, { device: 'iphone' });
+    sandbox.services.media.fail('*', 500);
+    const { phone, bag } = await openOwnBag(openWallet, sandbox, { device: 'iphone' });
+    await (await sandbox.brand('mainnet')).event(bag);
     const passport = pathOf(phone);
+    const servers = [chain.front, sandbox.services.indexing];
+    for (const server of servers) server.fail('*', 500);
     await chooseFromMenu(phone, 'Show');
+    await see(phone, 'Check your connection');
+    for (const server of servers) server.heal();
+    await phone.page.evaluate(() => window.dispatchEvent(new Event('online')));
     await see(phone, 'My ownership');
+    expect(await tornPictures(phone)).toEqual([]);
     await tap(phone, 'Turn the card over');
     await see(phone, 'Verified brand identity');
 
@@ -212,10 +229,14 @@ describe('A proof of ownership', () => {
     await see(phone, 'The code could not be created.');
     await tap(phone, 'Try again');
     await pictureOfCode(phone);
+    expect(await tornPictures(phone)).toEqual([]);
     await tap(phone, 'Close');
 
     await phone.page.locator('app-certificate-card-page').getByRole('button', { name: 'Back' }).click();
     await see(phone, 'You are the owner');
     expect(pathOf(phone)).toBe(passport);
+    await tap(phone, 'History');
+    await see(phone, 'Accept');
+    expect(await tornPictures(phone)).toEqual([]);
   });
 });

@@ -7,11 +7,20 @@ import { NavigationService } from './navigation.service';
 export function whileShown<Value>(
   url: string,
   read: () => Observable<Value>,
-  $retry: Observable<void> = EMPTY,
+  $retry: Observable<unknown> = EMPTY,
 ): Observable<Value> {
   const router = inject(Router);
   const path = router.serializeUrl(router.parseUrl(url)); // the router leaves some characters unescaped
   return inject(NavigationService)
     .isShown(path)
-    .pipe(switchMap((isShown) => (isShown ? $retry.pipe(startWith(undefined), switchMap(read)) : EMPTY)));
+    .pipe(
+      switchMap((isShown) =>
+        isShown
+          ? $retry.pipe(
+              startWith(undefined),
+              switchMap(() => read()),
+            )
+          : EMPTY,
+      ),
+    );
 }

@@ -1,6 +1,7 @@
+import { AsyncPipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute } from '@angular/router';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router } from '@angular/router';
 import type { ViewWillEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -11,23 +12,40 @@ import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { authenticityMarks, certificateDisplayMapper } from '@zerlinprivate/wallet-shared-components/display';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { CertificateCardComponent } from '@zerlinprivate/wallet-shared-components/certificate-card';
+import { FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
+import { Subject, defer, fromEvent, merge, scan } from 'rxjs';
+import { AppResume } from '../../../core/native/app-resume';
+import { pathOf } from '../../../core/platform/app-urls';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { PageNetwork } from '../../../core/platform/page-network';
+import { readingOf, type Reading } from '../../../core/platform/reading';
+import { whileShown } from '../../../core/platform/while-shown';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { pageDialogs } from '../../../core/ui/page-dialogs';
 import { CertificateReader } from '../../certificates/certificate-reader.service';
 import { transfersOut } from '../../certificates/transfers-out';
 import { IsAuthGuard, toProveOwnership } from '../../unlock/is-auth.guard';
+import { withKnownParts } from '../passport-display';
 import { targetOfRoute } from '../passport-route';
 import { CertificateLinkDialogs } from '../transfer/certificate-link-dialogs.service';
 
 /** Shows a certificate to its owner as a card, from which they can prove that it is theirs. */
 @Component({
   selector: 'app-certificate-card-page',
-  imports: [CertificateCardComponent, IonButton, IonContent, IonIcon, IonSpinner, TranslatePipe],
+  imports: [
+    AsyncPipe,
+    CertificateCardComponent,
+    FadeInDirective,
+    ImageProxyPipe,
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonSpinner,
+    TranslatePipe,
+  ],
   providers: [pageDialogs],
   templateUrl: './certificate-card.page.html',
   styleUrl: './certificate-card.page.scss',
@@ -40,10 +58,20 @@ export class CertificateCardPage implements ViewWillEnter {
   private readonly navigation = inject(NavigationService);
   private readonly reader = inject(CertificateReader);
 
-  private readonly target = targetOfRoute(inject(ActivatedRoute).snapshot.params);
+  protected readonly target = targetOfRoute(inject(ActivatedRoute).snapshot.params);
 
-  protected readonly certificate = signal<CertificateSummary | undefined>(undefined);
-  protected readonly hasFailed = signal(false);
+  protected readonly retries = new Subject<void>();
+  private readonly $connected = merge(fromEvent(window, 'online'), inject(AppResume).$resume);
+  private readonly reading = toSignal(
+    whileShown(
+      pathOf(inject(Router).url),
+      () => readingOf(defer(() => this.read())),
+      merge(this.retries, this.$connected),
+    ).pipe(scan((last, next) => ({ ...last, ...next }))), // a failure leaves the card on the page
+    { initialValue: { status: 'reading' } as Reading<CertificateSummary> },
+  );
+  protected readonly certificate = computed(() => this.reading().value);
+  protected readonly hasFailed = computed(() => this.reading().status === 'failed');
   /** A read that began before the transfer still names the former owner. */
   private readonly isPassedOn = signal(false);
   protected readonly isOwner = computed(() => !this.isPassedOn() && !!this.certificate()?.owner?.isOwner);
@@ -60,15 +88,15 @@ export class CertificateCardPage implements ViewWillEnter {
 
   ionViewWillEnter(): void {
     this.eventLogger.logScreen('certificate-card', { certificateId: this.target?.certificateId });
-    void this.read();
   }
 
-  protected async read(): Promise<void> {
-    this.hasFailed.set(false);
-    const certificate = this.target && (await this.reader.read(this.target).catch(() => undefined));
+  private async read(): Promise<CertificateSummary> {
+    if (!this.target) throw new Error('The route names no certificate');
+    const certificate = withKnownParts(this.certificate(), await this.reader.read(this.target));
     // The SDK leaves out the parts that it could not read.
-    if (certificate?.content && certificate.issuer && certificate.owner) this.certificate.set(certificate);
-    else this.hasFailed.set(!this.certificate());
+    const isComplete = certificate.content && certificate.issuer && certificate.owner;
+    if (!isComplete) throw new Error('A part of the certificate could not be read');
+    return certificate;
   }
 
   protected onClickNavBack(): void {
