@@ -13,14 +13,5 @@ export function whileShown<Value>(
   const path = router.serializeUrl(router.parseUrl(url)); // the router leaves some characters unescaped
   return inject(NavigationService)
     .isShown(path)
-    .pipe(
-      switchMap((isShown) =>
-        isShown
-          ? $retry.pipe(
-              startWith(undefined),
-              switchMap(() => read()),
-            )
-          : EMPTY,
-      ),
-    );
+    .pipe(switchMap((isShown) => (isShown ? $retry.pipe(startWith(undefined), switchMap(read)) : EMPTY)));
 }

@@ -115,7 +115,10 @@ it('On a network without the event contract, the history has its transfers and n
   const query = { events: true, zerlinEvents: true };
   const certificate = await wallets.fromRandomMnemonic().methods.getCertificate(id, undefined, query);
 
-  expect(certificate.events).toMatchObject({ transfer: [{ returnValues: { _tokenId: String(id) } }], zerlinEvents: [] });
+  expect(certificate.events).toMatchObject({
+    transfer: [{ returnValues: { _tokenId: String(id) } }],
+    zerlinEvents: [],
+  });
 });
 
 describe('A long history', () => {
