@@ -46,6 +46,8 @@ export async function openStage(builds: readonly string[] = [thisBuild]) {
     const phone = await Phone.unpack(browser, device);
     await fill(phone, { flips: allFlips, ...content });
     await slowDown(phone.page, cpuSlowdown);
+    // `waits` reads the page's requests. The browser would list only the first 250.
+    await phone.page.addInitScript(() => performance.setResourceTimingBufferSize(10_000));
     return phone;
   }
 

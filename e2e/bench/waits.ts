@@ -36,12 +36,11 @@ export async function waits(stage: Stage): Promise<() => Promise<Row[]>> {
     const scannedAt = Date.now();
     const { after } = await openWebPassport(page, link, lookName);
     const web = await requestsBetween(page, scannedAt, scannedAt + after);
-    const services = web.filter(({ url }) => /\/sandbox\/(?!media\/)/.test(url));
 
     return [
-      rowOf('link → passport', passport, 5),
-      rowOf('slide → congratulation', claim, 2),
-      rowOf('code scanned → passport in the web edition', services, 6),
+      rowOf('link → passport', toServices(passport), 5),
+      rowOf('slide → congratulation', toServices(claim), 2),
+      rowOf('code scanned → passport in the web edition', toServices(web), 6),
       rowOf('the same with the page’s files and the brand’s pictures', web),
     ];
   };
@@ -52,7 +51,10 @@ function rowOf(road: string, requests: Wait[], atMost?: number): Row {
   return { what: `Waits in a row, ${road}`, measured: parts.length, unit: '', atMost, parts };
 }
 
-/** Those of the page's requests that took the time of the network. On a phone, the app's own files are local. */
+/** Without the app's own files: on a phone they are local, but here they can wait for one of the browser's connections. */
+const toServices = (requests: Wait[]): Wait[] => requests.filter(({ url }) => /\/sandbox\/(?!media\/)/.test(url));
+
+/** Those of the page's requests that took the time of the network. */
 async function requestsBetween(page: Page, start: number, end: number): Promise<Wait[]> {
   const requests = await page.evaluate(() =>
     ['navigation', 'resource'].flatMap((type) =>
