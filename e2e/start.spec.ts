@@ -107,13 +107,13 @@ describe('The wallet starts', () => {
     await phone.page.getByText('Welcome to Zerlin Wallet!').first().waitFor();
   });
 
-  journey('with its translations, though their first request fails', async ({ openWallet }) => {
-    const phone = await openWallet('browser', { path: '/assets/icon/favicon.svg' });
+  journey('with its translations, though the network is gone for a while', async ({ openWallet }) => {
+    const phone = await openWallet('browser', { path: '/assets/icon/favicon.svg', hasClock: true });
     let requests = 0;
-    await phone.page.route('**/i18n/*.json', (route) => (requests++ ? route.continue() : route.abort()));
+    await phone.page.route('**/i18n/*.json', (route) => (++requests > 9 ? route.continue() : route.abort()));
     await phone.page.goto(new URL('/', phone.page.url()).href);
+    await expect.poll(() => phone.page.clock.runFor(1000).then(() => requests)).toBe(10);
     await seeCollection(phone);
-    expect(requests).toBe(2);
   });
 
   journey.for<Device>(['android', 'iphone'])(

@@ -36,7 +36,7 @@ export const createTranslateLoader = (http: HttpClient): TranslateLoader => ({
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideTranslateService({
       loader: { provide: TranslateLoader, useFactory: createTranslateLoader, deps: [HttpClient] },
-      retry: { count: 3, delay: 1000 }, // without the table the app would show translation keys until it is restarted
+      retry: { count: Infinity, delay: 1000 }, // without the table the app would show translation keys until it is restarted
     }),
     { provide: TranslateStore, useClass: ShortKeyTranslateStore },
     provideFilmOpener(),
