@@ -51,6 +51,18 @@ const distanceBetween = (page: Page, ...selectors: [string, string]): Promise<nu
     return a?.width && b?.width ? Math.hypot(a.x - b.x, a.y + a.height / 2 - b.y - b.height / 2) : Infinity;
   }, selectors);
 
+/** The visitor looks at another page for so many milliseconds. */
+async function goToBackground(page: Page, time: number): Promise<void> {
+  const setHidden = (value: boolean) =>
+    page.evaluate((value) => {
+      Object.defineProperty(document, 'hidden', { value, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, value);
+  await setHidden(true);
+  await page.clock.fastForward(time);
+  await setHidden(false);
+}
+
 const inTheApp = ({ page }: Phone): Promise<void> => page.getByRole('heading', { name: 'In the app' }).waitFor();
 
 describe('On a phone without the app, a certificate link', () => {
@@ -120,12 +132,18 @@ describe('On a phone without the app, a certificate link', () => {
     const { page } = await openWallet('browser', start);
     const notice = page.getByRole('status').getByText('Ihre Verbindung ist langsam.');
 
-    for (const late of ['**/*.js', '**/i18n/*.json', '**/sandbox/**']) {
+    const stages = [
+      ['**/*.js', 60_000],
+      ['**/i18n/*.json', 0],
+      ['**/sandbox/**', 0],
+    ] as const;
+    for (const [late, away] of stages) {
       let send!: () => void;
       const isSent = new Promise<void>((resolve) => (send = resolve));
       await page.route(late, (route) => isSent.then(() => route.continue()));
       await page.goto(new URL(`/${id},${passphrase}`, page.url()).href, { waitUntil: 'commit' });
       await page.locator('#first-picture').waitFor();
+      await goToBackground(page, away);
       await page.clock.fastForward(7000);
       expect(await notice.count()).toBe(0);
       await page.clock.fastForward(3000);
