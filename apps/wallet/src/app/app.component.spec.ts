@@ -222,5 +222,6 @@ it('opens a link once, though the start failed after it had begun to listen', as
   };
   await start({ launch, notifications });
   sessions.next(launch);
+  await vi.dynamicImportSettled();
   expect(asked.filter((each) => each.startsWith('handle'))).toHaveLength(2);
 });

@@ -40,16 +40,18 @@ beforeEach(() => {
 it.each([
   ['deeplink_branchio', carried, carried.deeplink],
   ['deeplink_native', plain, plain['+non_branch_link']],
-])('a link is handled at once (%s)', (event, launch, link) => {
+])('a link is handled at once (%s)', async (event, launch, link) => {
   sessions.next(launch);
+  await vi.dynamicImportSettled();
   expect(asked.slice(-2)).toEqual([`log "${event}" {"link":"${link}"}`, `handle "${link}"`]);
 });
 
-it('a link is handled also when it comes in a later session', () => {
+it('a link is handled also when it comes in a later session', async () => {
   sessions.next({ '+clicked_branch_link': false });
   expect(asked).toEqual(['analytics ', 'log "appStart"']);
   asked = [];
   sessions.next(carried);
+  await vi.dynamicImportSettled();
   expect(asked).toEqual([
     'analytics ',
     'log "deeplink_branchio" {"link":"https://norelle.example/12,a"}',
@@ -57,11 +59,12 @@ it('a link is handled also when it comes in a later session', () => {
   ]);
 });
 
-it('a link that the deep-link service did not carry opens after a moment', () => {
+it('a link that the deep-link service did not carry opens after a moment', async () => {
+  sessions.next(plain);
+  await vi.dynamicImportSettled();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const open = vi.fn();
-  sessions.next(plain);
   openCertificate.mock.calls[0]![1]!.subscribe(open);
   vi.advanceTimersByTime(249);
   expect(open).not.toHaveBeenCalled();
@@ -69,8 +72,9 @@ it('a link that the deep-link service did not carry opens after a moment', () =>
   expect(open).toHaveBeenCalled();
 });
 
-it('the wake-up link does no more than wake the wallet', () => {
+it('the wake-up link does no more than wake the wallet', async () => {
   sessions.next({ ...plain, '+non_branch_link': DUMMY_LINK });
+  await vi.dynamicImportSettled();
   expect(asked.join()).not.toContain('handle');
 });
 
@@ -80,6 +84,6 @@ it.each([
 ])('a failed link is reported if it failed by a fault of the app (%s: %s)', async (refusal, isReported) => {
   openCertificate.mockRejectedValue(refusal);
   sessions.next(carried);
-  await Promise.resolve();
+  await vi.dynamicImportSettled();
   expect(asked.at(-1) === 'report').toBe(isReported);
 });

@@ -1,10 +1,10 @@
 import { ErrorHandler, Injectable, inject } from '@angular/core';
+import { injectLazily } from '@zerlinprivate/wallet-shared-components/frame';
 import { timer, type Observable, type Subscription } from 'rxjs';
 import { LaunchLinks, type DeepLinkLaunchData } from '../../core/native/launch-links';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { isWcDummyLink } from '../dapps/wallet-connect-link';
 import { HandleInappLinkService } from './handle-inapp-link.service';
-import { HandleLinkService } from './handle-link.service';
 import { loggableLink } from './loggable-link';
 
 /** Opens the links that launch or resume the app. */
@@ -14,7 +14,7 @@ export class HandleLaunchLinkService {
   private readonly eventLogger = inject(EventLoggerService);
   private readonly inAppLinks = inject(HandleInappLinkService);
   private readonly launchLinks = inject(LaunchLinks);
-  private readonly links = inject(HandleLinkService);
+  private readonly links = injectLazily(() => import('./handle-link.service').then((m) => m.HandleLinkService));
   private sessions?: Subscription;
 
   /** Listens for the links, and starts analytics. A second call changes nothing. */
@@ -30,7 +30,8 @@ export class HandleLaunchLinkService {
 
   /** Opens one link. With `$start` it waits until that emits. */
   open(link: string, $start?: Observable<unknown>): void {
-    this.links.openCertificate(link, $start).catch((error: unknown) => {
+    const opening = this.links().then((links) => links.openCertificate(link, $start));
+    opening.catch((error: unknown) => {
       const isRefusal = error instanceof Error && error.message === 'Scan.notReadable'; // the user has been told
       if (!isRefusal) this.errorHandler.handleError(error);
     });

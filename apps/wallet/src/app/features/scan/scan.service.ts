@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
+import { injectLazily } from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject } from 'rxjs';
 import { NfcReader } from '../../core/native/nfc';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
-import { HandleLinkService } from '../incoming-links/handle-link.service';
 import { IsAuthGuard } from '../unlock/is-auth.guard';
 import { linkOfTag } from './tag-link';
 
@@ -14,7 +14,9 @@ export const nothingOnTag = 'Scan.nothingOnTag';
 export class ScanService {
   private readonly eventLogger = inject(EventLoggerService);
   private readonly guard = inject(IsAuthGuard);
-  private readonly links = inject(HandleLinkService);
+  private readonly links = injectLazily(() =>
+    import('../incoming-links/handle-link.service').then((m) => m.HandleLinkService),
+  );
   private readonly nfc = inject(NfcReader);
   private readonly tagRead = new Subject<string | undefined>();
   private isListening = false;
@@ -47,7 +49,7 @@ export class ScanService {
     this.eventLogger.logEvent('scan_nft');
     try {
       const link = linkOfTag(payload);
-      if (link && (await this.mayOpen())) await this.links.openCertificate(link);
+      if (link && (await this.mayOpen())) await (await this.links()).openCertificate(link);
       return link ? undefined : nothingOnTag;
     } catch (error) {
       // The link handler has already told the user.
