@@ -495,7 +495,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
       return {
         service: services.bridge,
         walk: () => tap(phone, 'Connect'),
-        failure: 'Your wallet is not connected yet',
+        failure: 'The website does not know yet that you have agreed',
         success: 'Your wallet is connected',
         retry: () => phone.page.clock.fastForward(30_000), // the wallet tries again by itself
       };

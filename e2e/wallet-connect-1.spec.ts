@@ -6,6 +6,7 @@ import {
   recoverMessageAddress,
   recoverTransactionAddress,
   recoverTypedDataAddress,
+  toHex,
   type Address,
   type Hex,
 } from 'viem';
@@ -291,11 +292,22 @@ journey(
     await see(phone, 'It cannot move funds without your permission');
     bridge.goDown();
     await press(phone, 'Connect');
-    await windTo(phone, 'Your wallet is not connected yet', 2000);
+    await windTo(phone, 'The website does not know yet that you have agreed', 2000);
     expect(await phone.page.getByText('Your wallet is connected').count()).toBe(0);
 
     await phone.page.reload(); // the phone has ended the app
     bridge.heal();
-    expect(await last.session).toMatchObject({ chains: [137] });
+    const { accounts, chains } = await last.session;
+    expect(chains).toEqual([137]);
+
+    const signature = last.request('personal_sign', [toHex('Still there?'), accounts[0]]);
+    await see(phone, 'Still there?');
+    bridge.goDown();
+    await press(phone, 'Sign');
+    await windTo(phone, 'The website does not know yet that you have agreed', 2000);
+    bridge.heal();
+    expect(await recoverMessageAddress({ message: 'Still there?', signature: (await signature) as Hex })).toBe(
+      accounts[0],
+    );
   },
 );

@@ -305,7 +305,7 @@ describe('An app', () => {
     await see(phone, 'Authentication request');
     sandbox.services.relay.goDown();
     await press(phone, 'Sign');
-    await windTo(phone, 'Your wallet is not connected yet', 2000);
+    await windTo(phone, 'The website does not know yet that you have agreed', 2000);
     sandbox.services.relay.heal();
     expect((await late.answer).p.iss).toBe(`did:pkh:eip155:1:${owner}`);
 
@@ -358,7 +358,7 @@ journey('An app can connect once the relay is back', async ({ openWallet, sandbo
   await see(phone, 'Session proposal');
   sandbox.services.relay.goDown();
   await press(phone, 'Authorise');
-  await windTo(phone, 'Your wallet is not connected yet', 2000);
+  await windTo(phone, 'The website does not know yet that you have agreed', 2000);
   await outlastToasts(phone);
   // The library gives up within 80 seconds. Its connections take real time.
   for (let seconds = 0; seconds < 100; seconds += 5) await Promise.all([phone.page.clock.runFor(5000), setTimeout(50)]);
@@ -371,8 +371,13 @@ journey('An app can connect once the relay is back', async ({ openWallet, sandbo
   await expect.poll(awaitConnection, { interval: 1000, timeout: 20_000 }).toBe(true);
   const { accounts, chains } = await dapp.session;
   expect(chains).toEqual([137]);
-  void ask(dapp, 'personal_sign', [toHex('Still there?'), accounts[0]]);
+  const signature = ask(dapp, 'personal_sign', [toHex('Still there?'), accounts[0]]);
   await see(phone, 'Still there?');
+  sandbox.services.relay.goDown();
+  await press(phone, 'Sign');
+  await windTo(phone, 'The website does not know yet that you have agreed', 2000);
+  sandbox.services.relay.heal();
+  expect(await signerOf('Still there?', signature)).toBe(accounts[0]);
 });
 
 journey('Developers see, ping and delete what the wallet keeps', async ({ openWallet, server }) => {

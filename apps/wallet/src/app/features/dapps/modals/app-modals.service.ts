@@ -19,7 +19,7 @@ const mostRefusals = 4;
 /** In ms. */
 const patience = 5 * 60_000;
 
-/** In ms, before the user learns that an app does not have the approval. */
+/** In ms, before the user learns that an app does not know of the consent. */
 const deliveryTimeout = 4000;
 const unconfirmed = 'wallet-connect-unconfirmed';
 
@@ -88,8 +88,8 @@ export class AppModals {
   }
 
   /**
-   * Tells the user if it takes long until an app has the approval of its session, or of a sign-in. A failure after that
-   * is no news: the app is still not connected.
+   * Tells the user if it takes long until an app has what the user has agreed to. A failure after that is no news: the
+   * app still does not have it.
    */
   async tellWhileUnconfirmed(delivery: Promise<unknown>): Promise<void> {
     let isTold = false;
@@ -101,7 +101,7 @@ export class AppModals {
       await delivery;
     } catch (error) {
       if (!isTold) throw error;
-      console.warn('[WalletConnect] An app has not connected', error);
+      console.warn('[WalletConnect] An app got no answer', error);
     } finally {
       clearTimeout(timer);
       if (isTold) this.toaster.dismiss(unconfirmed);

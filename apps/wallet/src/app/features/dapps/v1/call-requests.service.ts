@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { ReplaySubject } from 'rxjs';
+import { ReplaySubject, firstValueFrom, merge } from 'rxjs';
 import { isHash } from 'viem';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { AppModals } from '../modals/app-modals.service';
@@ -95,6 +95,7 @@ export class CallRequestsService {
       await connector.updateSession({ chainId: targetChainOf(request) });
     }
     await connector.approveRequest(request.id, result ?? '');
+    void this.modals.tellWhileUnconfirmed(firstValueFrom(merge(connector.$delivered, connector.$disconnect)));
     if (request.method === 'eth_sendTransaction' && result?.startsWith('0x')) {
       this.displaySuccessModal(website, 'WalletConnect.success.tx');
     }

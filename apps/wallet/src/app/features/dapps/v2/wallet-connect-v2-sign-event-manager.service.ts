@@ -214,7 +214,9 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
   private async respond({ topic }: SessionRequest, response: Answer): Promise<void> {
     const { sign } = await this.utils.getClient();
     const isAwaited = () => sign.session.keys.includes(topic);
-    await untilDelivered(() => sign.respond({ topic, response }), isAwaited).catch((error: unknown) =>
+    const delivery = untilDelivered(() => sign.respond({ topic, response }), isAwaited);
+    const hasAgreed = 'result' in response;
+    await (hasAgreed ? this.modals.tellWhileUnconfirmed(delivery) : delivery).catch((error: unknown) =>
       console.warn('[WCV2] An app got no answer', error),
     );
   }
