@@ -200,6 +200,9 @@ describe('The content of a certificate', () => {
     await brand.update(part!, { ...content, name: 'Serviced' });
     const contents = await refresh();
     expect(contents.map(({ data }) => data!['name'])).toEqual(['Serviced', content.name, content.name, 'Serviced']);
+
+    chain.front.fail('*', 500);
+    expect(await refresh()).toEqual(contents); // nobody knows of a later version
   });
 
   it('is merged over its parents’, and authentic only if they are', async () => {

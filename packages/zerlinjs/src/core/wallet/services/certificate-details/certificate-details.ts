@@ -6,11 +6,15 @@ import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { isAddress } from '../../../libs/addresses.ts';
 import { isAuthentic } from '../../../libs/helpers.ts';
 import type { RpcReply } from '../../../libs/http-client.ts';
+import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import { Service } from '../../service.ts';
 import type { CertificateSummaryBuilder } from '../certificate-service/certificate-summary.ts';
 import type { Authentification } from '../zerlin-authentification-service/zerlin-authentification-service.ts';
 import { fetchCertificateContent, imprintOf, inLanguages, type OwnContent } from './fetch-certificate-content.ts';
 import { mergeWithParents, type ParentCounter } from './parents.ts';
+
+/** Milliseconds for which cached content waits to learn whether it is the latest. */
+const patience = 8000;
 
 export interface CertificateParameters {
   certificateId: ZerlinTokenId;
@@ -95,7 +99,7 @@ export class CertificateDetails extends Service<
     const kept = refreshIfChanged
       ? await cache.find<OwnContent>(StoreNamespace.certificateContent, certificateId, isKept)
       : undefined;
-    if (kept && kept.imprint === (await this.getLatestImprint(certificateId))) return kept;
+    if (kept && (await this.isLatest(certificateId, kept))) return kept;
 
     const read = () => fetchCertificateContent(this.services, parameters);
     // The server may refuse another reader, such as a hostile certificate that names this one with a wrong passphrase.
@@ -103,11 +107,18 @@ export class CertificateDetails extends Service<
     return cache.get(StoreNamespace.certificateContent, certificateId, read, forceRefresh || !!kept, rules);
   }
 
-  /** Many certificates are asked about in one request, unless the node refuses that. */
-  private getLatestImprint(certificateId: ZerlinTokenId): Promise<string | undefined> {
+  /**
+   * Many certificates are asked about in one request, unless the node refuses that. Without an answer the cached content
+   * still holds.
+   */
+  private isLatest(certificateId: ZerlinTokenId, { imprint }: OwnContent): Promise<boolean> {
     const { chain, contracts } = this.services;
     const question = imprintOf(contracts, certificateId);
-    return chain.web3.callTogether(question).catch(() => question.call());
+    const answer = chain.web3.callTogether(question).catch(() => question.call());
+    return withTimeout(patience, answer).then(
+      (latest) => latest === imprint,
+      () => true,
+    );
   }
 
   readonly updateCertificateContentReadRPC = (
