@@ -193,7 +193,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
           await phone.follow(`/tab/brand-list/product-detail/mainnet/${id}`);
           void open().catch(() => undefined); // the passport itself waits for a silent service
         },
-        failure: /An error occured|This NFT does not exist or is not reachable/,
+        failure: /Please check your connection|This NFT does not exist or is not reachable/,
         success: 'NFT received by',
         retry: async () => {
           const readAgain = phone.page.getByRole('button', { name: 'Try again' });

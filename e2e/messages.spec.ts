@@ -390,7 +390,7 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
 
     for (const service of [(await sandbox.chain('mainnet')).front, sandbox.services.indexing]) service.fail('*', 500);
     await tap(phone, 'Register');
-    await see(phone, 'An error occured');
+    await see(phone, 'Please check your connection and try again.');
     await loaderGone(phone);
     expect(opened()).toHaveLength(3);
   });

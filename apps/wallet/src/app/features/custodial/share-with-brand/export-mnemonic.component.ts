@@ -6,6 +6,7 @@ import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { DialogRef, LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { BrowserService } from '../../../core/platform/browser.service';
+import { messageOfFailure } from '../../../core/platform/refusal';
 import { OwnerConsent } from '../../unlock/owner-consent';
 import { GenericCustodialService } from '../generic-custodial.service';
 
@@ -52,7 +53,7 @@ export class ExportMnemonicComponent {
       await this.dialog.close();
     } catch (error) {
       console.error('The wallet was not handed over', error);
-      this.toaster.toastMessage('Error.GenericMessage');
+      this.toaster.toastMessage(messageOfFailure(error));
     }
   });
 

@@ -54,7 +54,7 @@ it.each(dialogs)('%s: a failed read shows an error, and offers another try', asy
   front.fail('*', new Error('down'));
   const view = await open(dialog);
 
-  await vi.waitFor(() => expect(view.textContent).toContain('Error.GenericMessage'), 20_000);
+  await vi.waitFor(() => expect(view.textContent).toContain('Generic.checkConnection'), 20_000);
   expect(view.querySelector('ion-toggle')).toBeNull();
 
   front.heal();
@@ -62,7 +62,7 @@ it.each(dialogs)('%s: a failed read shows an error, and offers another try', asy
     .find(({ textContent }) => textContent.includes('Generic.tryAgain'))!
     .click();
   await vi.waitFor(() => expect(view.querySelector('ion-toggle:not([disabled])')).not.toBeNull(), 4000);
-  expect(view.textContent).not.toContain('Error.GenericMessage');
+  expect(view.textContent).not.toContain('Generic.checkConnection');
 });
 
 it.each(dialogs)('%s: blocks and unblocks a brand, and resets the toggle when that fails', async (...dialog) => {

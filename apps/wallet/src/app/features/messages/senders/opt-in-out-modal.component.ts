@@ -34,7 +34,7 @@ export interface OptInOutData {
           {{ 'Notification.allowNotifications' | translate }}
         </ion-toggle>
       } @else if (senders.hasFailed()) {
-        <p role="alert">{{ 'Error.GenericMessage' | translate }}</p>
+        <p role="alert">{{ 'Generic.checkConnection' | translate }}</p>
         <app-button [button]="retry" (clickEvent)="load()" />
       } @else {
         <div class="skeleton" role="progressbar" [attr.aria-label]="'Loader.loading' | translate"></div>

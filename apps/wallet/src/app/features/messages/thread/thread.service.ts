@@ -9,6 +9,7 @@ import { map, takeWhile } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
+import { UnreachableError, messageOfFailure } from '../../../core/platform/refusal';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { isActionLink } from '../../brand-links/action-link';
 import { ExternalContentService } from '../../brand-links/external-content.service';
@@ -98,7 +99,7 @@ export class ThreadService {
       });
     } catch (error) {
       console.warn('The link was not opened', error);
-      this.toaster.toastMessage('Error.GenericMessage');
+      this.toaster.toastMessage(messageOfFailure(error));
     }
   });
 
@@ -106,7 +107,7 @@ export class ThreadService {
   private async askForOwner(): Promise<boolean> {
     const { methods } = await this.zerlin.waitForWallet(this.network);
     const { hasOwner, isOwner } = await withTimeout(readTimeout, methods.ownerOf(tokenIdOf(this.certificateId)));
-    if (!hasOwner) throw new Error('The owner is unknown'); // the SDK also answers so when its request fails
+    if (!hasOwner) throw new UnreachableError(); // the SDK answers so when its request fails
     return isOwner;
   }
 }

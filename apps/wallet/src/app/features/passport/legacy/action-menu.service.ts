@@ -144,7 +144,7 @@ export class ActionMenuService {
     const { certificateId } = this.passport.target!;
     const isKnown = this.details.lostStatus() && !this.details.unreadParts().has('lostStatus');
     if (!isKnown && !(await this.loader.during(() => this.details.readLostStatus()))) {
-      return this.toaster.toastMessage('Error.GenericMessage');
+      return this.toaster.toastMessage('Generic.checkConnection');
     }
     const { DeclareLostComponent } = await this.loader.prolong(loadModals);
     await this.dialogs.modal(DeclareLostComponent, {

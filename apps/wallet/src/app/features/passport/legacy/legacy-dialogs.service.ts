@@ -52,7 +52,7 @@ export class LegacyDialogsService {
     });
     if (!answers) return;
     const [events, address] = answers;
-    if (!events) return this.toaster.toastMessage('Error.GenericMessage');
+    if (!events) return this.toaster.toastMessage('Generic.checkConnection');
 
     const identity = shownIssuer(this.passport.certificate());
     const { ProductInfoHistoryComponent } = await this.loader.prolong(loadModals);

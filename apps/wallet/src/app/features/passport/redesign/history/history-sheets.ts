@@ -27,7 +27,7 @@ export function historySheets(): () => Promise<void> {
     });
     if (!answers) return;
     const [historyItems, sheet] = answers;
-    if (!historyItems) return toaster.toastMessage('Error.GenericMessage');
+    if (!historyItems) return toaster.toastMessage('Generic.checkConnection');
 
     const header = { title: translate.instant('ProductDetails.history') as string, icon: sheetIcon('icon-history') };
     const row = await dialogs.modal(sheet.HistoryModalComponent, {
