@@ -30,8 +30,7 @@ export class ToasterService {
       message: this.translate.get(toast.message),
       header: this.translate.get(toast.header ?? ''),
     }).subscribe(({ message, header }: { message: string; header: unknown }) => {
-      // A name can equal the key of a group of texts.
-      const text = typeof header === 'string' ? header : toast.header;
+      const text = textOr(toast.header, header);
       this.toasts.next({ ...toast, message, duration: toast.duration ?? 1000, ...(text && { header: text }) });
     });
     return this.toaster$;
@@ -49,7 +48,7 @@ export class ToasterService {
       buttons: [this.translate.instant('ZerlinAction.Ok') as string],
       ...alert,
       message: withoutMarkup(this.translate.instant(alert.message) as string),
-      ...(alert.header && { header: this.translate.instant(alert.header) as string }),
+      ...(alert.header && { header: textOr(alert.header, this.translate.instant(alert.header)) }),
     });
     return EMPTY;
   }
@@ -59,6 +58,10 @@ export class ToasterService {
     this.show({ message, color: 'danger', duration: 2500, position: 'top', animated: true });
   }
 }
+
+/** The name of a product can equal the key of a group of texts. */
+const textOr = <Name extends string | undefined>(name: Name, translation: unknown): Name | string =>
+  typeof translation === 'string' ? translation : name;
 
 /** Some translations have markup, which an alert would show as it stands. */
 const withoutMarkup = (text: string): string => text.replace(/ *<br ?\/?> */g, '\n').replace(/<\/?b>/g, '');

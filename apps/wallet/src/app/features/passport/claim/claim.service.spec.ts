@@ -1,5 +1,6 @@
 import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import type { AlertOptions } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { confirmationTimeout } from '@zerlinprivate/wallet-shared-components/confirmation';
@@ -40,6 +41,7 @@ describe('ClaimService', () => {
     importing = undefined;
     chainType = new BehaviorSubject('testnet');
     shown = [];
+    const alert = ({ header = '', message }: AlertOptions) => shown.push(`${header}${message}`);
     const backupCheck = {
       displayIfNeededBackUpModal: () => shown.push('reminder'),
       offerImportBeforeClaim: async () => importing,
@@ -52,7 +54,7 @@ describe('ClaimService', () => {
         { provide: BackupCheckService, useValue: backupCheck },
         { provide: ErrorHandler, useValue: { handleError: vi.fn() } },
         { provide: IsAuthGuard, useValue: { choosePinIfNone: async () => hasPinCode || shown.push('PIN') } },
-        { provide: ToasterService, useValue: { alert: ({ message }: { message: string }) => shown.push(message) } },
+        { provide: ToasterService, useValue: { alert } },
         {
           provide: UserService,
           useValue: { $chainType: { get: () => chainType, set: (it: string) => chainType.next(it) } },
@@ -201,6 +203,23 @@ describe('ClaimService', () => {
 
     expect(shown[0]).toBe(outcome);
     expect(setting.request).toHaveBeenCalledTimes(isAuthentic ? 0 : 1);
+  });
+
+  it.each([
+    ['names the product', true, 'CorsoError.GenericMessage'],
+    ['does not show a name that may ask for the recovery phrase', false, 'Error.GenericMessage'],
+  ])('over another page, a failure %s', async (_what, isGenuine, told) => {
+    const issuer = { identity: { address }, isIdentityAuthentic: true, isIdentityVerified: isGenuine };
+    setting.read.mockResolvedValue({ ...readOf(), issuer } as CertificateSummary);
+    await passport.fetchCertificate();
+    setting.request.mockImplementation(async () => {
+      setting.currentRoute.next('/bag');
+      throw new Error('refused');
+    });
+
+    await slide();
+
+    expect(shown).toEqual([told]);
   });
 
   it('stops waiting for a slow chain, and then waits for the same transaction again', async () => {

@@ -1,4 +1,5 @@
 import { ErrorHandler, Injectable, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
 import type { DiagnosisRecord } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
@@ -58,6 +59,7 @@ export class ClaimService {
   private readonly translate = inject(TranslateService);
   private readonly user = inject(UserService);
 
+  private readonly isOnScreen = toSignal(this.passport.$isOnScreen);
   private readonly claiming = signal(false);
   /** From the slide until the last dialog that follows it is closed. */
   readonly isClaiming = this.claiming.asReadonly();
@@ -108,7 +110,7 @@ export class ClaimService {
       return await this.claimFromIssuer();
     } catch (error) {
       if (!(error instanceof ClaimWarning)) throw error;
-      this.toaster.alert({ message: error.message });
+      this.alert(error.message);
       return false;
     }
   }
@@ -180,13 +182,20 @@ export class ClaimService {
     return showChainOf(this.passport.target!.network, this.user);
   }
 
+  /** Over another page the alert names the product, unless a forger may have written the name. */
+  private alert(message: string): void {
+    const { isCertificateValid, name } = this.passport.certificateDisplay()!;
+    const isNamed = !this.isOnScreen() && isCertificateValid;
+    this.toaster.alert({ message, ...(isNamed && { header: name }) });
+  }
+
   private tellFailure(error: unknown, owner: OwnerNow): void {
     this.eventLogger.logEvent('onSwipeComplete_error', this.params);
     let message = messageOfFailure(owner === 'unknown' ? new UnreachableError() : error);
     if (error instanceof TimeoutError) message = 'CertificateInfos.claimUnconfirmed';
     if (owner === 'rival') message = 'CertificateInfos.claimTaken';
     if (owner === 'owner with a newer code') message = 'CertificateInfos.codeReplaced';
-    this.toaster.alert({ message });
+    this.alert(message);
     this.errorHandler.handleError(new Error(`The claim failed: ${reasonOf(error)}`, { cause: this.params }));
   }
 
@@ -210,7 +219,7 @@ export class ClaimService {
 
     // The reply of a forger's server can name a test network, whose lists hide the real products.
     if (reply?.success && (wasOnTestNetwork || !isOnTestNetwork())) await this.moveLists();
-    if (!success) this.toaster.alert({ message: this.failureOf(reply, owner) });
+    if (!success) this.alert(this.failureOf(reply, owner));
     this.eventLogger.logEvent(`onPendingSwipeComplete_${success ? 'success' : 'error'}`, params);
     // Anybody's link can name what this wallet has long owned. The page of the real certificate then tells who owns it.
     return shared ? !!reply?.success : success;
