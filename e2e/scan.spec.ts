@@ -346,6 +346,9 @@ journey('A phrase that can’t be saved is reported, and the page scans on', asy
 
   await button(phone, 'Continue').click();
   await see(phone, 'Please try again later');
+  await phone.camera.hold((await mint(sandbox)).link); // seen in passing, while the user reads the alert
+  await phone.page.waitForTimeout(1000);
+  await phone.camera.lookAway();
   await button(phone, 'OK').click();
 
   await expectToScan(phone, sandbox);

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { Interruptions, LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { filter, firstValueFrom, isEmpty, timer, type Observable } from 'rxjs';
 import { isValidPhrase } from '../../core/account/word-list';
 import { ZerlinService } from '../../core/account/zerlin.service';
@@ -29,6 +29,7 @@ export class ScannedTextService {
   private readonly dialogs = inject(Dialogs);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly guard = inject(IsAuthGuard);
+  private readonly interruptions = inject(Interruptions);
   private readonly links = inject(HandleLinkService);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
@@ -47,10 +48,14 @@ export class ScannedTextService {
     });
   }
 
-  /** Takes the result of each frame. It is dropped while another text or link is being handled or a page is opening. */
+  /**
+   * Takes the result of each frame. It is dropped while another text or link is being handled or a page is opening, and
+   * under an alert: a code that is gone when the user closes that must not open then.
+   */
   async handleFrame(read: string | undefined): Promise<void> {
     const text = read?.trim();
-    const isBusy = this.isProcessingScan || this.loader.isVisible || this.router.currentNavigation();
+    const isWaiting = this.loader.isVisible || this.interruptions.areHeld;
+    const isBusy = this.isProcessingScan || isWaiting || this.router.currentNavigation();
     if (isBusy || !this.handled.isNew(text)) return;
     this.isProcessingScan = true;
     try {
