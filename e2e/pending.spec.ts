@@ -108,6 +108,21 @@ describe('While nobody can check what a certificate says of its claim', () => {
   );
 });
 
+journey('A certificate is not claimed by what it said when it was last opened', async ({ openWallet, sandbox }) => {
+  const { mint, products, sharedClaim, update } = await sandbox.brand('mainnet');
+  const certificate = await mint({ content: products.bag });
+  const { front } = await sandbox.chain('mainnet');
+  const phone = await openWallet('android');
+  await openPassport(phone, certificate);
+  await pressBackKey(phone);
+  await update(certificate, { ...products.bag, externalContents: [sharedClaim] });
+  front.forget();
+
+  await openLink(phone, certificate.link);
+  await see(phone, 'Alba High');
+  expect(front.asked('eth_sendRawTransaction')).toEqual([]);
+});
+
 journey('A promised certificate that goes to somebody else is no longer awaited', async ({ openWallet, sandbox }) => {
   const owner = newOwner();
   await giveWatch(owner.address, sandbox);
