@@ -14,6 +14,7 @@ import {
   pathOf,
   pressBackKey,
   see,
+  slidesOut,
   tap,
   unlock,
   walletOn,
@@ -50,7 +51,9 @@ describe('The collection', () => {
 
       await tap(phone, 'Copper Fox');
       await expect.poll(() => textsOf(phone)).toEqual(['Corso Not verified']);
+      const sliding = device === 'iphone' && slidesOut(phone, 'app-product-brand');
       await backArrow(phone).click();
+      await sliding;
       await tap(phone, 'POAP');
       await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list/poap-nft-list');
 

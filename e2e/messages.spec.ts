@@ -13,6 +13,7 @@ import {
   pullDown,
   resumeAfterAnHour,
   see,
+  slidesOut,
   tap,
 } from './wallet.ts';
 
@@ -264,20 +265,6 @@ async function seeClock({ calls, page }: Phone, place: 'on dark' | 'on light'): 
     return [brightness < 110 ? 'on dark' : 'on light', (options as { style: string }).style];
   };
   await expect.poll(look).toEqual([place, place === 'on dark' ? 'DARK' : 'LIGHT']);
-}
-
-/** Resolves once a page moves off the screen, as those of an iPhone do. */
-async function slidesOut({ page }: Phone, selector: string): Promise<void> {
-  const animate = (isOn: boolean) =>
-    page.evaluate((isOn) => {
-      (window as unknown as { Ionic: { config: Map<string, boolean> } }).Ionic.config.set('animated', isOn);
-    }, isOn);
-  await animate(true);
-  await page.waitForFunction(
-    (selector) => (document.querySelector(`${selector} h1`)?.getBoundingClientRect().left ?? 0) > innerWidth / 2,
-    selector,
-  );
-  await animate(false);
 }
 
 describe.for(looks)('The $name thread of a certificate', (look) => {

@@ -7,7 +7,6 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { BrandListItemComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
-import { InPageDirective } from '../../../core/ui/in-page.directive';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { CollectionService } from '../collection.service';
 import { CollectionActionsService } from './collection-actions.service';
@@ -15,16 +14,7 @@ import { CollectionActionsService } from './collection-actions.service';
 /** The current look of the collection. */
 @Component({
   selector: 'app-brand-list-legacy',
-  imports: [
-    BrandListItemComponent,
-    InPageDirective,
-    IonContent,
-    IonHeader,
-    IonTitle,
-    IonToolbar,
-    ReadFailedComponent,
-    TranslatePipe,
-  ],
+  imports: [BrandListItemComponent, IonContent, IonHeader, IonTitle, IonToolbar, ReadFailedComponent, TranslatePipe],
   templateUrl: './brand-list-legacy.component.html',
   styleUrl: './brand-list-legacy.component.scss',
 })

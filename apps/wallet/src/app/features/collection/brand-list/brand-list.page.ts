@@ -17,23 +17,25 @@ import { CollectionActionsService } from './collection-actions.service';
   imports: [BrandListLegacyComponent, BrandListNewComponent, TestModeNoticeComponent],
   providers: [CollectionActionsService, CollectionService],
   template: `
-    @switch (isRedesigned()) {
-      @case (false) {
-        <app-brand-list-legacy />
-      }
-      @case (true) {
-        @defer (on immediate) {
-          <app-brand-list-new />
-        } @placeholder {
-          <div class="ion-page-invisible"></div>
+    <div class="ion-page">
+      @switch (isRedesigned()) {
+        @case (false) {
+          <app-brand-list-legacy />
+        }
+        @case (true) {
+          @defer (on immediate) {
+            <app-brand-list-new />
+          } @placeholder {
+            <div class="ion-page-invisible"></div>
+          }
         }
       }
-    }
-    @if (isTestMode()) {
-      @defer (on immediate) {
-        <app-test-mode-notice />
+      @if (isTestMode()) {
+        @defer (on immediate) {
+          <app-test-mode-notice />
+        }
       }
-    }
+    </div>
   `,
 })
 export class BrandListPage {

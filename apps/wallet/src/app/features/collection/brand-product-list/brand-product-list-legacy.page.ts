@@ -1,7 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
-import { InPageDirective } from '../../../core/ui/in-page.directive';
 import { PageHeaderForBrandComponent } from '../../../core/ui/page-header-for-brand.component';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { BrandNftListComponent } from '../brand-nft-list/brand-nft-list.component';
@@ -12,17 +11,18 @@ import { productTileMapper } from './product-tile-mapper';
 /** The current look of a brand's list. */
 @Component({
   selector: 'app-brand-product-list-legacy',
-  imports: [
-    BrandNftListComponent,
-    InPageDirective,
-    IonContent,
-    IonInfiniteScroll,
-    PageHeaderForBrandComponent,
-    ReadFailedComponent,
-  ],
+  imports: [BrandNftListComponent, IonContent, IonInfiniteScroll, PageHeaderForBrandComponent, ReadFailedComponent],
   templateUrl: './brand-product-list-legacy.page.html',
-  // Without a height the infinite scroll never fires.
-  styles: 'ion-infinite-scroll { height: 1px; }',
+  styles: `
+    :host {
+      display: contents; /* Ionic lays out the header and the content as those of the page */
+    }
+
+    /* Without a height it never fires. */
+    ion-infinite-scroll {
+      height: 1px;
+    }
+  `,
 })
 export class BrandProductListLegacyPage {
   protected readonly brand = inject(ListedBrandService);

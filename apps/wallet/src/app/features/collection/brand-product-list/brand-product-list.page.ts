@@ -15,21 +15,23 @@ import { ListedBrandService } from './listed-brand.service';
   imports: [BrandProductListLegacyPage, BrandProductListNewPage, TestModeNoticeComponent],
   providers: [BrandProductsService, ListedBrandService],
   template: `
-    @switch (isRedesigned()) {
-      @case (false) {
-        <app-brand-product-list-legacy />
-      }
-      @case (true) {
-        @defer (on immediate) {
-          <app-brand-product-list-new />
+    <div class="ion-page">
+      @switch (isRedesigned()) {
+        @case (false) {
+          <app-brand-product-list-legacy />
+        }
+        @case (true) {
+          @defer (on immediate) {
+            <app-brand-product-list-new />
+          }
         }
       }
-    }
-    @if (isTestMode()) {
-      @defer (on immediate) {
-        <app-test-mode-notice />
+      @if (isTestMode()) {
+        @defer (on immediate) {
+          <app-test-mode-notice />
+        }
       }
-    }
+    </div>
   `,
 })
 export class BrandProductListPage {

@@ -2,7 +2,6 @@ import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { TranslatePipe } from '@ngx-translate/core';
-import { InPageDirective } from '../../../core/ui/in-page.directive';
 import { PageHeaderForBrandComponent } from '../../../core/ui/page-header-for-brand.component';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { BrandNftListComponent } from '../brand-nft-list/brand-nft-list.component';
@@ -13,7 +12,6 @@ import { BadgeListService } from './badge-list.service';
   selector: 'app-poap-nft-list-legacy',
   imports: [
     BrandNftListComponent,
-    InPageDirective,
     IonContent,
     IonInfiniteScroll,
     PageHeaderForBrandComponent,

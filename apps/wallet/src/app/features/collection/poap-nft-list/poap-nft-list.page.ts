@@ -13,16 +13,18 @@ import { PoapNftListNewComponent } from './poap-nft-list-new.component';
   imports: [PoapNftListLegacyComponent, PoapNftListNewComponent],
   providers: [BadgeListService],
   template: `
-    @switch (isRedesigned()) {
-      @case (false) {
-        <app-poap-nft-list-legacy />
-      }
-      @case (true) {
-        @defer (on immediate) {
-          <app-poap-nft-list-new />
+    <div class="ion-page">
+      @switch (isRedesigned()) {
+        @case (false) {
+          <app-poap-nft-list-legacy />
+        }
+        @case (true) {
+          @defer (on immediate) {
+            <app-poap-nft-list-new />
+          }
         }
       }
-    }
+    </div>
   `,
 })
 export class PoapNftListPage implements ViewDidEnter {
