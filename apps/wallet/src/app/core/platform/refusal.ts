@@ -13,11 +13,24 @@ export class UnreachableError extends Error {
   override name = 'UnreachableError';
 }
 
+/** Whether no answer has come at all, so that the user should check the connection. */
 export const isUnanswered = (error: unknown): boolean =>
   error instanceof HttpErrorResponse
     ? error.status === 0 || isWebPage(error.error)
     : error instanceof UnreachableError || error instanceof TimeoutError;
 
-/** The translation key that tells the user why an action failed. What may still succeed after a timeout is no failure. */
+/** Statuses that refuse the wallet or its pace, and say nothing about what it asked for. */
+const refusalsOfTheWallet = [401, 403, 408, 429];
+
+/** Whether a failed read leaves open what is there, as opposed to a server's answer that there is nothing. */
+export const isOutage = (error: unknown): boolean =>
+  error instanceof HttpErrorResponse
+    ? error.status < 400 || error.status >= 500 || refusalsOfTheWallet.includes(error.status)
+    : isUnanswered(error);
+
+/**
+ * The translation key that tells the user why an action failed. Not for the timeout of a transaction, which may still go
+ * through.
+ */
 export const messageOfFailure = (error: unknown): string =>
   isUnanswered(error) ? 'Generic.checkConnection' : 'Error.GenericMessage';

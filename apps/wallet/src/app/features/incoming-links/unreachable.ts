@@ -15,8 +15,7 @@ import {
   type Observable,
 } from 'rxjs';
 import type { AppResume } from '../../core/native/app-resume';
-import { UnreachableError } from '../../core/platform/refusal';
-import { isOutage } from './link-errors';
+import { UnreachableError, isOutage } from '../../core/platform/refusal';
 
 /** In ms. A phone is also offline while it wakes up or changes its network. */
 const longestGap = 1500;

@@ -16,11 +16,11 @@ import {
   type ObservableInput,
 } from 'rxjs';
 import { withTimeout } from '../../core/helpers/with-timeout';
+import { isOutage } from '../../core/platform/refusal';
 import { LabelService, type LabelDescription } from '../certificates/label.service';
 import { MissingStolenService, lossNoticeOf, type LostStatus } from '../certificates/missing-stolen.service';
 import { readTimeout } from '../certificates/read-timeout';
 import { tokenIdOf } from '../certificates/token-id-of';
-import { isOutage } from '../incoming-links/link-errors';
 import { PassportService } from './passport.service';
 
 type Part = 'labels' | 'lostStatus' | 'transparency';

@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { linksOf, transparencyItemsOf } from '@zerlinprivate/wallet-shared-components/display';
+import { isOutage } from '../../../../core/platform/refusal';
 import type { TransparencyItem } from '../../../certificates/product-summary/product-summary';
-import { isOutage } from '../../../incoming-links/link-errors';
 import { TransparencyService } from '../../transparency.service';
 
 /** Each document may be large, and all are read as soon as the passport opens. */
