@@ -1,7 +1,6 @@
 import { DestroyRef, Directive, inject, signal, viewChild, type ElementRef, type OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { firstValueFrom } from 'rxjs';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
@@ -32,25 +31,25 @@ export abstract class CodeScanPage implements OnInit {
       .runOnPage(this.pageUrl, () => this.activateQr())
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe((text) => void this.handleFrame(text));
+    this.scan.$tagRead.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((problem) => this.onTagRead(problem));
   }
 
   protected activateQrScan(): void {
     this.scanner.enableQrScanner(this.video().nativeElement);
   }
 
-  /**
-   * Opens the iPhone's reading sheet. Resolves with a function that waits until the sheet has closed and its tag is dealt
-   * with, and gives the key of the reason if that leads nowhere.
-   */
+  /** Gets what `ScanService.$tagRead` emits. */
+  protected abstract onTagRead(problem?: string): void;
+
+  /** Opens the iPhone's reading sheet. Resolves with whether it has opened. */
   protected readonly scanNFC = singleFlight(async () => {
-    const tagRead = firstValueFrom(this.scan.$tagRead);
     try {
       await this.scan.scanNFC();
-      return () => tagRead;
+      return true;
     } catch (error) {
       console.warn('The NFC reader did not start', error);
       this.toaster.toastMessage('Error.GenericMessage');
-      return undefined;
+      return false;
     }
   });
 

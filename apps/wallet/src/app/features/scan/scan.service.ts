@@ -6,7 +6,7 @@ import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { IsAuthGuard } from '../unlock/is-auth.guard';
 import { linkOfTag } from './tag-link';
 
-/** Not shown on Android, which reads every tag that comes near it, such as that of a bank card. */
+/** The key of what an iPhone says of a tag without a link. */
 export const nothingOnTag = 'Scan.nothingOnTag';
 
 /** Opens the links on NFC tags, on any page. It loads with the first screen, so the camera is in `ScannerService`. */
@@ -22,7 +22,10 @@ export class ScanService {
   private isListening = false;
   private latestTag?: symbol;
 
-  /** Emits the result of `openTag` for each tag, or undefined if an iPhone's reading sheet was closed without one. */
+  /**
+   * Emits after each tag, with the key of the reason if it leads nowhere, and when an iPhone's reading sheet is closed
+   * without one.
+   */
   readonly $tagRead = this.tagRead.asObservable();
 
   /** A second call changes nothing. */

@@ -42,14 +42,15 @@ export class ScanV2Page extends CodeScanPage {
   }
 
   protected async activateNfc(): Promise<void> {
-    const tagRead = await this.scanNFC();
-    if (!tagRead) return;
+    if (!(await this.scanNFC())) return;
     this.isReadingTag.set(true);
     this.selectedMode.set('NFC');
     void this.scanner.disableLight(); // this mode has no switch for it
-    const problem = await tagRead();
+  }
+
+  protected onTagRead(problem?: string): void {
     this.isReadingTag.set(false);
-    this.tagProblem.set(problem === 'Scan.notReadable' ? nothingOnTag : problem); // the toast speaks of a QR code
+    this.tagProblem.set(problem === 'Scan.notReadable' ? nothingOnTag : problem); // that text speaks of a QR code
   }
 
   protected navigationBack(): void {

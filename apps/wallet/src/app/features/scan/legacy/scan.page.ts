@@ -34,9 +34,9 @@ export class ScanPage extends CodeScanPage {
     super.activateQrScan();
   }
 
-  protected async readTag(): Promise<void> {
-    const tagRead = await this.scanNFC();
-    if ((await tagRead?.()) === nothingOnTag) this.toaster.toastMessage(nothingOnTag);
+  protected onTagRead(problem?: string): void {
+    // Android also reads the tags that only come near it, such as that of a bank card.
+    if (problem === nothingOnTag && this.isIosNFCEnabled()) this.toaster.toastMessage(nothingOnTag);
   }
 
   protected activateOCRScan(): void {
