@@ -12,7 +12,7 @@ import { showChainOf } from '../../../core/account/show-chain-of';
 import { UserService } from '../../../core/account/user.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
-import { UnreachableError, messageOfFailure } from '../../../core/platform/refusal';
+import { messageOfFailure } from '../../../core/platform/refusal';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackupCheckService } from '../../backup/backup-check.service';
 import { authRedirectOf } from '../../certificates/claim-detour';
@@ -191,7 +191,7 @@ export class ClaimService {
 
   private tellFailure(error: unknown, owner: OwnerNow): void {
     this.eventLogger.logEvent('onSwipeComplete_error', this.params);
-    let message = messageOfFailure(owner === 'unknown' ? new UnreachableError() : error);
+    let message = owner === 'unknown' ? 'Generic.checkConnection' : messageOfFailure(error);
     if (error instanceof TimeoutError) message = 'CertificateInfos.claimUnconfirmed';
     if (owner === 'rival') message = 'CertificateInfos.claimTaken';
     if (owner === 'owner with a newer code') message = 'CertificateInfos.codeReplaced';
@@ -232,7 +232,7 @@ export class ClaimService {
     if (details) return this.translate.instant('Error.GenericMessageWithDetails', { details }) as string;
     if (owner === 'rival') return 'CertificateInfos.claimTaken';
     if (reply) return 'Error.GenericMessage';
-    return owner === 'unknown' ? messageOfFailure(new UnreachableError()) : 'CertificateInfos.claimUnconfirmed';
+    return owner === 'unknown' ? 'Generic.checkConnection' : 'CertificateInfos.claimUnconfirmed';
   }
 
   /** The certificate names a server of its issuer, which wants the passphrase. */
