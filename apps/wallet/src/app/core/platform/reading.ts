@@ -1,4 +1,4 @@
-import { catchError, map, of, startWith, type Observable } from 'rxjs';
+import { catchError, map, of, scan, startWith, type MonoTypeOperatorFunction, type Observable } from 'rxjs';
 
 /** The state of a read: loading, read or failed. Unless it is `current`, `value` is the last one read, if there is one. */
 export interface Reading<Value> {
@@ -16,3 +16,7 @@ export const readingOf = <Value>(source: Observable<Value>): Observable<Reading<
     }),
     startWith<Reading<Value>>({ status: 'reading' }),
   );
+
+/** Keeps what was read on the page during the next read, and if that fails. */
+export const keepLastValue = <Value>(): MonoTypeOperatorFunction<Reading<Value>> =>
+  scan((last, next) => (next.status === 'current' ? next : { ...next, value: next.value ?? last.value }));

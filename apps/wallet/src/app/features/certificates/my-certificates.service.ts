@@ -19,10 +19,10 @@ import {
   switchMap,
   timer,
 } from 'rxjs';
-import type { Reading } from '../../core/platform/reading';
 import type { ChainType } from '../../../config/chain-types';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
+import type { Reading } from '../../core/platform/reading';
 import { ConfirmedTransfersService } from './confirmed-transfers.service';
 import { unknownIssuer, type CertificatesGroupedByIssuer, type IssuerCertificateList } from './held-certificate';
 import { LastCollection } from './last-collection';

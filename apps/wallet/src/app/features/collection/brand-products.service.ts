@@ -1,7 +1,7 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { defer, finalize, tap, type Observable } from 'rxjs';
-import type { Reading } from '../../core/platform/reading';
 import { withTimeout } from '../../core/helpers/with-timeout';
+import type { Reading } from '../../core/platform/reading';
 import { CertificateDetailsService } from '../certificates/certificate-details.service';
 import { isPending, keyOf, type HeldCertificate, type IssuerCertificateList } from '../certificates/held-certificate';
 import { MyCertificatesService } from '../certificates/my-certificates.service';

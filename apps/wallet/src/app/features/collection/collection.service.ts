@@ -12,10 +12,10 @@ import {
   timer,
   type Observable,
 } from 'rxjs';
-import type { Reading } from '../../core/platform/reading';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { collectionUrl } from '../../core/platform/app-urls';
+import type { Reading } from '../../core/platform/reading';
 import { whileShown } from '../../core/platform/while-shown';
 import { BackupCheckService } from '../backup/backup-check.service';
 import { BackupService } from '../backup/backup.service';

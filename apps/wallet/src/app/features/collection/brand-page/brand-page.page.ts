@@ -27,13 +27,13 @@ import {
 } from '@zerlinprivate/wallet-shared-components/tiles';
 import { addIcons } from 'ionicons';
 import { arrowBack, linkOutline, logoFacebook, logoInstagram, logoTwitter, logoYoutube } from 'ionicons/icons';
-import { Subject, delay, map, merge, of, scan, startWith, switchMap, tap, type Observable } from 'rxjs';
-import { readingOf, type Reading } from '../../../core/platform/reading';
+import { Subject, delay, map, merge, of, startWith, switchMap, tap, type Observable } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { pathOf } from '../../../core/platform/app-urls';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { PageNetwork } from '../../../core/platform/page-network';
+import { keepLastValue, readingOf, type Reading } from '../../../core/platform/reading';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
@@ -111,7 +111,7 @@ export class BrandPage implements ViewDidEnter {
       tap(() => this.proxy.forgetIdentities(this.brandId)),
       startWith(undefined),
       switchMap(() => this.read()),
-      scan((last, next) => ({ ...last, ...next })), // a failure leaves the last identity on the page
+      keepLastValue(),
     ),
     { requireSync: true },
   );

@@ -13,12 +13,12 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { brandName } from '@zerlinprivate/wallet-shared-components/display';
 import { BrandListItemComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { checkmark } from 'ionicons/icons';
-import { Subject, distinctUntilChanged, scan, switchMap, type Observable } from 'rxjs';
-import { readingOf, type Reading } from '../../../core/platform/reading';
+import { Subject, distinctUntilChanged, switchMap, type Observable } from 'rxjs';
 import { UserService } from '../../../core/account/user.service';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { whileShown } from '../../../core/platform/while-shown';
 import { singleFlight } from '../../../core/helpers/single-flight';
+import { keepLastValue, readingOf, type Reading } from '../../../core/platform/reading';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
@@ -69,9 +69,7 @@ export class ZerlinBrandsListPage {
 
   protected readonly approvals = inject(IssuerApprovals);
   protected readonly retries = new Subject<void>();
-  private readonly $reading = whileShown(pageUrl, () => this.read(), this.retries).pipe(
-    scan((last, next) => ({ ...last, ...next })), // a failure leaves the last list on the page
-  );
+  private readonly $reading = whileShown(pageUrl, () => this.read(), this.retries).pipe(keepLastValue());
   /** Starts anew when the chain type is switched: each has its own brands. */
   protected readonly reading = toSignal(
     inject(UserService)

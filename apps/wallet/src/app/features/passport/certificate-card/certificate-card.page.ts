@@ -15,12 +15,12 @@ import { CertificateCardComponent } from '@zerlinprivate/wallet-shared-component
 import { FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
-import { Subject, defer, fromEvent, merge, scan } from 'rxjs';
+import { Subject, defer, fromEvent, merge } from 'rxjs';
 import { AppResume } from '../../../core/native/app-resume';
 import { pathOf } from '../../../core/platform/app-urls';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { PageNetwork } from '../../../core/platform/page-network';
-import { readingOf, type Reading } from '../../../core/platform/reading';
+import { keepLastValue, readingOf, type Reading } from '../../../core/platform/reading';
 import { whileShown } from '../../../core/platform/while-shown';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
@@ -67,7 +67,7 @@ export class CertificateCardPage implements ViewWillEnter {
       pathOf(inject(Router).url),
       () => readingOf(defer(() => this.read())),
       merge(this.retries, this.$connected),
-    ).pipe(scan((last, next) => ({ ...last, ...next }))), // a failure leaves the card on the page
+    ).pipe(keepLastValue()),
     { initialValue: { status: 'reading' } as Reading<CertificateSummary> },
   );
   protected readonly certificate = computed(() => this.reading().value);

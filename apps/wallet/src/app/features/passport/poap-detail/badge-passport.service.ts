@@ -16,16 +16,15 @@ import {
   map,
   of,
   repeat,
-  scan,
   startWith,
   switchMap,
   timer,
   type Observable,
 } from 'rxjs';
-import type { Reading } from '../../../core/platform/reading';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { badgeUrl, pathOf } from '../../../core/platform/app-urls';
+import { keepLastValue, type Reading } from '../../../core/platform/reading';
 import { whileShown } from '../../../core/platform/while-shown';
 import { BadgeClaimService, type BadgeClaim } from '../../badges/badge-claim.service';
 import { isHeldBy, type PoapNft } from '../../badges/poap-records';
@@ -47,13 +46,9 @@ export class BadgePassportService {
 
   private readonly path = pathOf(inject(Router).url);
   private readonly reloads = new Subject<void>();
-  private readonly reading = toSignal(
-    whileShown(this.path, () => this.read(), this.reloads).pipe(
-      // The badge stays on the screen while it is read again.
-      scan((last, next) => (next.status === 'current' ? next : { ...next, value: last.value })),
-    ),
-    { initialValue: { status: 'reading' } as Reading<PoapNft> },
-  );
+  private readonly reading = toSignal(whileShown(this.path, () => this.read(), this.reloads).pipe(keepLastValue()), {
+    initialValue: { status: 'reading' } as Reading<PoapNft>,
+  });
   /** What became of the claim that was made on this page. */
   private readonly outcome = signal<BadgeClaim | undefined>(undefined);
 
