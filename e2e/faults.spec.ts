@@ -52,7 +52,7 @@ async function countShown({ page }: Phone, text: string): Promise<number> {
   return (await Promise.all(counts)).reduce((sum, count) => sum + count, 0);
 }
 
-/** Of an action. As the clock is wound on, what else the wallet asks may seem to be silent too. */
+/** What tells that an action failed. Which one comes is open: winding the clock on can time out other requests, too. */
 const notDone = /An error occured|Please check your connection|is not confirmed yet/;
 
 const emptyCollection = 'It seems that you have nothing in your wallet';

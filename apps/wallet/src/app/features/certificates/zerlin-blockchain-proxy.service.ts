@@ -99,7 +99,7 @@ export class ZerlinBlockchainProxyService {
     );
   }
 
-  /** For another try, after an identity that nothing could be shown of. */
+  /** So that "Try again" asks the server, and not the cache, after an identity of which nothing could be shown. */
   forgetIdentities(issuer: string): void {
     this.issuerIdentitiesCache.delete(issuer);
   }

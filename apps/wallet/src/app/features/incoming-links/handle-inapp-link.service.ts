@@ -19,7 +19,7 @@ export class HandleInappLinkService {
   }
 
   isInAppLink(link: string): boolean {
-    const afterHost = link.replace(/^https?:\/\/[^/]*/i, ''); // a brand's can begin with "auth."
+    const afterHost = link.replace(/^https?:\/\/[^/]*/i, ''); // a brand's host can begin with "auth."
     return this.getAllParentPath().some((path) => afterHost.includes(path));
   }
 

@@ -50,19 +50,19 @@ export class TransparencyService {
    */
   readonly fetchDocument = async (url: string): Promise<TransparencyEntry[]> => {
     const request = fetchBoundedText(this.http, url.replace(/^http:/i, 'https:'), { longestReply, cache: 'no-store' });
-    return firstValueFrom(request).then(entriesOf).catch(entriesIn);
+    return firstValueFrom(request).then(entriesOf).catch(entriesOfErrorReply);
   };
 }
 
 const entriesOf = (reply: string): TransparencyEntry[] =>
   parseReply(validEntriesOf(PublishedEntry), parseDocument(reply));
 
-/** A document that came with an error status is one all the same. Throws the error if it holds none. */
-function entriesIn(error: unknown): TransparencyEntry[] {
+/** Some servers send a document with an error status. Throws the error if its reply is none. */
+function entriesOfErrorReply(error: unknown): TransparencyEntry[] {
   try {
     if (error instanceof HttpErrorResponse && typeof error.error === 'string') return entriesOf(error.error);
   } catch {
-    // It is the server's own message.
+    // An ordinary error page.
   }
   throw error;
 }

@@ -17,8 +17,8 @@ export class ClaimSteps {
   private readonly router = inject(Router);
 
   /**
-   * After a claim that tells of its success come the congratulation, the choice of a PIN and the reminder of a backup.
-   * Links wait until the PIN is chosen. If the user leaves the page, they wait no longer, and no further step opens.
+   * If `claim` resolves with true, the congratulation follows, then the choice of a PIN and the reminder of a backup.
+   * Links wait until the PIN is chosen. If the user leaves the page, links wait no longer, and no further step opens.
    */
   async lead(claim: () => Promise<boolean>, congratulate: () => Promise<unknown>): Promise<void> {
     const $left = this.navigation.leaving(pathOf(this.router.url)).pipe(map(() => false));
