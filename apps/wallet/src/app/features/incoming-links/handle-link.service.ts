@@ -38,7 +38,7 @@ import { nativePrefix, type DeepLinkObject, type LinkResult } from './deep-link-
 import type { CertificateLinkResolver } from './certificate-link-resolver.service';
 import { HandleInappLinkService } from './handle-inapp-link.service';
 import { messageOfLinkError } from './link-errors';
-import { $offline, repeatOnReturn } from './unreachable';
+import { $offline, repeatOnReturn } from './lost-connection';
 import { getChainFromWhitelabelHostname } from './whitelabel-hosts';
 
 export type { DeepLinkObject, LinkResult };
