@@ -24,7 +24,7 @@ export {
   type BrandDisplay,
   type BrandIdentity,
 } from './display/brand';
-export { actsForOwner, linkUse, provesOwnership } from './display/brand-link-types';
+export { actsForOwner, brandLinkType, provesOwnership } from './display/brand-link-types';
 export {
   pictureUrl,
   type AssetPair,

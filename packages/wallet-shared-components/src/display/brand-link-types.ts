@@ -1,5 +1,5 @@
 /** Where the wallet shows a brand's links of one type, and what they open. Messages show all types. */
-interface LinkUse {
+interface BrandLinkType {
   /** The legacy passport: among its links, in the owner's menu (whose pages get an access token), or neither. */
   legacy: 'list' | 'menu' | 'none';
   /** The redesigned passport and its sheets. */
@@ -11,7 +11,7 @@ interface LinkUse {
 
 /** Each list of links goes by this table, so a new type is a new line. */
 // prettier-ignore
-const brandLinkTypes: Record<string, LinkUse> = {
+const brandLinkTypes: Record<string, BrandLinkType> = {
   website:                   { legacy: 'list', redesign: 'list', brandPage: 'list', opens: 'page' },
   youtube:                   { legacy: 'list', redesign: 'list', brandPage: 'list', opens: 'video' },
   system:                    { legacy: 'list', redesign: 'list', brandPage: 'list', opens: 'file' },
@@ -35,14 +35,14 @@ const brandLinkTypes: Record<string, LinkUse> = {
 };
 
 /** A brand can write any type, or none. */
-const otherType: LinkUse = { legacy: 'list', redesign: 'none', brandPage: 'list', opens: 'page' };
+const otherType: BrandLinkType = { legacy: 'list', redesign: 'none', brandPage: 'list', opens: 'page' };
 
-export const linkUse = (type = ''): LinkUse =>
+export const brandLinkType = (type = ''): BrandLinkType =>
   Object.hasOwn(brandLinkTypes, type) ? brandLinkTypes[type]! : otherType;
 
 /** Whether the address gets the owner's proof or access token. */
 export const provesOwnership = (type?: string): boolean =>
-  ['pageWithProof', 'pageWithToken'].includes(linkUse(type).opens);
+  ['pageWithProof', 'pageWithToken'].includes(brandLinkType(type).opens);
 
 /** Whether whoever gets the address can act for the owner: by these, or by a permission for the rooms. */
-export const actsForOwner = (type?: string): boolean => provesOwnership(type) || linkUse(type).opens === 'room';
+export const actsForOwner = (type?: string): boolean => provesOwnership(type) || brandLinkType(type).opens === 'room';

@@ -7,7 +7,7 @@ import {
   brandName,
   certificateBackgroundPictureOrder,
 } from './brand';
-import { linkUse } from './brand-link-types';
+import { brandLinkType } from './brand-link-types';
 import { commonPlaceHolder, getAssetType, type CertificateDisplay } from './certificate-display';
 import {
   firstOfType,
@@ -59,7 +59,7 @@ class ZerlenI18nCertificateDisplayMapper extends Mapper<CertificateDisplay, [Cer
     return {
       ...commonFields(certificate),
       ...splitMedias(mediasOf(content.medias)),
-      links: links.filter(({ type }) => linkUse(type).legacy !== 'none'),
+      links: links.filter(({ type }) => brandLinkType(type).legacy !== 'none'),
       transparency: firstOfType(links, ['transparency']),
       transparencyItems: transparencyItemsOf(content['transparencyItems']),
       fallbackClaim: firstOfType(links, ['fallbackClaim']),

@@ -1,6 +1,6 @@
 import { Component, computed, input, output } from '@angular/core';
+import { brandLinkType, provesOwnership } from '../../display/brand-link-types';
 import type { ExternalContent } from '../../display/entries';
-import { linkUse, provesOwnership } from '../../display/brand-link-types';
 import { isScriptAddress } from '../../pipes/script-address';
 
 /** The certificate's links, a row each. */
@@ -23,7 +23,7 @@ export class LinkListComponent {
 
   protected readonly rows = computed(() =>
     this.links()
-      .filter(({ type, url }) => linkUse(type).legacy !== 'menu' && !isScriptAddress(url))
+      .filter(({ type, url }) => brandLinkType(type).legacy !== 'menu' && !isScriptAddress(url))
       .map((link) => ({
         link,
         title: link.title || link.url,

@@ -1,6 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
-import { authenticityTexts, linkUse, type ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
+import {
+  authenticityTexts,
+  brandLinkType,
+  type ExternalContent,
+} from '@zerlinprivate/wallet-shared-components/display';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService, isScriptAddress } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../core/account/zerlin.service';
@@ -57,7 +61,7 @@ export class ExternalContentService {
   });
 
   private async open(link: ExternalContent, url: string, certificate: NftLinkInfo): Promise<void> {
-    switch (linkUse(link.type).opens) {
+    switch (brandLinkType(link.type).opens) {
       case 'pageWithProof':
         return this.openWithProof(url, 'proof', certificate);
       case 'pageWithToken':

@@ -11,9 +11,9 @@ import {
   DisplayMapperService,
   brandDescription,
   brandImageLogo,
+  brandLinkType,
   brandName,
   doubtfulProseOf,
-  linkUse,
   type BrandIdentity,
   type ExternalContent,
   type TypedValue,
@@ -174,7 +174,7 @@ export class BrandPage implements ViewDidEnter {
     const ownLogo = brandImageLogo(identity, ['brandLogoHeaderReversed']);
     const accounts = display.brandSocialmedia.filter(({ value }) => canOpen(value));
     const links = display.brandExternalContent.filter(
-      ({ type, url }) => linkUse(type).brandPage === 'list' && canOpen(url),
+      ({ type, url }) => brandLinkType(type).brandPage === 'list' && canOpen(url),
     );
     if (![name, description, ownLogo, ...accounts, ...links].some(Boolean)) throw new Error('The identity is unusable');
     return {

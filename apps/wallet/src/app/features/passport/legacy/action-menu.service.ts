@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { linkUse } from '@zerlinprivate/wallet-shared-components/display';
+import { brandLinkType } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import type { ActionMenuItem } from '@zerlinprivate/wallet-shared-components/modals';
 import { Subject, firstValueFrom } from 'rxjs';
@@ -116,7 +116,7 @@ export class ActionMenuService {
     const { isCertificateValid, links } = this.passport.certificateDisplay()!;
     if (!isCertificateValid) return [];
     return links.flatMap(({ type, title, url = '' }) =>
-      linkUse(type).legacy === 'menu' && isWebAddress(parseUrl(url))
+      brandLinkType(type).legacy === 'menu' && isWebAddress(parseUrl(url))
         ? [
             {
               title: title || url,

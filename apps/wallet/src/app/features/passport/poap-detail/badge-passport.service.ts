@@ -63,7 +63,7 @@ export class BadgePassportService {
   private readonly isHeld = computed(() => this.badge() && isHeldBy(this.badge()!, this.address()));
 
   /** What became of the page's claim link. Undefined while it can be used. */
-  readonly linkUse = computed((): Exclude<BadgeClaim, 'failed'> | undefined => {
+  readonly linkUse = computed((): Exclude<BadgeClaim, 'failed' | 'unanswered'> | undefined => {
     const outcome = this.outcome();
     if (outcome === 'claimed' || outcome === 'taken') return outcome;
     if (!this.route.qrHash || !this.badge()?.claimed) return undefined;

@@ -1,6 +1,6 @@
 import {
   actsForOwner,
-  linkUse,
+  brandLinkType,
   type ExternalContent,
   type TypedValue,
 } from '@zerlinprivate/wallet-shared-components/display';
@@ -14,7 +14,7 @@ export const mapExternalContentsToLinksListItems = (
   externalContentService: ExternalContentService,
 ): ListItemConfig[] =>
   (externalContents ?? [])
-    .filter(({ type, url }) => url && linkUse(type).redesign === 'list')
+    .filter(({ type, url }) => url && brandLinkType(type).redesign === 'list')
     .map(({ type, title, url }) => {
       const disabled = nftLinkInfo.claimable && actsForOwner(type);
       return {
