@@ -50,7 +50,7 @@ export class BackupCheckService {
   async offerImportBeforeClaim(): Promise<ImportOutcome> {
     if (this.cloud.needsSignIn) return undefined;
     try {
-      const offer = await this.loader.during(() => this.importOffer()); // the claim's slider waits for the loader
+      const offer = await this.loader.during(() => this.importOffer());
       return await offer.makeBeforeClaim();
     } catch (error) {
       console.warn('No import was offered before a claim', error);
