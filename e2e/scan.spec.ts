@@ -349,6 +349,7 @@ journey('A phrase that can’t be saved is reported, and the page scans on', asy
   await phone.camera.hold((await mint(sandbox)).link); // seen in passing, while the user reads the alert
   await phone.page.waitForTimeout(1000);
   await phone.camera.lookAway();
+  await phone.page.waitForTimeout(1000); // the last frame with the code may still be read
   await button(phone, 'OK').click();
 
   await expectToScan(phone, sandbox);
