@@ -79,6 +79,7 @@ describe('LoaderComponent', () => {
           await Promise.resolve();
           steps.push('is there');
         },
+        onDidDismiss: () => new Promise((close) => toast.addEventListener('close', close)),
       });
       document.body.append(toast);
       shown.push(toast);
@@ -92,6 +93,10 @@ describe('LoaderComponent', () => {
     };
     await show('copied', 'copied', 'title', 'copied');
     expect(shown.map(({ animated }) => animated !== false)).toEqual([false, true, true, true]); // how they leave
+    const hidden = () => shown.map((toast) => toast.style.visibility === 'hidden');
+    await vi.waitFor(() => expect(hidden()).toEqual([true, true, true, false])); // none looks out from under the last
+    shown[3]!.dispatchEvent(new Event('close'));
+    await vi.waitFor(() => expect(hidden()).toEqual([true, true, false, false]));
     shown.forEach((toast) => toast.remove());
     await show('copied');
 

@@ -88,12 +88,15 @@ export class LoaderComponent {
     const toast = await (await this.toasts()).create(options);
     const last = this.lastToast;
     this.lastToast = toast;
-    if (!last?.isConnected || last.message !== toast.message) return toast.present();
+    if (!last?.isConnected) return toast.present();
 
-    // It covers the one before, so that nothing moves.
-    last.animated = toast.animated = false;
+    const isRepeated = last.message === toast.message;
+    if (isRepeated) last.animated = toast.animated = false; // it covers the one before, so that nothing moves
     await toast.present();
-    toast.animated = true;
+    if (isRepeated) toast.animated = true;
+    if (last.position !== toast.position) return;
+    last.style.visibility = 'hidden'; // it can be larger than the one that covers it
+    void toast.onDidDismiss().then(() => (last.style.visibility = ''));
   }
 }
 
