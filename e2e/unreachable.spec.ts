@@ -59,6 +59,30 @@ journey.for(lookNames)(
   },
 );
 
+journey(
+  'a page that could not be read is read again once the phone is back online',
+  async ({ openWallet, sandbox }) => {
+    const { indexing } = sandbox.services;
+    const { account, mint } = await sandbox.brand('mainnet');
+    const owner = newOwner();
+    await mint({ owner: owner.address });
+    indexing.fail('*', 500);
+    const phone = await openWallet('iphone', { owner });
+    await see(phone, 'could not be loaded');
+
+    indexing.heal();
+    await phone.send('App', 'resume');
+    await see(phone, 'Meridian 36');
+
+    indexing.fail('*', 500);
+    await phone.follow(`/tab/brand-page/${account.address}`);
+    await see(phone, 'This brand could not be loaded');
+    indexing.heal();
+    await phone.page.evaluate(() => window.dispatchEvent(new Event('online')));
+    await see(phone, 'made by hand in a valley workshop');
+  },
+);
+
 /** A few kilobytes that unpack to 20 MB. */
 const bomb = gzipSync(`{"result":[${'0,'.repeat(10_000_000)}0]}`);
 

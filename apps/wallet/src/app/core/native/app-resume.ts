@@ -1,7 +1,7 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { App } from '@capacitor/app';
 import type { PluginListenerHandle } from '@capacitor/core';
-import { Observable, share } from 'rxjs';
+import { Observable, fromEvent, merge, share } from 'rxjs';
 
 /** Tells when the app, or in a browser its tab, leaves the foreground and returns to it. */
 @Injectable({ providedIn: 'root' })
@@ -11,6 +11,9 @@ export class AppResume {
   /** Android also pauses the app while it shows a permission prompt. */
   readonly $pause = fromListener((emit) => App.addListener('pause', emit));
 }
+
+/** Emits when what has failed may work again: the phone is online again, or the user returns to the app. */
+export const reconnections = (): Observable<unknown> => merge(fromEvent(window, 'online'), inject(AppResume).$resume);
 
 function fromListener(listen: (emit: () => void) => Promise<PluginListenerHandle>): Observable<void> {
   return new Observable<void>((subscriber) => {

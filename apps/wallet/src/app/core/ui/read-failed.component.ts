@@ -1,8 +1,10 @@
 import { Component, input, output } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
+import { reconnections } from '../native/app-resume';
 
-/** Says that a page's content could not be read, and offers another try. */
+/** Says that a page's content could not be read, and offers another try. It tries by itself once the phone is online. */
 @Component({
   selector: 'app-read-failed',
   imports: [IonButton, TranslatePipe],
@@ -33,4 +35,10 @@ export class ReadFailedComponent {
   readonly heading = input('BrandList.notRead');
   readonly hint = input('Generic.checkConnection');
   readonly retry = output();
+
+  constructor() {
+    reconnections()
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.retry.emit());
+  }
 }

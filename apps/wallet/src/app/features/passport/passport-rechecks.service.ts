@@ -1,22 +1,9 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { authenticityOf } from '@zerlinprivate/wallet-shared-components/display';
-import {
-  EMPTY,
-  combineLatest,
-  delay,
-  exhaustMap,
-  filter,
-  first,
-  fromEvent,
-  merge,
-  repeat,
-  switchMap,
-  take,
-  timer,
-} from 'rxjs';
+import { EMPTY, combineLatest, delay, exhaustMap, filter, first, merge, repeat, switchMap, take, timer } from 'rxjs';
 import { CertificateCache } from '../../core/account/certificate-cache';
-import { AppResume } from '../../core/native/app-resume';
+import { reconnections } from '../../core/native/app-resume';
 import { ClaimService } from './claim/claim.service';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportService } from './passport.service';
@@ -70,7 +57,7 @@ export class PassportRechecks {
   });
 
   constructor() {
-    const $connected = merge(fromEvent(window, 'online'), inject(AppResume).$resume);
+    const $connected = reconnections();
     const pauseAfter = (reads: number) => timer(Math.min(firstPause * 2 ** reads, longestPause));
     const $soon = timer(firstPause).pipe(repeat({ delay: pauseAfter }));
     combineLatest([this.passport.$isOnScreen, toObservable(this.wanted)])

@@ -15,8 +15,8 @@ import { CertificateCardComponent } from '@zerlinprivate/wallet-shared-component
 import { FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
-import { Subject, defer, fromEvent, merge } from 'rxjs';
-import { AppResume } from '../../../core/native/app-resume';
+import { Subject, defer, merge } from 'rxjs';
+import { reconnections } from '../../../core/native/app-resume';
 import { pathOf } from '../../../core/platform/app-urls';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { PageNetwork } from '../../../core/platform/page-network';
@@ -61,12 +61,11 @@ export class CertificateCardPage implements ViewWillEnter {
   protected readonly target = targetOfRoute(inject(ActivatedRoute).snapshot.params);
 
   protected readonly retries = new Subject<void>();
-  private readonly $connected = merge(fromEvent(window, 'online'), inject(AppResume).$resume);
   private readonly reading = toSignal(
     whileShown(
       pathOf(inject(Router).url),
       () => readingOf(defer(() => this.read())),
-      merge(this.retries, this.$connected),
+      merge(this.retries, reconnections()),
     ).pipe(keepLastValue()),
     { initialValue: { status: 'reading' } as Reading<CertificateSummary> },
   );
