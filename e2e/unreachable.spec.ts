@@ -62,17 +62,22 @@ journey.for(lookNames)(
 journey(
   'a page that could not be read is read again once the phone is back online',
   async ({ openWallet, sandbox }) => {
-    const { indexing } = sandbox.services;
+    const { indexing, issuer } = sandbox.services;
     const { account, mint } = await sandbox.brand('mainnet');
     const owner = newOwner();
     await mint({ owner: owner.address });
-    indexing.fail('*', 500);
+    for (const service of [indexing, issuer]) service.fail('*', 500);
     const phone = await openWallet('iphone', { owner });
     await see(phone, 'could not be loaded');
 
     indexing.heal();
     await phone.send('App', 'resume');
-    await see(phone, 'Meridian 36');
+    await tap(phone, 'Halden & Roe');
+    const unread = phone.page.getByText('Details unavailable');
+    await unread.waitFor();
+    issuer.heal();
+    await phone.send('App', 'resume');
+    await unread.waitFor({ state: 'detached' });
 
     indexing.fail('*', 500);
     await phone.follow(`/tab/brand-page/${account.address}`);

@@ -42,6 +42,8 @@ export class BrandProductsService {
     return this.shown().map((certificate) => this.loaded().get(keyOf(certificate)) ?? this.lastKnown(certificate));
   });
   readonly hasMore = computed(() => this.count() < this.ordered().length);
+  /** Whether a content could not be read. */
+  readonly lacksContent = computed(() => [...this.loaded().values()].some(({ certificate }) => !certificate.content));
 
   private isFollowing = false;
   private isTouched = false;

@@ -6,9 +6,10 @@ import { TranslateService } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
 import { brandImageLogo, brandName } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { Subject, tap } from 'rxjs';
+import { Subject, filter, merge, tap } from 'rxjs';
 import type { Reading } from '../../../core/platform/reading';
 import { withTimeout } from '../../../core/helpers/with-timeout';
+import { reconnections } from '../../../core/native/app-resume';
 import { collectionUrl, followsWait, passportUrl, rememberPage } from '../../../core/platform/app-urls';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { whileShown } from '../../../core/platform/while-shown';
@@ -45,7 +46,7 @@ export class ListedBrandService {
     whileShown(
       brandUrl(this.brandId),
       () => this.list.follow(this.brandId).pipe(tap((reading) => this.onReading(reading))),
-      this.retries,
+      merge(this.retries, reconnections().pipe(filter(() => this.list.lacksContent()))),
     ),
   );
   readonly hasFailed = computed(() => this.reading()?.status === 'failed');
