@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
 
 /**
- * A link and the reminder of a backup interrupt the user. They wait while the PIN page or an alert is open, and during a
- * claim with the dialogs that follow it.
+ * A link, a toast with news and the reminder of a backup interrupt the user. They wait while the PIN page or an alert is
+ * open, and during a claim with the dialogs that follow it.
  */
 @Injectable({ providedIn: 'root' })
 export class Interruptions {

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { Interruptions, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { NativeStore } from '../../../../test/native-store';
 import { provideZerlin } from '../../../../test/zerlin';
@@ -109,6 +109,16 @@ it('what the user has claimed is told by its name, whoever issued it, and only o
   expect(await announce('TransferTo', [claimed])).toEqual(['TransferTo']);
   expect(names.at(-1)).toBe('Corso');
   expect(await announce('TransferTo', [claimed])).toEqual([]);
+});
+
+it('news wait until nothing important is open', async () => {
+  let close!: () => void;
+  void TestBed.inject(Interruptions).holdDuring(() => new Promise<void>((resolve) => (close = resolve)));
+
+  expect(await announce('TransferTo', [bag])).toEqual([]);
+  close();
+  await pass(0);
+  expect(toasts).toEqual(['TransferTo']);
 });
 
 it('a network that does not answer is no refusal, and holds up no other', async () => {

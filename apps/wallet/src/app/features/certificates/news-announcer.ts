@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { issuerOnChain } from '@zerlin/zerlinjs/issuer';
-import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { Interruptions, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { VibrationService } from '../../core/native/vibration';
@@ -34,6 +34,7 @@ interface Issuer {
 export class NewsAnnouncer {
   private readonly approvals = inject(ApprovalReader);
   private readonly eventLogger = inject(EventLoggerService);
+  private readonly interruptions = inject(Interruptions);
   private readonly toaster = inject(ToasterService);
   private readonly transfers = inject(ConfirmedTransfersService);
   private readonly vibration = inject(VibrationService);
@@ -59,13 +60,13 @@ export class NewsAnnouncer {
       toastsByIssuer.set(issuer?.address, count);
       if (count > maxToasts) return;
       if (news === 'MessageReceive') {
-        setTimeout(() => this.toast('Notification.newMessageToaster'), toastDuration * ++messages);
+        setTimeout(() => void this.toast('Notification.newMessageToaster'), toastDuration * ++messages);
         return;
       }
       void this.vibration.vibrateRepeat();
       // The toast can appear over another product, which must not look claimed.
       const hasName = isOwnClaim || (issuer?.isApproved ?? news === 'TransferFrom');
-      this.toast(`BlockChainEventToaster.${news}`, hasName ? await this.nameOf(event) : undefined);
+      await this.toast(`BlockChainEventToaster.${news}`, hasName ? await this.nameOf(event) : undefined);
     });
   }
 
@@ -91,7 +92,8 @@ export class NewsAnnouncer {
     return withTimeout(answerTimeout, read()).catch(() => undefined);
   }
 
-  private toast(message: string, header?: string): void {
+  private async toast(message: string, header?: string): Promise<void> {
+    await this.interruptions.allowed(); // it would cover the congratulation, or how to choose a PIN
     this.toaster.show({ message, header, position: 'top', duration: toastDuration });
   }
 }
