@@ -3,6 +3,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { cutOffCode } from './chunks.ts';
 import { newOwner } from './device-content.ts';
+import { seeClock } from './iphone-clock.ts';
 import { journey, type OpenWallet, type Start } from './journey.ts';
 import {
   loaderGone,
@@ -247,25 +248,6 @@ journey('A redesigned thread starts at its first unread message', async ({ openW
   await resumeAfterAnHour(phone);
   await see(phone, '1h');
 });
-
-/**
- * Waits until an iPhone's clock can be read on what is behind it. The page under test has no notch, so that is the top
- * of the screen.
- */
-async function seeClock({ calls, page }: Phone, place: 'on dark' | 'on light'): Promise<void> {
-  const look = async () => {
-    const strip = await page.screenshot({ clip: { x: 0, y: 0, width: 390, height: 4 } });
-    const brightness = await page.evaluate(async (png) => {
-      const bytes = Uint8Array.from(atob(png), (letter) => letter.charCodeAt(0));
-      const canvas = new OffscreenCanvas(1, 1).getContext('2d')!;
-      canvas.drawImage(await createImageBitmap(new Blob([bytes])), 0, 0, 1, 1);
-      return canvas.getImageData(0, 0, 1, 1).data[1]!;
-    }, strip.toString('base64'));
-    const { options } = calls.findLast(({ method }) => method === 'setStyle')!;
-    return [brightness < 110 ? 'on dark' : 'on light', (options as { style: string }).style];
-  };
-  await expect.poll(look).toEqual([place, place === 'on dark' ? 'DARK' : 'LIGHT']);
-}
 
 describe.for(looks)('The $name thread of a certificate', (look) => {
   const close = ({ page }: Phone): Promise<void> =>

@@ -74,7 +74,9 @@ export class ProductViewComponent {
   readonly unreadNotification = input<Observable<number>>();
   readonly isMissing = input<boolean>();
   readonly isStolen = input<boolean>();
+  /** The product's name, while the page is scrolled, and the owner's buttons. */
   readonly displayNavBar = input<boolean>();
+  readonly displayOwnerBar = input(true);
   readonly displayHistoryBtn = input(true);
   readonly displayViewCert = input(true);
   /** Turning true emits `onShowProofModal`. */

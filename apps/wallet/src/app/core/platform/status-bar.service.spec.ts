@@ -40,6 +40,32 @@ it.each([
   expect(show).toHaveBeenLastCalledWith(look);
 });
 
+it('fits the newest dialog while that is open', () => {
+  const { show, open } = startOn('ios');
+  open('/tab/noti');
+  const present = (className: string, showBackdrop = true): HTMLElement => {
+    const modal = Object.assign(document.createElement('ion-modal'), { className, showBackdrop });
+    document.body.append(modal);
+    modal.dispatchEvent(new Event('ionModalWillPresent', { bubbles: true }));
+    return modal;
+  };
+
+  const card = present('auto-height middle');
+  expect(show).toHaveBeenLastCalledWith({ text: 'light' });
+  const page = present('modal--full_screen');
+  expect(show).toHaveBeenLastCalledWith(white);
+  const intro = present('modal--full_screen modal--dark');
+  expect(show).toHaveBeenLastCalledWith({ text: 'light' });
+  intro.dispatchEvent(new Event('ionModalWillDismiss', { bubbles: true }));
+  expect(show).toHaveBeenLastCalledWith(white);
+
+  [card, page, intro].forEach((modal) => modal.remove()); // with their page, without being closed
+  open('/tab/noti');
+  expect(show).toHaveBeenLastCalledWith(white);
+  open('/tab/scan');
+  expect(show).toHaveBeenLastCalledWith(black);
+});
+
 it('is black on Android, whatever a page asks for', () => {
   const { service, show, open } = startOn('android');
 

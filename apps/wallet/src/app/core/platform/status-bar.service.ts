@@ -8,6 +8,7 @@ import { NavigationService } from './navigation.service';
 
 const looks = {
   transparentBackground: { text: 'light' },
+  blackTextOnPage: { text: 'dark' },
   blackBackground: { text: 'light', background: '#000000' },
   blackText: { text: 'dark', background: '#ffffff' },
 } satisfies Record<string, StatusBarLook>;
@@ -15,7 +16,7 @@ const looks = {
 export type StatusBarStyle = keyof typeof looks;
 
 /** Substrings of the URLs whose page begins with a black bar. The others begin with a white one. */
-const blackPages = ['/tab/scan', '/brand-page', '/share-photo', '/myCertificate'];
+const blackPages = ['/tab/scan', '/brand-page', '/share-photo', '/myCertificate', '/intro'];
 
 /** Gives the status bar the look that each page or dialog needs. On Android it is always black. */
 @Injectable({ providedIn: 'root' })
@@ -51,10 +52,10 @@ export class StatusBarService {
   }
 
   private show(): void {
-    const modal = this.modals.at(-1);
-    const isFullScreen = modal?.classList.contains('modal--full_screen');
-    const isDimmed = modal?.showBackdrop; // the page behind the modal, whichever colour it has
-    this.bar.show(looks[isFullScreen ? 'blackText' : isDimmed ? 'transparentBackground' : this.style]);
+    const modal = this.modals.findLast(({ isConnected }) => isConnected); // one can go with its page, unclosed
+    const isWhite = modal?.matches('.modal--full_screen:not(.modal--dark)');
+    const isDark = modal?.showBackdrop; // by itself, or by the dimmed page behind it, whichever colour that has
+    this.bar.show(looks[isWhite ? 'blackText' : isDark ? 'transparentBackground' : this.style]);
   }
 }
 

@@ -75,7 +75,7 @@ export class ProductDetailLegacyComponent {
   });
 
   constructor() {
-    statusBarOfPage(() => (this.view().isScrolled() ? 'blackText' : 'transparentBackground'));
+    statusBarOfPage(() => (this.view().isScrolled() ? 'blackTextOnPage' : 'transparentBackground'));
     effect(() => {
       if (this.tour.showOnBoarding()) untracked(() => this.tour.displayOnBoarding({ hidesTabs: true }));
     });

@@ -32,6 +32,8 @@ const card = 'auto-height middle';
     <app-product-view
       [certificateDisplay]="passport.display()"
       [identity]="passport.identity()"
+      [displayNavBar]="true"
+      [displayOwnerBar]="false"
       [displayViewCert]="false"
       [isRequestableButton]="passport.isClaimable()"
       [isClaiming]="claims.isClaiming()"
@@ -58,7 +60,7 @@ export class PoapDetailLegacyComponent {
   private readonly view = viewChild.required(ProductViewComponent);
 
   constructor() {
-    statusBarOfPage(() => (this.view().isScrolled() ? 'blackText' : 'transparentBackground'));
+    statusBarOfPage(() => (this.view().isScrolled() ? 'blackTextOnPage' : 'transparentBackground'));
   }
 
   protected onBrandClick(): void {

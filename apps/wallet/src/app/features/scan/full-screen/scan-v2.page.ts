@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { close } from 'ionicons/icons';
 import { NavigationService } from '../../../core/platform/navigation.service';
+import { statusBarOfPage } from '../../../core/platform/status-bar.service';
 import { TabsService } from '../../../core/platform/tabs.service';
 import { CodeScanPage } from '../code-scan-page';
 import { nothingOnTag } from '../scan.service';
@@ -34,6 +35,7 @@ export class ScanV2Page extends CodeScanPage {
   constructor() {
     super();
     addIcons({ close });
+    statusBarOfPage(() => (this.selectedMode() === 'NFC' ? 'blackTextOnPage' : 'blackBackground'));
   }
 
   protected override activateQrScan(): void {

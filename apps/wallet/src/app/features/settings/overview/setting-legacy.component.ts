@@ -161,7 +161,7 @@ export class SettingLegacyComponent {
 
   protected readonly onClickOnboarding = singleFlight(async () => {
     this.eventLogger.logScreen('settings_onBoarding_link_clicked');
-    await this.dialogs.modal(IntroPage, { cssClass: 'modal--full_screen' });
+    await this.dialogs.modal(IntroPage, { cssClass: 'modal--full_screen modal--dark' });
   });
 
   protected openWebsite(): void {
