@@ -24,6 +24,10 @@ export class HasOnboardedGuard {
 
   async presentModalAndWait(): Promise<void> {
     const { IntroPage } = await import('./intro/intro.page');
-    await this.dialogs.modal(IntroPage, { cssClass: 'modal--full_screen modal--dark', staysOpen: true, resolveEarly: true });
+    await this.dialogs.modal(IntroPage, {
+      cssClass: 'modal--full_screen modal--dark',
+      staysOpen: true,
+      resolveEarly: true,
+    });
   }
 }
