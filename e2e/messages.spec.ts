@@ -377,11 +377,14 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
     };
     const messageId = await brand.send(watch);
     sandbox.services.issuer.keep('mainnet', 'message', { messageId }, forged);
+    sandbox.services.media.fail('*', 500);
     const phone = await openWallet('android', { owner, flips: look.flips });
     await seeUnread(phone, 1);
 
     await phone.page.getByRole('tab', { name: 'Notif' }).click();
     await see(phone, 'Not verified');
+    const picture = phone.page.locator(look.list).locator('img').first(); // the wallet's own
+    await expect.poll(() => picture.evaluate((it: HTMLImageElement) => it.naturalWidth)).toBeGreaterThan(0);
     await tap(phone, 'Pay now');
     await see(phone, 'this message may not come from the brand');
     await see(phone, '<b>Pay</b> here');

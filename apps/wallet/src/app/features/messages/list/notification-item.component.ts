@@ -1,7 +1,7 @@
 import { AsyncPipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { lineOf, pictureUrl } from '@zerlinprivate/wallet-shared-components/display';
+import { defaultImages, lineOf, pictureUrl } from '@zerlinprivate/wallet-shared-components/display';
 import { ColonPipe, FadeInDirective, ImageProxyPipe, lightHtml } from '@zerlinprivate/wallet-shared-components/tiles';
 import type { NotificationGroup } from './notifications-mapper';
 import { TimeSinceMessagePipe } from './time-since-message.pipe';
@@ -12,9 +12,7 @@ import { TimeSinceMessagePipe } from './time-since-message.pipe';
   imports: [AsyncPipe, ColonPipe, FadeInDirective, ImageProxyPipe, TimeSinceMessagePipe, TranslatePipe],
   template: `
     <span class="picture">
-      @if (picture(); as picture) {
-        <img loading="lazy" alt="" [libFadeIn]="picture | imageProxy | async" />
-      }
+      <img loading="lazy" alt="" [libFadeIn]="picture() | imageProxy | async" [fallback]="noPicture" />
     </span>
     <span class="row" [class.last]="isLast()">
       <span class="texts">
@@ -42,7 +40,8 @@ export class NotificationItemComponent {
   readonly isLast = input(false);
 
   protected readonly newest = computed(() => this.notification().items[0]!);
-  protected readonly picture = computed(() => pictureUrl(this.newest().image));
+  protected readonly noPicture = defaultImages.logoSquare;
+  protected readonly picture = computed(() => pictureUrl(this.newest().image) || this.noPicture);
   protected readonly description = computed(() => {
     const { isAuthentic, message = '', title } = this.newest();
     return lineOf(title || (isAuthentic ? wordsOf(message) : message));

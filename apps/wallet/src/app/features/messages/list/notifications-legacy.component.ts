@@ -7,7 +7,7 @@ import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { pictureUrl } from '@zerlinprivate/wallet-shared-components/display';
+import { defaultImages, pictureUrl } from '@zerlinprivate/wallet-shared-components/display';
 import { FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { inBatches } from '../../../core/ui/in-batches';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
@@ -38,4 +38,5 @@ export class NotificationsLegacyComponent {
   protected readonly list = inject(NotificationListService);
   protected readonly batches = inBatches(this.list.notifications);
   protected readonly pictureUrl = pictureUrl;
+  protected readonly noPicture = defaultImages.logoSquare;
 }
