@@ -4,7 +4,7 @@ import { confirmationTimer } from '@zerlinprivate/wallet-shared-components/confi
 import { EMPTY, catchError, filter, firstValueFrom, map, mergeMap, takeUntil, timer } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
-import { isRefusal, isUnanswered } from '../../core/platform/refusal';
+import { isRefusal, isUnanswered } from '../../core/platform/failures';
 import { isHeldBy, type ClaimReply } from './poap-records';
 import { PoapService } from './poap.service';
 

@@ -13,7 +13,7 @@ import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { passportUrl, pathOf } from '../../core/platform/app-urls';
 import { BrowserService } from '../../core/platform/browser.service';
-import { messageOfFailure } from '../../core/platform/refusal';
+import { messageOfFailure } from '../../core/platform/failures';
 import { Dialogs } from '../../core/ui/dialogs';
 import { confirmTransfer } from '../certificates/confirm-transfer';
 import { IsAuthGuard, toProveOwnership } from '../unlock/is-auth.guard';

@@ -1,7 +1,7 @@
 import { HttpErrorResponse, type HttpClient } from '@angular/common/http';
 import { firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
-import { isRefusal, isWebPage } from '../../core/platform/refusal';
+import { isRefusal, isWebPage } from '../../core/platform/failures';
 import { fetchBoundedText } from '../../core/platform/requests';
 
 export interface DeferredClaimResult {

@@ -6,7 +6,7 @@ import * as v from 'valibot';
 import { getChainTypeFromNetwork } from '../../../config/chain-types';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
-import { isRefusal } from '../../core/platform/refusal';
+import { isRefusal } from '../../core/platform/failures';
 import { fetchBoundedText, parseReply } from '../../core/platform/requests';
 import { parsePendingCertificate, type PendingCertificate } from './pending-certificate';
 import { PendingNftService } from './pending-nft.service';

@@ -1,6 +1,6 @@
 import { TimeoutError } from 'rxjs';
 import { withTimeout } from '../../core/helpers/with-timeout';
-import { UnreachableError } from '../../core/platform/refusal';
+import { UnreachableError } from '../../core/platform/failures';
 import { recheckTimeout } from './read-timeout';
 
 /**

@@ -11,7 +11,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { parseUrl } from '../../core/helpers/parse-url';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { passphraseOfRoute } from '../../core/platform/certificate-route';
-import { UnreachableError } from '../../core/platform/refusal';
+import { UnreachableError } from '../../core/platform/failures';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
 import { authRedirectOf, mayRedirect } from '../certificates/claim-detour';

@@ -8,7 +8,7 @@ import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { certificateRoute } from '../../core/platform/certificate-route';
-import { isRefusal } from '../../core/platform/refusal';
+import { isRefusal } from '../../core/platform/failures';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { HandleLinkService, type LinkResult } from './handle-link.service';
 

@@ -8,7 +8,7 @@ import { environment } from '../../../environments/environment';
 import { AuthJWTService } from '../../core/account/auth-jwt.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
-import { isOutage } from '../../core/platform/refusal';
+import { isOutage } from '../../core/platform/failures';
 import { fetchBoundedText, parseReply } from '../../core/platform/requests';
 import { isLinkValid, type DeepLinkObject } from './deep-link-object';
 import { getChainFromWhitelabelHostname } from './whitelabel-hosts';

@@ -29,7 +29,7 @@ import { maskSecrets } from '../../core/helpers/mask-secrets';
 import { AppResume } from '../../core/native/app-resume';
 import { badgeUrl, collectionUrl, followsCollection } from '../../core/platform/app-urls';
 import { certificateRoute } from '../../core/platform/certificate-route';
-import { UnreachableError } from '../../core/platform/refusal';
+import { UnreachableError } from '../../core/platform/failures';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { PoapService } from '../badges/poap.service';

@@ -1,4 +1,4 @@
-import { isOutage } from '../../core/platform/refusal';
+import { isOutage } from '../../core/platform/failures';
 
 /** The certificate is of a brand whose products this edition of the app does not show. */
 export class OtherEditionError extends Error {

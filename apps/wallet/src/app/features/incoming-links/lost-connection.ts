@@ -15,7 +15,7 @@ import {
   type Observable,
 } from 'rxjs';
 import type { AppResume } from '../../core/native/app-resume';
-import { UnreachableError, isOutage } from '../../core/platform/refusal';
+import { UnreachableError, isOutage } from '../../core/platform/failures';
 
 /** In ms. A phone is also offline while it wakes up or changes its network. */
 const longestGap = 1500;

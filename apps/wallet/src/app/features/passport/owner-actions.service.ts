@@ -5,7 +5,7 @@ import { TimeoutError } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { BrowserService } from '../../core/platform/browser.service';
-import { messageOfFailure } from '../../core/platform/refusal';
+import { messageOfFailure } from '../../core/platform/failures';
 import { burnAddress } from '../certificates/burn-address';
 import { confirmTransfer } from '../certificates/confirm-transfer';
 import { MissingStolenService } from '../certificates/missing-stolen.service';

@@ -16,7 +16,7 @@ import {
   type ObservableInput,
 } from 'rxjs';
 import { withTimeout } from '../../core/helpers/with-timeout';
-import { isOutage } from '../../core/platform/refusal';
+import { isOutage } from '../../core/platform/failures';
 import { LabelService, type LabelDescription } from '../certificates/label.service';
 import { MissingStolenService, lossNoticeOf, type LostStatus } from '../certificates/missing-stolen.service';
 import { readTimeout } from '../certificates/read-timeout';

@@ -12,7 +12,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { collectionUrl, pathOf } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { PageNetwork } from '../../core/platform/page-network';
-import { UnreachableError } from '../../core/platform/refusal';
+import { UnreachableError } from '../../core/platform/failures';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';

@@ -5,7 +5,7 @@ import { defer, map, repeat, retry, switchMap, takeWhile, tap, type Observable }
 import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
 import type { CameraPreview } from '../../core/native/camera';
-import { isUnanswered, messageOfFailure } from '../../core/platform/refusal';
+import { isUnanswered, messageOfFailure } from '../../core/platform/failures';
 import { parseReply } from '../../core/platform/requests';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 

@@ -22,7 +22,7 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { collectionUrl, rememberPage } from '../../../core/platform/app-urls';
 import { BrowserService } from '../../../core/platform/browser.service';
-import { isRefusal } from '../../../core/platform/refusal';
+import { isRefusal } from '../../../core/platform/failures';
 import { fetchBoundedText } from '../../../core/platform/requests';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';

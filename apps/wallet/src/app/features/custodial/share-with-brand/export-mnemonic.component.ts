@@ -6,7 +6,7 @@ import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { DialogRef, LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { BrowserService } from '../../../core/platform/browser.service';
-import { messageOfFailure } from '../../../core/platform/refusal';
+import { messageOfFailure } from '../../../core/platform/failures';
 import { OwnerConsent } from '../../unlock/owner-consent';
 import { GenericCustodialService } from '../generic-custodial.service';
 

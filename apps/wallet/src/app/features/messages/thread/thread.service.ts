@@ -9,7 +9,7 @@ import { map, takeWhile } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
-import { UnreachableError, messageOfFailure } from '../../../core/platform/refusal';
+import { UnreachableError, messageOfFailure } from '../../../core/platform/failures';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { isActionLink } from '../../brand-links/action-link';
 import { ExternalContentService } from '../../brand-links/external-content.service';

@@ -9,7 +9,7 @@ import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
 import { firstValueFrom } from 'rxjs';
 import { initPlainSdk } from '../../../core/account/plain-sdk';
 import { parseUrl } from '../../../core/helpers/parse-url';
-import { UnreachableError, isUnanswered } from '../../../core/platform/refusal';
+import { UnreachableError, isUnanswered } from '../../../core/platform/failures';
 import { fetchBoundedText } from '../../../core/platform/requests';
 import { authRedirectOf } from '../../certificates/claim-detour';
 

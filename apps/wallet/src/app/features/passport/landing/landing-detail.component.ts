@@ -17,7 +17,7 @@ import { holdBack, ignoreBack } from '../../../core/helpers/hold-back';
 import { keepPage } from '../../../core/helpers/keep-page';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
-import { messageOfFailure } from '../../../core/platform/refusal';
+import { messageOfFailure } from '../../../core/platform/failures';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { isMissingPart } from '../../../core/reporting/missing-part';

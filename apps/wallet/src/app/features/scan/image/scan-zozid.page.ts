@@ -13,7 +13,7 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import type { CameraPreview } from '../../../core/native/camera';
 import { certificateRoute } from '../../../core/platform/certificate-route';
 import { NavigationService } from '../../../core/platform/navigation.service';
-import { messageOfFailure } from '../../../core/platform/refusal';
+import { messageOfFailure } from '../../../core/platform/failures';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { CameraFailureComponent } from '../camera-failure/camera-failure.component';
 import { ScannerService } from '../scanner.service';

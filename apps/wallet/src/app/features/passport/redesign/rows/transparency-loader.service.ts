@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { linksOf, transparencyItemsOf } from '@zerlinprivate/wallet-shared-components/display';
-import { isOutage } from '../../../../core/platform/refusal';
+import { isOutage } from '../../../../core/platform/failures';
 import type { TransparencyItem } from '../../../certificates/product-summary/product-summary';
 import { TransparencyService } from '../../transparency.service';
 

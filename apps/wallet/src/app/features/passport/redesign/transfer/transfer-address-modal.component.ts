@@ -24,7 +24,7 @@ import { singleFlight } from '../../../../core/helpers/single-flight';
 import { parseTypedAddress } from '../../../../core/helpers/typed-address';
 import { collectionUrl, rememberPage } from '../../../../core/platform/app-urls';
 import { BrowserService } from '../../../../core/platform/browser.service';
-import { messageOfFailure } from '../../../../core/platform/refusal';
+import { messageOfFailure } from '../../../../core/platform/failures';
 import { EventLoggerService } from '../../../../core/reporting/event-logger.service';
 import { focusUnlessTaken } from '../../../../core/ui/focus-unless-taken';
 import { blackButton } from '../../../../core/ui/kit/black-button';
