@@ -94,9 +94,9 @@ describe('LoaderComponent', () => {
     await show('copied', 'copied', 'title', 'copied');
     expect(shown.map(({ animated }) => animated !== false)).toEqual([false, true, true, true]); // how they leave
     const hidden = () => shown.map((toast) => toast.style.visibility === 'hidden');
-    await vi.waitFor(() => expect(hidden()).toEqual([true, true, true, false])); // none looks out from under the last
-    shown[3]!.dispatchEvent(new Event('close'));
-    await vi.waitFor(() => expect(hidden()).toEqual([true, true, false, false]));
+    await vi.waitFor(() => expect(hidden()).toEqual([true, false, false, false])); // it does not look out from under it
+    shown[1]!.dispatchEvent(new Event('close'));
+    await vi.waitFor(() => expect(hidden()).not.toContain(true));
     shown.forEach((toast) => toast.remove());
     await show('copied');
 

@@ -88,14 +88,13 @@ export class LoaderComponent {
     const toast = await (await this.toasts()).create(options);
     const last = this.lastToast;
     this.lastToast = toast;
-    if (!last?.isConnected) return toast.present();
+    if (!last?.isConnected || last.message !== toast.message) return toast.present();
 
-    const isRepeated = last.message === toast.message;
-    if (isRepeated) last.animated = toast.animated = false; // it covers the one before, so that nothing moves
+    // It covers the one before, so that nothing moves.
+    last.animated = toast.animated = false;
     await toast.present();
-    if (isRepeated) toast.animated = true;
-    if (last.position !== toast.position) return;
-    last.style.visibility = 'hidden'; // it can be larger than the one that covers it
+    toast.animated = true;
+    last.style.visibility = 'hidden'; // with a product's name it is larger, and would look out
     void toast.onDidDismiss().then(() => (last.style.visibility = ''));
   }
 }
