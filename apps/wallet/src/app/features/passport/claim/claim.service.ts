@@ -184,9 +184,9 @@ export class ClaimService {
 
   /** Over another page the alert names the product, unless a forger may have written the name. */
   private alert(message: string): void {
-    const { isCertificateValid, name } = this.passport.certificateDisplay()!;
-    const isNamed = !this.isOnScreen() && isCertificateValid;
-    this.toaster.alert({ message, ...(isNamed && { header: name }) });
+    const display = this.passport.certificateDisplay();
+    const isNamed = !this.isOnScreen() && display?.isCertificateValid;
+    this.toaster.alert({ message, ...(isNamed && { header: display.name }) });
   }
 
   private tellFailure(error: unknown, owner: OwnerNow): void {
