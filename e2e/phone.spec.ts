@@ -1,5 +1,9 @@
 import type { App as AppPlugin } from '@capacitor/app';
-import { expect } from 'vitest';
+import { Phone } from '@zerlin/sandbox/phone';
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { expect, onTestFinished } from 'vitest';
 import { journey } from './journey.ts';
 
 // The globals that these tests use inside the page.
@@ -41,4 +45,20 @@ journey('a plugin that refuses fails the call with its message and code', async 
   );
 
   expect(await refusal).toBe('The phone is locked, LOCKED');
+});
+
+journey('a phone can be put away while an intercepted request is under way', async ({ browser, server }) => {
+  const silent = createServer().listen(0);
+  onTestFinished(() => void silent.close());
+  const phone = await Phone.unpack(browser, 'browser');
+  await phone.page.goto(server.url);
+  await phone.page.route('**/late', async (route) => {
+    const url = `http://localhost:${(silent.address() as AddressInfo).port}/`;
+    await route.fulfill({ response: await route.fetch({ url }) });
+  });
+
+  const asked = once(silent, 'request');
+  await phone.page.evaluate(() => void fetch('/late').catch(() => undefined));
+  await asked;
+  await phone.putAway(); // an error of the handler would now fail the whole run
 });

@@ -32,6 +32,5 @@ journey.for([
     await windTo(phone, message, 5000); // the wallet tries for half a minute
     const policy = await page.locator('meta[http-equiv="Content-Security-Policy"]').getAttribute('content');
     expect(policy!.split(';')[0]).toMatch(scriptSources);
-    await page.unrouteAll({ behavior: 'wait' });
   },
 );

@@ -99,8 +99,11 @@ export class Phone {
     }, path);
   }
 
+  /** Closes the device. Handlers of intercepted requests that are still under way may fail by that. */
   async putAway(): Promise<void> {
-    await this.page.context().close();
+    const context = this.page.context();
+    for (const owner of [context, ...context.pages()]) await owner.unrouteAll({ behavior: 'ignoreErrors' });
+    await context.close();
   }
 
   private async connectBridge(context: BrowserContext, platform: 'android' | 'ios'): Promise<void> {
