@@ -6,7 +6,7 @@ import type { Locator } from 'playwright-core';
 import { SignClient as OlderSignClient } from 'sign-client-2.20';
 import type { Address } from 'viem';
 import { onTestFinished } from 'vitest';
-import { openScanner } from './wallet.ts';
+import { openScanner, windTo } from './wallet.ts';
 
 /** What a dApp asks for, and how it presents itself. */
 export interface Wishes {
@@ -268,4 +268,11 @@ export async function press(phone: Phone, name: string): Promise<void> {
     }
   });
   await button.click();
+}
+
+/** Agrees while the server between the app and the wallet is down, and waits until the wallet says so. */
+export async function agreeUnheard(phone: Phone, between: { goDown(): void }, name: string): Promise<void> {
+  between.goDown();
+  await press(phone, name);
+  await windTo(phone, 'The website does not know yet that you have agreed', 2000);
 }

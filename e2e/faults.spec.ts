@@ -153,13 +153,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
       await openOlderScanner(phone);
       await keepToasts(phone);
       const photograph = () => tap(phone, 'Take the photo');
-      return {
-        service,
-        walk: photograph,
-        failure: notDone,
-        success: 'Corso',
-        retry: photograph,
-      };
+      return { service, walk: photograph, failure: notDone, success: 'Corso', retry: photograph };
     },
   ],
   [

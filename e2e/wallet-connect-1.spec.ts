@@ -11,7 +11,7 @@ import {
   type Hex,
 } from 'viem';
 import { expect } from 'vitest';
-import { dapps, press, questions, scan, type Dapp, type Wishes } from './dapps.ts';
+import { agreeUnheard, dapps, press, questions, scan, type Dapp, type Wishes } from './dapps.ts';
 import { newOwner } from './device-content.ts';
 import { journey, type OpenWallet } from './journey.ts';
 import type { WalletServer } from './server.ts';
@@ -290,9 +290,7 @@ journey(
     const last = await dapps.version1(server.url);
     await phone.camera.hold(last.uri);
     await see(phone, 'It cannot move funds without your permission');
-    bridge.goDown();
-    await press(phone, 'Connect');
-    await windTo(phone, 'The website does not know yet that you have agreed', 2000);
+    await agreeUnheard(phone, bridge, 'Connect');
     expect(await phone.page.getByText('Your wallet is connected').count()).toBe(0);
 
     await phone.page.reload(); // the phone has ended the app
@@ -302,9 +300,7 @@ journey(
 
     const signature = last.request('personal_sign', [toHex('Still there?'), accounts[0]]);
     await see(phone, 'Still there?');
-    bridge.goDown();
-    await press(phone, 'Sign');
-    await windTo(phone, 'The website does not know yet that you have agreed', 2000);
+    await agreeUnheard(phone, bridge, 'Sign');
     bridge.heal();
     expect(await recoverMessageAddress({ message: 'Still there?', signature: (await signature) as Hex })).toBe(
       accounts[0],

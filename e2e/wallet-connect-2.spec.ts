@@ -12,7 +12,7 @@ import {
   type TransactionSerializedLegacy,
 } from 'viem';
 import { describe, expect } from 'vitest';
-import { askToSignIn, dapps, press, questions, scan, type Dapp, type Wishes } from './dapps.ts';
+import { agreeUnheard, askToSignIn, dapps, press, questions, scan, type Dapp, type Wishes } from './dapps.ts';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import type { WalletServer } from './server.ts';
@@ -303,9 +303,7 @@ describe('An app', () => {
     const late = await askToSignIn(server.url);
     await scanNext(phone, late.uri);
     await see(phone, 'Authentication request');
-    sandbox.services.relay.goDown();
-    await press(phone, 'Sign');
-    await windTo(phone, 'The website does not know yet that you have agreed', 2000);
+    await agreeUnheard(phone, sandbox.services.relay, 'Sign');
     sandbox.services.relay.heal();
     expect((await late.answer).p.iss).toBe(`did:pkh:eip155:1:${owner}`);
 
@@ -356,9 +354,7 @@ journey('An app can connect once the relay is back', async ({ openWallet, sandbo
   sandbox.services.relay.heal();
   await tap(phone, 'Scan this code again');
   await see(phone, 'Session proposal');
-  sandbox.services.relay.goDown();
-  await press(phone, 'Authorise');
-  await windTo(phone, 'The website does not know yet that you have agreed', 2000);
+  await agreeUnheard(phone, sandbox.services.relay, 'Authorise');
   await outlastToasts(phone);
   // The library gives up within 80 seconds. Its connections take real time.
   for (let seconds = 0; seconds < 100; seconds += 5) await Promise.all([phone.page.clock.runFor(5000), setTimeout(50)]);
@@ -373,9 +369,7 @@ journey('An app can connect once the relay is back', async ({ openWallet, sandbo
   expect(chains).toEqual([137]);
   const signature = ask(dapp, 'personal_sign', [toHex('Still there?'), accounts[0]]);
   await see(phone, 'Still there?');
-  sandbox.services.relay.goDown();
-  await press(phone, 'Sign');
-  await windTo(phone, 'The website does not know yet that you have agreed', 2000);
+  await agreeUnheard(phone, sandbox.services.relay, 'Sign');
   sandbox.services.relay.heal();
   expect(await signerOf('Still there?', signature)).toBe(accounts[0]);
 });

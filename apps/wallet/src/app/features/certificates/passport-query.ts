@@ -3,7 +3,8 @@ import type { CertificateToRead } from './read-certificate';
 
 /**
  * Asks for what a passport shows. The early read of the web edition uses it without RxJS, which comes with Angular.
- * Whoever has a passphrase may claim the certificate, and its brand may have changed since how that is done.
+ * With a passphrase the certificate can be claimed, and how that is done stands in its content: so a cached content must
+ * be the latest one.
  */
 export const queryPassport = (
   { methods }: ZerlinWallet,

@@ -3,20 +3,10 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { runInQueue } from '@zerlin/zerlinjs/promise';
-import {
-  BehaviorSubject,
-  delay,
-  filter,
-  firstValueFrom,
-  fromEvent,
-  merge,
-  take,
-  takeUntil,
-  type Observable,
-} from 'rxjs';
+import { BehaviorSubject, delay, filter, firstValueFrom, merge, take, takeUntil, type Observable } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { ZerlinService } from '../../../core/account/zerlin.service';
-import { AppResume } from '../../../core/native/app-resume';
+import { reconnections } from '../../../core/native/app-resume';
 import { collectionUrl } from '../../../core/platform/app-urls';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { AppModals } from '../modals/app-modals.service';
@@ -70,7 +60,7 @@ export class WalletConnectService {
   private connectionTimeout?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    merge(inject(AppResume).$resume, fromEvent(window, 'online')).subscribe(() => this.connector?.reconnect());
+    reconnections().subscribe(() => this.connector?.reconnect());
     resumeFarewell();
     void this.tryRestorePreviousSession();
   }
