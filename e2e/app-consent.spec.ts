@@ -2,7 +2,7 @@ import { describe, expect } from 'vitest';
 import { dapps, press, questions, scan } from './dapps.ts';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { otherWallet, resumeAfter, see } from './wallet.ts';
+import { otherWallet, see } from './wallet.ts';
 
 describe.each([
   ['today', 'Authorise'],
@@ -43,7 +43,7 @@ describe.each([
     await see(phone, 'Estimated fee');
     expect((await sandbox.chain('polygon')).front.asked('eth_sendRawTransaction')).toEqual([]);
 
-    await resumeAfter(phone, 5); // somebody else has picked up the phone
+    await phone.sleep(5); // somebody else has picked up the phone
     await see(phone, 'An app asks for your consent');
     expect(await questions(phone).count()).toBe(0);
 

@@ -195,11 +195,15 @@ journey('An owner who has forgotten the PIN chooses a new one by the wallet’s 
   const { page } = phone;
   await says(phone, 'Pin Code');
   await keepToasts(phone);
+  const placeOfKeypad = () => page.getByRole('button', { name: '5', exact: true }).boundingBox();
+  const place = await placeOfKeypad();
   for (let entry = 1; entry <= 5; entry++) {
     expect(await page.getByRole('button', { name: 'Choose a new pin code' }).count()).toBe(0);
     await enterPin(phone, '1234');
     await expect.poll(() => page.getByText('Wrong pin').count()).toBe(entry);
   }
+  await page.getByRole('button', { name: 'Choose a new pin code' }).waitFor();
+  expect(await placeOfKeypad()).toEqual(place);
   await tap(phone, 'Choose a new pin code');
   await see(phone, 'You can restore your wallet from Google Drive on another phone.');
   await tap(phone, 'Back');

@@ -64,16 +64,7 @@ export async function hidesWhilePaused(phone: Phone, secrets: Locator): Promise<
   expect(await countShown()).toBe(count);
 }
 
-/** Brings the app back after an hour in the background, where its timers stood still. */
-export const resumeAfterAnHour = (phone: Phone): Promise<void> => resumeAfter(phone, 60);
-
-export async function resumeAfter(phone: Phone, minutes: number): Promise<void> {
-  await phone.page.evaluate((minutes) => {
-    const now = Date.now;
-    Date.now = () => now() + minutes * 60_000;
-  }, minutes);
-  await phone.send('App', 'resume');
-}
+export const resumeAfterAnHour = (phone: Phone): Promise<void> => phone.sleep(60);
 
 /** The keystore keeps the phrase, but loses the PIN that the app has seen. */
 export async function losePin(phone: Phone): Promise<void> {

@@ -99,6 +99,14 @@ export class Phone {
     }, path);
   }
 
+  /** Sleeps with the app open. The clock goes on, but none of the page's timers does. */
+  async sleep(minutes: number): Promise<void> {
+    await this.send('App', 'pause');
+    const now = await this.page.evaluate(() => Date.now());
+    await this.page.clock.setSystemTime(now + minutes * 60_000);
+    await this.send('App', 'resume');
+  }
+
   /** Closes the device. Handlers of intercepted requests that are still under way may fail by that. */
   async putAway(): Promise<void> {
     const context = this.page.context();

@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { Subject, firstValueFrom, of, type Observable } from 'rxjs';
+import { NEVER, Subject, firstValueFrom, of, type Observable } from 'rxjs';
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { UserService } from '../../core/account/user.service';
 import { AppResume } from '../../core/native/app-resume';
@@ -49,7 +49,7 @@ async function consent({ hasPinCode = true } = {}): Promise<OwnerConsent> {
   TestBed.configureTestingModule({
     providers: [
       provideRouter([{ path: '**', component: AnyPage }]),
-      { provide: AppResume, useValue: { $resume } },
+      { provide: AppResume, useValue: { $pause: NEVER, $resume } },
       { provide: Dialogs, useValue: { modal: pinPage } },
       { provide: ToasterService, useValue: { show: toast } },
       { provide: UserService, useValue: { hasPinCode: of(hasPinCode) } },
@@ -91,6 +91,14 @@ it('asks at once without a PIN, and leaves the question open', async () => {
 it.each<[string, () => unknown]>([
   ['the app comes back locked', () => (TestBed.inject(SessionService).resetSession(), $resume.next())],
   ['five minutes have passed since the PIN', () => vi.advanceTimersByTimeAsync(5 * minute)],
+  [
+    'five minutes have passed since the PIN, four of them asleep',
+    () => {
+      vi.setSystemTime(Date.now() + 4 * minute);
+      $resume.next();
+      return vi.advanceTimersByTimeAsync(minute);
+    },
+  ],
 ])('an open question closes, and comes again after a new PIN, once %s', async (_, leave) => {
   const service = await consent();
   pinPage.mockImplementation(enterPin);
@@ -104,6 +112,24 @@ it.each<[string, () => unknown]>([
   answer(false);
 
   expect(await consenting).toBe(false);
+});
+
+it('a PIN that has slept for too long is asked for again, and no question opens before it', async () => {
+  const service = await consent();
+  await enterPin();
+  vi.setSystemTime(Date.now() + 4 * minute);
+  $resume.next();
+  await vi.advanceTimersByTimeAsync(minute);
+  pinPage.mockImplementationOnce(async () => {
+    expect(question).not.toHaveBeenCalled();
+    return enterPin();
+  });
+  const consenting = service.ask(question);
+  await asked(1);
+  answer(true);
+
+  expect(await consenting).toBe(true);
+  expect(pinPage).toHaveBeenCalledOnce();
 });
 
 it('the PIN counts also if the session locks while the PIN page closes', async () => {

@@ -4,20 +4,31 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { AppResume } from '../../core/native/app-resume';
 import { SessionService } from './session.service';
 
+const minute = 60_000;
 const locked = vi.fn();
-const $resume = new Subject<void>();
+let $pause: Subject<void>;
+let $resume: Subject<void>;
 let session: SessionService;
 
 beforeEach(() => {
   vi.useFakeTimers();
   locked.mockReset();
+  $pause = new Subject();
+  $resume = new Subject();
   TestBed.configureTestingModule({
-    providers: [{ provide: AppResume, useValue: { $resume } }],
+    providers: [{ provide: AppResume, useValue: { $pause, $resume } }],
   });
   session = TestBed.inject(SessionService);
   session.$locked.subscribe(locked);
   return () => vi.useRealTimers();
 });
+
+/** The clock goes on, but no timer does. */
+function sleep(minutes: number): void {
+  $pause.next();
+  vi.setSystemTime(Date.now() + minutes * minute);
+  $resume.next();
+}
 
 it('locks every five minutes, regardless of the last unlock', () => {
   vi.advanceTimersByTime(299_000);
@@ -30,15 +41,52 @@ it('locks every five minutes, regardless of the last unlock', () => {
   expect(locked).toHaveBeenCalledOnce();
 });
 
-it('locks on resume after five minutes in the background, where timers don’t run', () => {
+it('the minutes asleep count', () => {
   session.isAuth = true;
-  vi.setSystemTime(Date.now() + 299_000);
+  sleep(4);
+  expect(session.isAuth).toBe(true);
+
+  vi.advanceTimersByTime(minute);
+  expect(session.isAuth).toBe(false);
+  expect(locked).toHaveBeenCalledOnce();
+
+  session.isAuth = true;
+  sleep(5);
+  expect(session.isAuth).toBe(false);
+});
+
+it('a lock that is late, as the phone has slept unnoticed, takes back no PIN that was entered after it was due', () => {
+  session.isAuth = true;
+  vi.setSystemTime(Date.now() + 5 * minute);
+  expect(session.isAuth).toBe(false);
+
+  session.isAuth = true;
+  vi.advanceTimersByTime(5 * minute - 1);
+  expect(session.isAuth).toBe(true);
+  vi.advanceTimersByTime(1);
+  expect(session.isAuth).toBe(false);
+});
+
+it('the return from a prompt locks nothing that the prompt has unlocked', () => {
+  sleep(4);
+  $pause.next();
+  vi.setSystemTime(Date.now() + minute); // the lock is due
+  session.isAuth = true;
   $resume.next();
   expect(session.isAuth).toBe(true);
 
-  vi.setSystemTime(Date.now() + 1000);
+  $pause.next();
+  session.isAuth = true;
+  session.resetSession(); // the fixed lock can follow within a second
+  $resume.next();
+  expect(session.mayBeInOtherHands).toBe(false);
+
+  $pause.next();
+  session.isAuth = true;
+  vi.setSystemTime(Date.now() + 5 * minute);
   $resume.next();
   expect(session.isAuth).toBe(false);
+  expect(session.mayBeInOtherHands).toBe(true);
 });
 
 it('may be in other hands from the start, a return to the locked app, or five minutes after the PIN', () => {

@@ -1,12 +1,16 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { Subject, merge, timer, type Observable } from 'rxjs';
+import { Subject, merge, startWith, switchMap, timer, type Observable } from 'rxjs';
 import { AppResume } from '../../core/native/app-resume';
 
 export const LOCK_INTERVAL = 5 * 60 * 1000;
 
-/** Whether the user has entered the PIN. Locks on a fixed five-minute interval, regardless of the last unlock. */
+/**
+ * Whether the user has entered the PIN. Locks on a fixed five-minute interval, regardless of the last unlock. The clock
+ * counts, also while the phone sleeps and no timer runs.
+ */
 @Injectable({ providedIn: 'root' })
 export class SessionService {
+  private readonly app = inject(AppResume);
   private readonly locked = new Subject<void>();
   private readonly resumedLocked = new Subject<void>();
   private readonly unlocked = signal(false);
@@ -28,25 +32,27 @@ export class SessionService {
   private lockedAt = Date.now();
   /** When somebody last entered the PIN. 0 again once the app has returned from the background locked. */
   private unlockedAt = 0;
+  /** Infinity while the app is in the foreground. */
+  private pausedAt = Infinity;
 
   constructor() {
-    setInterval(() => this.resetSession(), LOCK_INTERVAL);
-    // Timers don't run while the app is in the background.
-    inject(AppResume).$resume.subscribe(() => {
-      const elapsed = Date.now() - this.lockedAt; // negative if somebody has set the clock back
-      if (elapsed < 0 || elapsed >= LOCK_INTERVAL) this.resetSession();
-      if (this.isAuth) return;
-      this.unlockedAt = 0;
-      this.resumedLocked.next();
-    });
+    this.locked
+      .pipe(
+        startWith(undefined),
+        switchMap(() => this.intervalSince(this.lockedAt)),
+      )
+      .subscribe(() => this.resetSession());
+    this.app.$pause.subscribe(() => (this.pausedAt = Date.now()));
+    this.app.$resume.subscribe(() => this.resume());
   }
 
   /** Backed by a signal, so effects and templates can follow it. */
   get isAuth(): boolean {
-    return this.unlocked();
+    return this.unlocked() && !hasPassed(this.lockedAt);
   }
 
   set isAuth(isAuth: boolean) {
+    if (hasPassed(this.lockedAt)) this.resetSession(); // it is late, and would take back what the PIN has unlocked
     this.unlocked.set(isAuth);
     if (!isAuth) return;
     this.unlockedAt = Date.now();
@@ -55,7 +61,7 @@ export class SessionService {
 
   /** Whether somebody else may hold the phone: always from the app's start to the PIN, then as `$changesHands` says. */
   get mayBeInOtherHands(): boolean {
-    return Date.now() - this.unlockedAt >= LOCK_INTERVAL;
+    return hasPassed(this.unlockedAt);
   }
 
   /**
@@ -63,12 +69,37 @@ export class SessionService {
    * alone says nothing of that, as it can follow the PIN within a second. Closes what asks for no PIN after the answer.
    */
   $changesHands(): Observable<unknown> {
-    return merge(this.$resumedLocked, timer(new Date(this.unlockedAt + LOCK_INTERVAL)));
+    return merge(this.$resumedLocked, this.intervalSince(this.unlockedAt));
   }
 
   resetSession(): void {
     this.lockedAt = Date.now();
-    this.isAuth = false;
+    this.unlocked.set(false);
     this.locked.next();
   }
+
+  private resume(): void {
+    // Android also pauses the app for its fingerprint prompt, which may just have unlocked it.
+    const isUnlockedMeanwhile = this.unlockedAt >= this.pausedAt && !this.mayBeInOtherHands;
+    this.pausedAt = Infinity;
+    if (isUnlockedMeanwhile) return;
+    if (hasPassed(this.lockedAt)) this.resetSession();
+    if (this.isAuth) return;
+    this.unlockedAt = 0;
+    this.resumedLocked.next();
+  }
+
+  /** Emits five minutes after `time`. Its timer is set anew when the app returns, as none runs in the background. */
+  private intervalSince(time: number): Observable<unknown> {
+    return this.app.$resume.pipe(
+      startWith(undefined),
+      switchMap(() => timer(new Date(time + LOCK_INTERVAL))),
+    );
+  }
+}
+
+/** Whether five minutes have passed since `time`, or somebody has set the clock back. */
+function hasPassed(time: number): boolean {
+  const elapsed = Date.now() - time;
+  return elapsed < 0 || elapsed >= LOCK_INTERVAL;
 }
