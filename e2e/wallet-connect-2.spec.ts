@@ -1,4 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
+import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import {
   parseGwei,
@@ -71,6 +72,12 @@ async function learnsOfTheEnd(dapp: Dapp & { owner: Address }): Promise<void> {
       setTimeout(2000, 'no answer'),
     ]);
   await expect.poll(answer, { timeout: 15_000 }).toMatch(/connect\(\)/);
+}
+
+/** The relay refuses a phone whose clock is wrong, as it is once a journey has wound it. */
+async function comeBack({ page }: Phone, relay: Sandbox['services']['relay']): Promise<void> {
+  await page.clock.setSystemTime(Date.now());
+  relay.heal();
 }
 
 /** In characters, of all that the wallet keeps of the apps. */
@@ -304,7 +311,7 @@ describe('An app', () => {
     await scanNext(phone, late.uri);
     await see(phone, 'Authentication request');
     await agreeUnheard(phone, sandbox.services.relay, 'Sign');
-    sandbox.services.relay.heal();
+    await comeBack(phone, sandbox.services.relay);
     expect((await late.answer).p.iss).toBe(`did:pkh:eip155:1:${owner}`);
 
     const refused = await askToSignIn(server.url);
@@ -342,35 +349,33 @@ journey(
 );
 
 journey('An app can connect once the relay is back', async ({ openWallet, sandbox, server }) => {
+  const { relay } = sandbox.services;
   const [phone, dapp] = await Promise.all([
     openWallet('iphone', { owner: newOwner(), hasClock: true }),
     dapps.today(server.url),
   ]);
-  sandbox.services.relay.goDown();
+  relay.goDown();
   await scanNext(phone, dapp.uri);
   await windTo(phone, 'This code could not be checked.', 2000); // shorter than the message stays
   await outlastToasts(phone);
 
-  sandbox.services.relay.heal();
+  await comeBack(phone, relay);
   await tap(phone, 'Scan this code again');
   await see(phone, 'Session proposal');
-  await agreeUnheard(phone, sandbox.services.relay, 'Authorise');
-  await outlastToasts(phone);
-  // The library gives up within 80 seconds. Its connections take real time.
-  for (let seconds = 0; seconds < 100; seconds += 5) await Promise.all([phone.page.clock.runFor(5000), setTimeout(50)]);
+  await agreeUnheard(phone, relay, 'Authorise');
+  for (let seconds = 0; seconds < 100; seconds += 5) {
+    await phone.page.clock.fastForward(5000);
+    await setTimeout(50); // the library's tries to connect take real time
+  }
   expect(await questions(phone).count()).toBe(0);
 
-  await phone.page.clock.setSystemTime(Date.now()); // the relay refuses a phone whose clock is wrong
-  sandbox.services.relay.heal();
-  const connected = dapp.session.then(() => true);
-  const awaitConnection = () => Promise.race([connected, phone.page.clock.runFor(3000)]);
-  await expect.poll(awaitConnection, { interval: 1000, timeout: 20_000 }).toBe(true);
+  await comeBack(phone, relay);
   const { accounts, chains } = await dapp.session;
   expect(chains).toEqual([137]);
   const signature = ask(dapp, 'personal_sign', [toHex('Still there?'), accounts[0]]);
   await see(phone, 'Still there?');
-  await agreeUnheard(phone, sandbox.services.relay, 'Sign');
-  sandbox.services.relay.heal();
+  await agreeUnheard(phone, relay, 'Sign');
+  await comeBack(phone, relay);
   expect(await signerOf('Still there?', signature)).toBe(accounts[0]);
 });
 

@@ -4,6 +4,7 @@ import { SignClient } from '@walletconnect/sign-client';
 import type { ICore } from '@walletconnect/types';
 import { environment } from '../../../../environments/environment';
 import { limitRights } from './app-rights';
+import { keepSessions } from './approved-sessions';
 import { resumeEndings } from './end-session';
 import type { SenderSites } from './sender-sites.service';
 import { SessionStore } from './session-store';
@@ -36,6 +37,7 @@ export async function createClients(core: ICore) {
     signConfig: { disableRequestQueue: true }, // one unanswered request would hold back those of all apps
   });
   sign.metadata.url = metadata.url;
+  keepSessions(sign);
   limitRights(sign);
   readOnce(sign);
   resumeEndings(sign);
