@@ -6,6 +6,9 @@ import { parseUrl } from '../../core/helpers/parse-url';
 /** Pages without a way back, and one that would show the link's own picture as a part of the wallet. */
 const notForLinks = ['demo', 'digit-print', 'face-id', 'share-photo'];
 
+/** The whole path: brands have pages such as "/authenticity". */
+const isPinPage = /^\/auth\/?([?#]|$)/;
+
 /** Recognises links to the app's own pages. */
 @Injectable({ providedIn: 'root' })
 export class HandleInappLinkService {
@@ -20,7 +23,9 @@ export class HandleInappLinkService {
 
   isInAppLink(link: string): boolean {
     const afterHost = link.replace(/^https?:\/\/[^/]*/i, ''); // a brand's host can begin with "auth."
-    return this.getAllParentPath().some((path) => afterHost.includes(path));
+    return this.getAllParentPath().some((path) =>
+      path === '/auth' ? isPinPage.test(afterHost) : afterHost.includes(path),
+    );
   }
 
   /** Whether the link's path begins with one of the app's. "/table/5" holds "/tab", but names no page. */
