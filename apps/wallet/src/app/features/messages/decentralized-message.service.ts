@@ -44,7 +44,7 @@ export class DecentralizedMessageService {
     await this.inbox.value?.load();
   }
 
-  /** After news from the chain. Publishes the messages only if there are more than before, or if one has gone. */
+  /** After news from the chain. Publishes the messages only if one has come, gone or been read. */
   async refreshNotifications(): Promise<void> {
     await this.inbox.value?.refresh();
   }

@@ -121,7 +121,7 @@ it('reads ten messages at a time and each certificate once, and known ones never
   expect(contentReads()).toBe(0);
 });
 
-it('publishes after news from the chain only if a message has come or gone', async () => {
+it('publishes after news from the chain only if a message has come, gone or been read', async () => {
   const [watch, bag] = (await mint(2)) as [Certificate, Certificate];
   await brand.sendAll([watch, bag, bag]);
   const page = open();
@@ -132,10 +132,13 @@ it('publishes after news from the chain only if a message has come or gone', asy
     await listed();
   };
 
+  await news();
+  expect(page.log).toEqual([]);
+
   const [{ id }] = (await messages()) as [EnrichedNotification];
   await wallet.methods.markAsRead(id); // as another phone of the same wallet does
   await news();
-  expect(page.log).toEqual([]);
+  expect(await page.shown()).toEqual(['current 3, 2 unread']);
 
   await brand.send(watch);
   await news();

@@ -24,7 +24,7 @@ const statusOf: Readonly<Record<Missing, { inList: Status; inThread: Status }>> 
 
 /**
  * The messages that a wallet has received, by their keys: what was read of them, and why the others are missing.
- * Publishes itself when a message has come or gone, or is missing for another reason.
+ * Publishes itself when a message has come, gone or been read, or is missing for another reason.
  */
 export class ReceivedMessages {
   /** In the order of the indexing API. */
@@ -105,7 +105,7 @@ export class ReceivedMessages {
     const isRead = message.isRead || this.receipts.has(key) || !!known?.isRead;
     this.messages.set(key, { ...message, isRead });
     this.missing.delete(key);
-    if (known?.isAuthentic !== message.isAuthentic) this.change();
+    if (known?.isAuthentic !== message.isAuthentic || known.isRead !== isRead) this.change();
   }
 
   /** Says why a message is missing, unless an earlier reading of it is there. */
@@ -172,6 +172,8 @@ export class ReceivedMessages {
   /** Replaces the message, so that a component that was given it notices the change. */
   private setRead(key: string): void {
     const message = this.messages.get(key);
-    if (message && !message.isRead) this.messages.set(key, { ...message, isRead: true });
+    if (!message || message.isRead) return;
+    this.messages.set(key, { ...message, isRead: true });
+    this.change();
   }
 }
