@@ -1,6 +1,7 @@
 import { expect } from 'vitest';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { phraseOn, walletOn } from './wallet.ts';
+import { openLink, pathOf, phraseOn, see, tap, walletOn } from './wallet.ts';
 
 journey('A wallet is backed up with only a keyboard and a screen reader', async ({ openWallet }) => {
   const phone = await openWallet('android', { path: '/home-backup' });
@@ -32,4 +33,21 @@ journey('A wallet is backed up with only a keyboard and a screen reader', async 
   await page.getByRole('dialog', { name: 'Correct' }).waitFor();
   await press('Back to my NFT');
   await expect.poll(focusedText).toBe('Your collection');
+});
+
+journey('A page can be read after a link has closed two dialogs at once', async ({ openWallet, sandbox }) => {
+  const { mint } = await sandbox.brand('mainnet');
+  const [watch, linked] = [await mint(), await mint()];
+  const phone = await openWallet('android', { owner: newOwner() });
+  await openLink(phone, watch.link);
+  await tap(phone, 'Transparency');
+  await tap(phone, 'Recycled steel');
+  await see(phone, 'Visit the steelworks');
+  expect(await phone.page.locator('ion-modal').count()).toBe(2);
+
+  await openLink(phone, linked.link);
+
+  await expect.poll(() => pathOf(phone)).toContain(`/${linked.id}/`);
+  await phone.page.locator('ion-modal').first().waitFor({ state: 'detached' });
+  await phone.page.getByRole('button', { name: 'Transparency' }).waitFor();
 });
