@@ -1,12 +1,14 @@
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
+import { dapps, press } from './dapps.ts';
 import { newOwner, noBackup } from './device-content.ts';
 import { journey } from './journey.ts';
 import {
   enterPin,
   loaderGone,
   openLink,
+  openOlderScanner,
   openScanner,
   otherPhrase,
   otherWallet,
@@ -261,6 +263,31 @@ describe('A code that stays in view', () => {
     await expect.poll(() => eventsNamed(sandbox, 'scanned').length).toBe(4);
   });
 
+  journey.for<[string, string[]?]>([['the full screen'], ['the older page', ['walletConnect', 'walletConnectV2']]])(
+    'says nothing more once its app was refused, and the next code is read: %s',
+    async ([, flips], { openWallet, sandbox, server }) => {
+      const phone = await openWallet('android', { flips });
+      const { uri, session } = await dapps.today(server.url);
+      session.catch(() => undefined);
+      await phone.camera.hold(uri);
+      await openOlderScanner(phone);
+      await see(phone, 'Session proposal');
+      await press(phone, 'Reject');
+      await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
+
+      for (let returns = 0; returns < 2; returns++) {
+        await openOlderScanner(phone);
+        await button(phone, 'Scan this code again').waitFor();
+        await phone.follow('/tab/brand-list');
+        await expectTracks(phone, 0);
+      }
+      await openOlderScanner(phone);
+      const { link, path } = await mint(sandbox);
+      await phone.camera.hold(link);
+      await expectPath(phone, path);
+    },
+  );
+
   journey('is refused once if it is bad, and the next code is read', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('iphone');
     const logged: string[] = [];
@@ -308,6 +335,8 @@ journey(
     const phone = await openWallet('android', { ...noBackup, owner, path: '/tab/setting' });
     const declineThenRescan = async (decline: Promise<void>): Promise<void> => {
       await decline;
+      await closeScanner(phone);
+      await openScanner(phone);
       await button(phone, 'Scan this code again').click();
       expect(phraseOn(phone)).toBe(owner.phrase);
     };

@@ -7,6 +7,8 @@ const framesUntilForgotten = 12;
 export class HandledCodes {
   /** For each code, the number of frames since it was last seen. */
   private readonly missedFrames = new Map<string, number>();
+  /** Those to which the user has said yes or no. After the scanner was closed, each is kept until it is seen again. */
+  private readonly answered = new Set<string>();
   private readonly seenAgain = signal(false);
 
   /** Whether the camera sees a code that is being ignored. */
@@ -14,10 +16,10 @@ export class HandledCodes {
 
   /** Call it for every frame. True if the frame shows a code that is not remembered; from then on it is. */
   isNew(text: string | undefined): text is string {
-    const isKnown = text !== undefined && this.missedFrames.has(text);
+    const isKnown = text !== undefined && (this.missedFrames.has(text) || this.answered.has(text));
     for (const [code, missed] of this.missedFrames) {
-      if (missed + 1 < framesUntilForgotten) this.missedFrames.set(code, missed + 1);
-      else this.missedFrames.delete(code);
+      if (code === text || missed + 1 < framesUntilForgotten) this.missedFrames.set(code, missed + 1);
+      else this.remove(code);
     }
     if (text !== undefined || !this.missedFrames.size) this.seenAgain.set(isKnown);
     if (text === undefined) return false;
@@ -25,8 +27,23 @@ export class HandledCodes {
     return !isKnown;
   }
 
-  forget(): void {
+  markAsAnswered(text: string): void {
+    this.answered.add(text);
+  }
+
+  /** Call it when the scanner closes. */
+  forgetUnanswered(): void {
     this.missedFrames.clear();
     this.seenAgain.set(false);
+  }
+
+  forget(): void {
+    this.answered.clear();
+    this.forgetUnanswered();
+  }
+
+  private remove(code: string): void {
+    this.missedFrames.delete(code);
+    this.answered.delete(code);
   }
 }

@@ -44,7 +44,7 @@ export class ScannedTextService {
   constructor() {
     // A code stays remembered while its passport is open, or going back would open the passport again.
     inject(NavigationService).currentRoute.subscribe((url) => {
-      if (!url.startsWith('/tab/scan')) this.handled.forget();
+      if (!url.startsWith('/tab/scan')) this.handled.forgetUnanswered();
     });
   }
 
@@ -77,7 +77,10 @@ export class ScannedTextService {
         this.links.handleLink(text, ({ shutdownCamera }) => (isTaken = shutdownCamera), this.waitOnPage()),
       );
       if (result === false) {
-        if (isTaken) await this.navigation.navigateForward(collectionUrl); // an app asks to connect
+        if (!isTaken) return;
+        // An app asks to connect. Its code can't be used again, whatever the answer.
+        this.handled.markAsAnswered(text);
+        await this.navigation.navigateForward(collectionUrl);
         return;
       }
       const link = typeof result === 'object' ? result : undefined;
@@ -94,7 +97,10 @@ export class ScannedTextService {
   private async handleMenmonic(phrase: string): Promise<void> {
     try {
       const isLeft = await this.loader.during(() => firstValueFrom(this.waitOnPage().pipe(isEmpty())));
-      if (isLeft || !(await this.mayReplaceWallet())) return;
+      if (isLeft) return;
+      const isAgreed = await this.mayReplaceWallet();
+      this.handled.markAsAnswered(phrase);
+      if (!isAgreed) return;
       await this.loader.during(() => firstValueFrom(this.zerlin.switchWallet(phrase)));
     } catch (error) {
       this.alert.tell('Backup.importBackup.onError', error);
