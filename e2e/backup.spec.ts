@@ -257,6 +257,6 @@ journey.for<[Device, (phone: Phone, services: Sandbox['services']) => void]>([
   await page.clock.install();
   await page.getByRole('button', { name: 'Import my backup' }).click();
   await page.locator('app-loader .shown').waitFor();
-  await windTo(phone, 'An error occured. Please try again later.', 10_000);
+  await windTo(phone, 'Please check your connection and try again.', 10_000);
   await loaderGone(phone);
 });

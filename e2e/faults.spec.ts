@@ -567,7 +567,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
       return {
         service: services.wallet,
         walk: () => tap(phone, 'Send'),
-        failure: 'An error occured',
+        failure: notDone,
         success: 'We will notify you when Fern & Co uses Zerlin.',
         retry: () => tap(phone, 'OK').then(() => tap(phone, 'Send')),
       };

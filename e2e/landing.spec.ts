@@ -231,9 +231,13 @@ describe('On a phone without the app, a certificate link', () => {
     expect(await brand.evaluate(() => document.referrer + String(opener))).not.toContain(passphrase);
   });
 
-  journey.for(['silent', 500, 'no JSON'] as const)(
+  journey.for([
+    ['silent', 'Please check your connection'],
+    [500, 'An error occured'],
+    ['no JSON', 'An error occured'],
+  ] as const)(
     'says so when the way to the app is closed (%s), and finds it later',
-    async (fault, { openWallet, sandbox }) => {
+    async ([fault, message], { openWallet, sandbox }) => {
       const { share } = sandbox.services;
       share.fail('/deeplink/:kind', fault);
       const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
@@ -244,7 +248,7 @@ describe('On a phone without the app, a certificate link', () => {
 
       await tap(phone, 'Get ownership');
       await phone.page.clock.fastForward(10_000);
-      await see(phone, 'An error occured');
+      await see(phone, message);
       await loaderGone(phone);
 
       share.heal();

@@ -6,7 +6,7 @@ import { newOwner } from './device-content.ts';
 import { journey, type OpenWallet } from './journey.ts';
 import { lookNames, looks, startTransferToAddress, type LookName } from './looks.ts';
 import { chooseFromMenu, openOwnBag, openPassport, skipTour, slideToClaim } from './passport.ts';
-import { keepToasts, loaderGone, openOlderScanner, otherWallet, see, tap } from './wallet.ts';
+import { enterPin, keepToasts, loaderGone, openOlderScanner, otherWallet, see, tap } from './wallet.ts';
 
 /** What a phone says of a forgery, or to somebody who can't claim a product. */
 const refusals = /Not verified|Not an authentic|cannot be trusted|can't get ownership|not requestable/;
@@ -157,7 +157,36 @@ const claiming =
     return [phone, () => slideToClaim(phone)];
   };
 
+const tapping =
+  (link: string): Action =>
+  async (openWallet, sandbox) => {
+    const { products } = await sandbox.brand('mainnet');
+    const { phone } = await openOwnBag(openWallet, sandbox, { links: products.clubBag.externalContents });
+    return [phone, () => tap(phone, link).then(() => enterPin(phone))];
+  };
+
+const answeringEvent =
+  (look: LookName): Action =>
+  async (openWallet, { brand }) => {
+    const owner = newOwner();
+    const { event, mint } = await brand('mainnet');
+    const watch = await mint({ owner: owner.address });
+    await event(watch);
+    const path = `/tab/brand-list/product-detail/mainnet/${watch.id}`;
+    const phone = await openWallet('android', { owner, flips: looks[look].flips, path });
+    await tap(phone, /^History/);
+    if (look === 'redesigned') await phone.page.locator('app-history-modal app-list-item .icon-notif').click();
+    const accept = phone.page.getByRole('button', { name: 'Accept', exact: true });
+    await accept.waitFor();
+    return [phone, () => accept.click()];
+  };
+
 const actions: [string, Action][] = [
+  ['the login to a brand’s website', tapping('Log in to the club')],
+  ['the return of a product', tapping('Give it back')],
+  ['a page that gets a proof', tapping('Register for a repair')],
+  ['the answer to an event', answeringEvent('legacy')],
+  ['the answer to an event in the redesigned look', answeringEvent('redesigned')],
   ['a claim', claiming('legacy')],
   ['a claim in the redesigned look', claiming('redesigned')],
   [

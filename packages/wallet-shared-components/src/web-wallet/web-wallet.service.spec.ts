@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
+import { UnreachableError } from '@zerlin/zerlinjs/unreachable';
 import { afterEach, expect, it, vi } from 'vitest';
 import { mockFactoryV2 } from '../display/samples';
 import { confirmationTimeout } from '../services/confirmation-timeout';
@@ -89,6 +90,7 @@ it.each([
   ['a refusal', refusal, [{ pending: true }], 'Error.GenericMessage'],
   ['a refusal of what was accepted elsewhere', refusal, [{ pending: false }], undefined],
   ['a refusal of what was refused elsewhere', refusal, [], 'Error.GenericMessage'],
+  ['an outage', () => Promise.reject(new UnreachableError()), [{ pending: true }], 'Generic.checkConnection'],
   ['a slow chain', silence, [{ pending: true }], 'CertificateEvents.unconfirmed'],
 ])('after %s, an event is accepted if the chain says so', async (_, acceptZerlinEvent, events, message) => {
   vi.useFakeTimers();

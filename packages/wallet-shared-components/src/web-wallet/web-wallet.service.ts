@@ -2,6 +2,7 @@ import { DOCUMENT, Injectable, inject, signal, type Type } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CertificateLink, CertificateSummary, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
+import { UnreachableError } from '@zerlin/zerlinjs/unreachable';
 import { Subject, TimeoutError } from 'rxjs';
 import { injectLazily } from '../common/inject-lazily';
 import type { InputsOf } from '../common/inputs-of';
@@ -313,7 +314,7 @@ export class WebWalletService {
 
   private tellFailure(reason: unknown): void {
     console.warn('The web wallet failed', reason);
-    this.toaster.toastMessage('Error.GenericMessage');
+    this.toaster.toastMessage(reason instanceof UnreachableError ? 'Generic.checkConnection' : 'Error.GenericMessage');
   }
 }
 

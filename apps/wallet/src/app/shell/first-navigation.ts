@@ -11,6 +11,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { filter, firstValueFrom, switchMap, take, takeWhile } from 'rxjs';
 import { collectionUrl } from '../core/platform/app-urls';
+import { messageOfFailure } from '../core/platform/failures';
 import { WhatPlatformService } from '../core/platform/what-platform.service';
 import { NoWayToApp } from '../features/incoming-links/web-edition/app-redirect.service';
 import { hideFirstPicture } from '../features/passport/product-detail/first-picture';
@@ -45,7 +46,7 @@ function offerReloadAfterError(): void {
     .pipe(
       filter((event) => event instanceof NavigationError),
       switchMap(async ({ error }) => ({
-        message: error instanceof NoWayToApp ? 'Error.GenericMessage' : 'CertificateInfos.notExist',
+        message: error instanceof NoWayToApp ? messageOfFailure(error.cause) : 'CertificateInfos.notExist',
         text: (await firstValueFrom(translate.get('Generic.tryAgain'))) as string,
       })),
     )

@@ -1,4 +1,5 @@
 import { parseDocument, readDocument, TooLargeError } from './bounded-document.ts';
+import { UnreachableError } from './unreachable-error.ts';
 
 export interface RequestConfiguration {
   /** GET when absent. */
@@ -146,21 +147,27 @@ export async function fetchBody(
   const headers = new Headers(config.headers);
   // A browser would ask the server for permission first (CORS preflight), which static hosts refuse.
   if (config.data === undefined) headers.delete('Content-Type');
-  const reply = await fetch(url, {
+  const request = fetch(url, {
     method: config.method ?? 'GET',
     headers,
     body: config.data === undefined ? undefined : JSON.stringify(config.data),
     signal: AbortSignal.timeout(timeLimit),
   });
+  const reply = await request.catch(throwUnreachable);
   if (!reply.ok) throw new StatusError(url, reply.status);
 
-  const text = await (isBounded ? readDocument(reply) : reply.text());
+  const text = await (isBounded ? readDocument(reply) : reply.text()).catch(throwUnreachable);
   try {
     return isBounded ? parseDocument(text) : JSON.parse(text);
   } catch (error) {
     if (error instanceof TooLargeError) throw error;
     return text;
   }
+}
+
+/** For a request that has failed or timed out, also while its reply was on the way. */
+function throwUnreachable(error: Error): never {
+  throw error instanceof TooLargeError ? error : new UnreachableError(error.message, { cause: error });
 }
 
 /** A browser hides the header of another origin unless that server exposes it. */

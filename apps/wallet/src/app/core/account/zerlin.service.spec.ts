@@ -302,7 +302,10 @@ describe('ZerlinService', () => {
 
     const early = Promise.allSettled([service.waitForWallet('polygon'), service.waitForAddress()]);
     await vi.advanceTimersByTimeAsync(30_000);
-    expect(await early).toMatchObject([{ reason: { name: 'TimeoutError' } }, { reason: { name: 'TimeoutError' } }]);
+    expect(await early).toMatchObject([
+      { reason: { name: 'UnreachableError' } },
+      { reason: { name: 'UnreachableError' } },
+    ]);
 
     const late = Promise.all([service.waitForWallet('polygon', 60_000), service.waitForAddress(60_000)]);
     goOnline();

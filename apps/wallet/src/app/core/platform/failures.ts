@@ -1,5 +1,8 @@
 import { HttpErrorResponse } from '@angular/common/http';
+import { UnreachableError } from '@zerlin/zerlinjs/unreachable';
 import { TimeoutError } from 'rxjs';
+
+export { UnreachableError };
 
 /** A hotspot's login page, or a gateway's error page: it comes in place of the server's own reply. */
 export const isWebPage = (reply: unknown): boolean => typeof reply === 'string' && /^\s*</.test(reply);
@@ -7,11 +10,6 @@ export const isWebPage = (reply: unknown): boolean => typeof reply === 'string' 
 /** Whether a server has said no. After any other failure it may still have done what it was asked for. */
 export const isRefusal = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500 && !isWebPage(error.error);
-
-/** A server or chain has given no answer. What was asked about may be good. */
-export class UnreachableError extends Error {
-  override name = 'UnreachableError';
-}
 
 /** Whether no answer has come at all, so that the user should check the connection. */
 export const isUnanswered = (error: unknown): boolean =>
@@ -29,8 +27,8 @@ export const isOutage = (error: unknown): boolean =>
     : isUnanswered(error);
 
 /**
- * The translation key that tells the user why an action failed. Not for the timeout of a transaction, which may still go
- * through.
+ * The translation key that tells the user why an action failed: `refused` if somebody has answered. Not for the timeout of
+ * a transaction, which may still go through.
  */
-export const messageOfFailure = (error: unknown): string =>
-  isUnanswered(error) ? 'Generic.checkConnection' : 'Error.GenericMessage';
+export const messageOfFailure = (error: unknown, refused = 'Error.GenericMessage'): string =>
+  isUnanswered(error) ? 'Generic.checkConnection' : refused;

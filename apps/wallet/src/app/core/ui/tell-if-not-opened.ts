@@ -1,4 +1,6 @@
 import type { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { TimeoutError } from 'rxjs';
+import { isUnanswered, messageOfFailure } from '../platform/failures';
 
 /** For an address that a tap opens. Shows an error if no app of the phone takes it, and never rejects. */
 export function tellIfNotOpened(toaster: ToasterService, opening: Promise<unknown>): Promise<void> {
@@ -6,7 +8,14 @@ export function tellIfNotOpened(toaster: ToasterService, opening: Promise<unknow
     () => undefined,
     (error: unknown) => {
       console.warn('An address was not opened', error);
-      toaster.toastMessage('Error.GenericMessage');
+      toaster.toastMessage(messageOfFailure(error));
     },
   );
+}
+
+/** For a page with a proof, which can take a transaction. A timeout means that this may still go through. */
+export function tellNotOpened(toaster: ToasterService, error: unknown): void {
+  const isOffline = isUnanswered(error) && !(error instanceof TimeoutError);
+  if (isOffline) toaster.toastMessage('Generic.checkConnection');
+  else toaster.show({ message: 'Error.notOpened' });
 }

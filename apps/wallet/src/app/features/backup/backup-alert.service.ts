@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { messageOfFailure } from '../../core/platform/failures';
 
 /** The alert in which the backup pages show a failure. */
 @Injectable({ providedIn: 'root' })
@@ -8,10 +9,10 @@ export class BackupAlertService {
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
 
-  /** The message is a translation key or a ready text. */
+  /** The message is a translation key or a ready text. If nobody has answered, the alert says that instead. */
   tell(message: string, error?: unknown): void {
     if (error) console.warn(message, error);
     const text = this.translate.instant('Backup.ok') as string;
-    this.toaster.alert({ message, buttons: [{ text, role: 'cancel' }] });
+    this.toaster.alert({ message: messageOfFailure(error, message), buttons: [{ text, role: 'cancel' }] });
   }
 }

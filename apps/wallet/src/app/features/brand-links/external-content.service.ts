@@ -14,6 +14,7 @@ import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { isMissingPart } from '../../core/reporting/missing-part';
 import { Dialogs } from '../../core/ui/dialogs';
 import { OpenFileService } from '../../core/ui/open-file.service';
+import { tellNotOpened } from '../../core/ui/tell-if-not-opened';
 import { MIVEXService } from '../rooms/mivex.service';
 import { IsAuthGuard, toProveOwnership } from '../unlock/is-auth.guard';
 import { isActionLink } from './action-link';
@@ -56,7 +57,7 @@ export class ExternalContentService {
     } catch (error) {
       if (isMissingPart(error)) throw error;
       console.warn('The link was not opened', error);
-      this.toaster.show({ message: 'Error.notOpened' });
+      tellNotOpened(this.toaster, error);
     }
   });
 

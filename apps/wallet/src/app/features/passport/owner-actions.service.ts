@@ -6,6 +6,7 @@ import { environment } from '../../../environments/environment';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { BrowserService } from '../../core/platform/browser.service';
 import { messageOfFailure } from '../../core/platform/failures';
+import { tellNotOpened } from '../../core/ui/tell-if-not-opened';
 import { burnAddress } from '../certificates/burn-address';
 import { confirmTransfer } from '../certificates/confirm-transfer';
 import { MissingStolenService } from '../certificates/missing-stolen.service';
@@ -31,7 +32,7 @@ export class OwnerActionsService {
       await this.browser.openBrowser(page);
     } catch (error) {
       console.warn('The resale was not opened', error);
-      this.toaster.show({ message: 'Error.notOpened' });
+      tellNotOpened(this.toaster, error);
     }
   }
 

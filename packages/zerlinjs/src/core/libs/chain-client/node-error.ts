@@ -1,4 +1,5 @@
-import { BaseError, RawContractError, RpcRequestError } from 'viem';
+import { BaseError, HttpRequestError, RawContractError, RpcRequestError, TimeoutError } from 'viem';
+import { UnreachableError } from '../unreachable-error.ts';
 
 /** A JSON-RPC error, with the node's original message. */
 export class NodeError extends Error {
@@ -35,6 +36,13 @@ export async function unwrapRpcError<Result>(answer: Promise<Result>): Promise<R
     // One call of a batch was refused, so the node itself has no message.
     if (error.walk((cause) => cause instanceof RawContractError))
       throw new NodeError({ message: 'execution reverted' });
-    throw new Error(`${error.shortMessage} ${error.details}`.trim(), { cause: error });
+    const message = `${error.shortMessage} ${error.details}`.trim();
+    throw isUnanswered(error) ? new UnreachableError(message, { cause: error }) : new Error(message, { cause: error });
   }
 }
+
+/** Also if a hotspot's login page came in place of the node's reply. */
+const isUnanswered = (error: BaseError): boolean =>
+  !!error.walk(
+    (cause) => cause instanceof TimeoutError || (cause instanceof HttpRequestError && cause.status === undefined),
+  );

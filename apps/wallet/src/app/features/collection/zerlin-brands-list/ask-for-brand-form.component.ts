@@ -5,6 +5,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { DialogRef, LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ModalHeaderComponent } from '@zerlinprivate/wallet-shared-components/modal-header';
 import { singleFlight } from '../../../core/helpers/single-flight';
+import { messageOfFailure } from '../../../core/platform/failures';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { ZerlinApiService } from '../zerlin-api.service';
 
@@ -51,7 +52,7 @@ export class AskForBrandFormComponent {
       this.eventLogger.logEvent('ask-for-brand-form_submit_error');
       this.toaster.alert({
         header: 'ZerlinBrandsList.error.title',
-        message: 'ZerlinBrandsList.error.message',
+        message: messageOfFailure(error, 'ZerlinBrandsList.error.message'),
         buttons: [this.translate.instant('ZerlinBrandsList.error.button') as string],
       });
     }

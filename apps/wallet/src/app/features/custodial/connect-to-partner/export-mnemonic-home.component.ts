@@ -22,7 +22,7 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { collectionUrl, rememberPage } from '../../../core/platform/app-urls';
 import { BrowserService } from '../../../core/platform/browser.service';
-import { isRefusal } from '../../../core/platform/failures';
+import { isRefusal, messageOfFailure } from '../../../core/platform/failures';
 import { fetchBoundedText } from '../../../core/platform/requests';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
@@ -84,8 +84,8 @@ export class ExportMnemonicHomeComponent {
       if (!(await this.loader.during(() => this.handOver(link)))) return;
     } catch (error) {
       this.eventLogger.logScreen('export_mnemonics_http_request_error');
-      const isUnsettled = error instanceof UnsettledError;
-      if (link === this.link) this.refuse(isUnsettled ? error.message : 'ExportMnemonics.notConnected');
+      const message = error instanceof UnsettledError ? error.message : 'ExportMnemonics.notConnected';
+      if (link === this.link) this.refuse(messageOfFailure(error, message));
       return;
     }
     this.eventLogger.logScreen('export_mnemonics_http_request_success');

@@ -14,6 +14,7 @@ import { ZerlinService } from '../../../core/account/zerlin.service';
 import { fromBase64 } from '../../../core/helpers/from-base64';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { collectionUrl, rememberPage } from '../../../core/platform/app-urls';
+import { messageOfFailure } from '../../../core/platform/failures';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { BackupService } from '../../backup/backup.service';
 import { OwnerConsent } from '../../unlock/owner-consent';
@@ -89,7 +90,7 @@ export class ImportCustodialMnemonic implements ViewWillEnter {
       this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgSuccess');
     } catch (error) {
       console.error('Error', error);
-      this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgError');
+      this.showResultDialog(messageOfFailure(error, 'ImportCustodialMmnemonic.ResDialogMsgError'));
     }
   });
 

@@ -2,7 +2,7 @@ import { DOCUMENT, Injectable, inject } from '@angular/core';
 import { firstValueFrom, timeout, type Observable } from 'rxjs';
 import type { DeepLink } from '../branch.service';
 
-/** The deep-link service has given no link. The first navigation that fails with it offers another try. */
+/** The first navigation that fails with it offers another try. Its `cause` is the failure of the deep-link service. */
 export class NoWayToApp extends Error {}
 
 /** Redirects visitors of the web edition to the app, by a link of the deep-link service. */
@@ -20,20 +20,16 @@ export class AppRedirectService {
    * it would redirect again.
    */
   async leaveFor(link: Observable<DeepLink>): Promise<false> {
-    if (!(await this.follow(link, { replace: true }))) throw new NoWayToApp();
+    await this.follow(link, { replace: true }).catch((cause: unknown) => {
+      throw new NoWayToApp('The deep-link service has given no link', { cause });
+    });
     return false;
   }
 
-  /** Redirects to the link; false if it could not be fetched. With `replace` this page is dropped from the history. */
-  async follow(link: Observable<DeepLink>, { replace = false } = {}): Promise<boolean> {
-    try {
-      const { url } = await firstValueFrom(link.pipe(timeout(10_000)));
-      if (replace) this.location.replace(url);
-      else this.location.assign(url);
-      return true;
-    } catch (error) {
-      console.warn('No link to the app', error);
-      return false;
-    }
+  /** Rejects if the link could not be fetched. With `replace` this page is dropped from the history. */
+  async follow(link: Observable<DeepLink>, { replace = false } = {}): Promise<void> {
+    const { url } = await firstValueFrom(link.pipe(timeout(10_000)));
+    if (replace) this.location.replace(url);
+    else this.location.assign(url);
   }
 }

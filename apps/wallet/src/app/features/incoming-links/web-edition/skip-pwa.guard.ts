@@ -42,8 +42,13 @@ export class SkipPWAGuard {
 
   /** Returns the guard's verdict: true, to show the page after all, if the redirect failed. */
   private async redirectOrAllow(link: Observable<DeepLink>): Promise<boolean> {
-    if (await this.appRedirect.follow(link, { replace: true })) return false;
-    this.loader.dismiss();
-    return true;
+    try {
+      await this.appRedirect.follow(link, { replace: true });
+      return false;
+    } catch (error) {
+      console.warn('No link to the app', error);
+      this.loader.dismiss();
+      return true;
+    }
   }
 }

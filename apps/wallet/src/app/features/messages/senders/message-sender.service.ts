@@ -4,6 +4,7 @@ import { brandName } from '@zerlinprivate/wallet-shared-components/display';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../../core/account/zerlin.service';
+import { messageOfFailure } from '../../../core/platform/failures';
 
 export interface MessageSender {
   name: string;
@@ -54,7 +55,7 @@ export class MessageSenderService {
       console.error('Error while changing message authorization', error);
       this.sender.set(sender);
       toggle.checked = sender.isAllowed;
-      this.toaster.toastMessage('Error.GenericMessage');
+      this.toaster.toastMessage(messageOfFailure(error));
     }
   }
 

@@ -5,6 +5,7 @@ import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject, of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { AppResume } from '../../../core/native/app-resume';
+import { UnreachableError } from '../../../core/platform/failures';
 import { PassportService } from '../passport.service';
 import { PassportHistoryService } from './passport-history.service';
 
@@ -61,11 +62,13 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers());
 
 const refusal = () => Promise.reject(new Error('refused'));
+const outage = () => Promise.reject(new UnreachableError());
 const silence = () => new Promise(() => undefined);
 
 it.each([
   ['the node refuses it', refusal, pending, 'Error.GenericMessage'],
   ['the node refuses it and goes down', refusal, undefined, 'Error.GenericMessage'],
+  ['the phone is offline', outage, undefined, 'Generic.checkConnection'],
   ['it has been refused on another phone', refusal, refused, 'Error.GenericMessage'],
   ['it has been accepted on another phone', refusal, accepted, undefined],
   ['the chain takes long', silence, pending, 'CertificateEvents.unconfirmed'],

@@ -9,6 +9,7 @@ import { EMPTY, TimeoutError, firstValueFrom, merge, switchMap } from 'rxjs';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { AppResume } from '../../../core/native/app-resume';
+import { messageOfFailure } from '../../../core/platform/failures';
 import { ZerlinEventService } from '../../certificates/zerlin-event.service';
 import { PassportService } from '../passport.service';
 
@@ -82,7 +83,7 @@ export class PassportHistoryService {
       this.keepAnswer(eventId, undefined);
       if (this.answerTo(eventId)?.answer === answer) return true;
       if (error instanceof TimeoutError) this.toaster.alert({ message: 'CertificateEvents.unconfirmed' });
-      else this.toaster.toastMessage('Error.GenericMessage');
+      else this.toaster.toastMessage(messageOfFailure(error));
       return false;
     }
   }

@@ -3,6 +3,7 @@ import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-comp
 import { concatMap, firstValueFrom, fromEvent, of, race, timer, type Observable } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { singleFlight } from '../../../core/helpers/single-flight';
+import { messageOfFailure } from '../../../core/platform/failures';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BranchService, type DeepLink } from '../../incoming-links/branch.service';
 import { AppRedirectService } from '../../incoming-links/web-edition/app-redirect.service';
@@ -47,10 +48,12 @@ export class AppDownloadService {
       }),
     );
     return this.loader.during(async () => {
-      if (await this.appRedirect.follow(link, { replace: initiator === 'ctaButton' })) {
+      try {
+        await this.appRedirect.follow(link, { replace: initiator === 'ctaButton' });
         await firstValueFrom(race(fromEvent(window, 'pagehide'), timer(leavingTimeout)));
-      } else {
-        this.toaster.toastMessage('Error.GenericMessage');
+      } catch (error) {
+        console.warn('No link to the app', error);
+        this.toaster.toastMessage(messageOfFailure(error));
       }
     });
   });

@@ -16,6 +16,7 @@ import { UserService } from '../../../core/account/user.service';
 import { ZerlinService, walletTimeout } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
+import { messageOfFailure } from '../../../core/platform/failures';
 import { StorageService } from '../../../core/platform/storage.service';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { BackupCloud } from '../../backup/backup-cloud';
@@ -138,7 +139,7 @@ export class DeveloperToolsComponent {
       return true;
     } catch (error) {
       console.warn('A developer tool failed', error);
-      this.toaster.toastMessage('Error.GenericMessage');
+      this.toaster.toastMessage(messageOfFailure(error));
       return false;
     }
   }

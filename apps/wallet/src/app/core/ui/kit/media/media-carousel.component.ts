@@ -15,6 +15,7 @@ import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { PictureComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { singleFlight } from '../../../helpers/single-flight';
+import { messageOfFailure } from '../../../platform/failures';
 import { CarouselDirective } from '../../carousel.directive';
 import { OpenFileService } from '../../open-file.service';
 import { IconComponent, type IconConfig } from '../icon.component';
@@ -112,7 +113,7 @@ export class MediaCarouselComponent {
       await this.files.open(url);
     } catch (error) {
       console.warn('error while opening AR ', error);
-      this.toaster.alert({ message: 'Error.GenericMessage' });
+      this.toaster.alert({ message: messageOfFailure(error) });
     }
   });
 }
