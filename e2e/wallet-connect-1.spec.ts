@@ -275,6 +275,7 @@ journey(
 
     bridge.forget();
     await scan(phone, used.uri);
+    await tap(phone, 'Scan this code again'); // it was answered
     const connections = () => bridge.asked('/').filter(({ headers }) => headers.origin); // those of the phone
     await expect.poll(connections).not.toEqual([]); // it waits for the app from now on
     await windTo(phone, 'This WalletConnect session has expired. Please scan a new QR Code.', 2750);

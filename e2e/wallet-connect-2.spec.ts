@@ -332,6 +332,7 @@ journey(
     const phone = await openWallet('android', { hasClock: true });
     const used = await connect(phone, server);
     await scanNext(phone, used.uri);
+    await tap(phone, 'Scan this code again'); // it was answered
     await learnOfExpiry(phone);
 
     const topic = '5e'.repeat(32);
