@@ -1,8 +1,8 @@
 import { HandOver } from './hand-over.ts';
 
 /**
- * For a question that can be asked before its answer is needed. `ask` asks it, unless it has just been asked with the
- * same arguments. `take` resolves with that answer, which serves only once, and otherwise asks anew.
+ * For a question that can be asked before its answer is needed. `ask` asks it, unless it has just been asked or
+ * answered with the same arguments. `take` resolves with that answer, which serves only once, and otherwise asks anew.
  */
 export function askAhead<Args extends unknown[], Answer>(question: (...args: Args) => Promise<Answer>) {
   const answers = new HandOver<Promise<Answer>>();
@@ -14,7 +14,10 @@ export function askAhead<Args extends unknown[], Answer>(question: (...args: Arg
 
     const answer = question(...args);
     answers.keep(about, answer);
-    answer.catch(() => answers.forget(answer));
+    answer.then(
+      () => answers.renew(answer),
+      () => answers.forget(answer),
+    );
     return answer;
   }
 

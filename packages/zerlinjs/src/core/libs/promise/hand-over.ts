@@ -22,6 +22,11 @@ export class HandOver<Value> {
     return value;
   }
 
+  /** From now on it counts as just kept, unless another value has taken its place. */
+  renew(value: Value): void {
+    if (this.kept?.value === value) this.kept.since = Date.now();
+  }
+
   /** Unless another value has taken its place. */
   forget(value: Value): void {
     if (this.kept?.value === value) this.kept = undefined;

@@ -110,6 +110,22 @@ describe('A prepared claim', () => {
     const later = Date.now() + milliseconds;
     vi.spyOn(Date, 'now').mockImplementation(() => later);
   };
+  it('asks nothing twice on a slow network', async () => {
+    const { id, passphrase } = await brand.mint();
+    const wallet = newWallet();
+    chain.front.forget();
+    chain.front.fail('eth_call', { late: 100 }, 1);
+    chain.front.fail('eth_getTransactionCount', { late: 300 }, 1);
+
+    wallet.methods.prepareOwnershipRequest(id, passphrase);
+    const claim = wallet.methods.requestCertificateOwnership(id, passphrase);
+    wait(6000);
+    await claim;
+
+    expect(await ownerOf(id)).toBe(wallet.address);
+    expect(chain.front.asked('eth_getTransactionCount')).toHaveLength(1);
+  });
+
   type Prepared = Awaited<ReturnType<typeof prepare>>;
   const sendAsWell = ({ wallet }: Prepared) => builder.fromPrivateKey(wallet.privateKey!).methods.approveStore();
 

@@ -19,7 +19,7 @@ export function prepareOwnershipRequest(
   passphrase: string,
 ): void {
   void diagnosis.claimCheck.ask(certificateId, passphrase);
-  utils.askForTerms();
+  void utils.askForTerms();
 }
 
 /** Claims a certificate with its passphrase. Sends nothing if `beforeSending` rejects. */
@@ -29,13 +29,13 @@ export async function requestCertificateOwnership(
   passphrase: string,
   beforeSending?: () => Promise<unknown>,
 ): Promise<SendResult> {
-  const { certificateUtils, diagnosis } = services;
-  prepareOwnershipRequest(services, certificateId, passphrase);
+  const { certificateUtils, diagnosis, utils } = services;
+  const terms = utils.askForTerms();
   const requestable = await diagnosis.claimCheck.take(certificateId, passphrase);
   if (!requestable.isTrue) return diagnosis.rejectWith([requestable]);
 
   const request = await certificateUtils.customRequestTokenFactory(certificateId, passphrase);
-  await beforeSending?.();
+  await Promise.all([beforeSending?.(), terms]);
   try {
     return await request.send().catch((error: unknown) => {
       // Another phone may have used the nonce since it was asked for. The contract lets only one of two claims through.

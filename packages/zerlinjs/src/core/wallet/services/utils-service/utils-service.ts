@@ -97,8 +97,8 @@ export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' |
   /** Nonce and gas price of the next transaction. Once another one has been sent, they are asked for anew. */
   private readonly nextTerms = askAhead((_sends: number) => readTerms(this.services));
 
-  /** Asks ahead what the next transaction of this wallet needs. */
-  readonly askForTerms = (): void => void this.nextTerms.ask(countSends());
+  /** Asks ahead what the next transaction of this wallet needs. Resolves once that is answered, or has failed. */
+  readonly askForTerms = (): Promise<unknown> => this.nextTerms.ask(countSends()).catch(() => undefined);
 
   readonly prepareTransaction = async (
     encodeABI: string,
