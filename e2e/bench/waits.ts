@@ -26,6 +26,7 @@ export async function waits(stage: Stage): Promise<() => Promise<Row[]>> {
     stage.sandbox.delayReplies(latency);
     const { receivedAt, shownAt } = await openByLink(phone, await stage.brand.mint());
     const passport = await requestsBetween(phone.page, receivedAt, shownAt);
+    await phone.page.waitForTimeout(3 * latency); // what the passport still reads is no part of the claim
     const { slidAt, congratulatedAt } = await slideToClaim(phone.page);
     const claim = await requestsBetween(phone.page, slidAt, congratulatedAt);
 
@@ -51,8 +52,12 @@ function rowOf(road: string, requests: Wait[], atMost?: number): Row {
   return { what: `Waits in a row, ${road}`, measured: parts.length, unit: '', atMost, parts };
 }
 
-/** Without the app's own files: on a phone they are local, but here they can wait for one of the browser's connections. */
-const toServices = (requests: Wait[]): Wait[] => requests.filter(({ url }) => /\/sandbox\/(?!media\/)/.test(url));
+/**
+ * Without the app's own files: on a phone they are local, but here they can wait for one of the browser's connections.
+ * Nor does anybody wait for pictures, for analytics, or for the regular look at what the wallet has received.
+ */
+const toServices = (requests: Wait[]): Wait[] =>
+  requests.filter(({ url }) => /\/sandbox\/(?!media\/|analytics\/|indexing\/multichain\/\w+\/contract\/)/.test(url));
 
 /** Those of the page's requests that took the time of the network. */
 async function requestsBetween(page: Page, start: number, end: number): Promise<Wait[]> {
