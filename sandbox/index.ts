@@ -165,6 +165,7 @@ export async function startSandbox({ port, webPort, stateFile }: Persistence = {
   addMultichainRoutes(services.indexing, chainsInUse, services.issuer);
   for (const [name, service] of Object.entries(services)) server.add(`/sandbox/${name}`, service);
   server.add('/sandbox/indexing/report', services.indexing); // the path that the certificate SDK uses
+  server.add('/sandbox/earlier-schemas', services.schemas);
   server.add(oneToManyPath, services.oneToMany);
   server.add('/sandbox/dapp', webApp('connected-app'));
   server.add('/sandbox/samples', samplesPage(samples, services.issuer, services.badges, issuerOf, webPort));

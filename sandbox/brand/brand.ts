@@ -32,12 +32,12 @@ export interface Mint {
   published?: boolean;
 }
 
-const { brandRewardAddress, walletRewardAddress, services } = deployment;
+const { brandRewardAddress, walletRewardAddress } = deployment;
 const fiveYears = 5 * 365 * 24 * 60 * 60;
 const creditTypes = { certificate: 0, message: 1, event: 2, update: 3 };
 
 const imprintOf = (content: Content): Hex =>
-  imprint(schema(content.$schema.replace(`${services.schemas}/`, '') as SchemaName), content);
+  imprint(schema(content.$schema.replace(/.*(?=version)/, '') as SchemaName), content);
 
 const newId = (): number => randomInt(1, 1_000_000_000);
 const newPassphrase = (): string =>

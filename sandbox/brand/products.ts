@@ -7,6 +7,8 @@ export type Content = Record<string, unknown> & { $schema: string };
 
 const schemas = deployment.services.schemas;
 const productSchema = `${schemas}/version2/ZerlinProductCertificate-i18n.json`;
+/** The same, at a further address of the maker's schemas. */
+const earlierSchema = `${deployment.trustedSchemas[1]}/version2/ZerlinProductCertificate-i18n.json`;
 
 const navy = 'main=%23274a7c&dark=%23101f38&light=%235f8bc4';
 const gold = 'main=%23d8b36a&dark=%238a6524&light=%23f6e3b4';
@@ -133,7 +135,7 @@ export function products(media: MediaAddress) {
     },
 
     bag: {
-      $schema: productSchema,
+      $schema: earlierSchema,
       language: 'en-US',
       name: 'Corso',
       model: 'Cognac',

@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { settings } from '../test/made-up-settings.ts';
 import { production } from './production.ts';
-import { appSettings, readSettings, webSettings } from './settings.ts';
+import { appSettings, readSettings } from './settings.ts';
 
 describe('The deployment', () => {
   afterEach(() => {
@@ -33,19 +33,23 @@ describe('The deployment', () => {
     const all = readSettings(appSettings, { ...settings, CUSTODIAL_PARTNER_ORIGINS: given });
 
     expect(production(all).custodialPartnerOrigins).toEqual(origins);
-    const wrong = { ...settings, CUSTODIAL_PARTNER_ORIGINS: 'https://one.example/' };
-    expect(() => readSettings(appSettings, wrong)).toThrow('CUSTODIAL_PARTNER_ORIGINS is mistyped');
   });
 
   it.each([
     [undefined, []],
     ['https://one.example/schemas https://two.example', ['https://one.example/schemas', 'https://two.example']],
-  ])('trusts the schemas at %s in both editions', (given, addresses) => {
+  ])('trusts the schemas at %s beside the maker’s own', (given, addresses) => {
     const all = readSettings(appSettings, { ...settings, TRUSTED_SCHEMAS: given });
 
-    expect(production(all).trustedSchemas).toEqual(addresses);
-    const wrong = { ...settings, TRUSTED_SCHEMAS: 'http://one.example' };
-    expect(() => readSettings(webSettings, wrong)).toThrow('TRUSTED_SCHEMAS is mistyped');
+    expect(production(all).trustedSchemas).toEqual(['https://schemas.maker.example', ...addresses]);
+  });
+
+  it.each([
+    { CUSTODIAL_PARTNER_ORIGINS: 'https://one.example/' },
+    { TRUSTED_SCHEMAS: 'http://one.example' },
+    { TRUSTED_SCHEMAS: 'https://one.example/version2' }, // the display would look for a version in it
+  ])('is not built with %o', (wrong) => {
+    expect(() => readSettings(appSettings, { ...settings, ...wrong })).toThrow(`${Object.keys(wrong)[0]} is mistyped`);
   });
 
   it('says what is wrong with which settings, and what they should be, but none of their values', () => {

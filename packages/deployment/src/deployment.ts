@@ -29,7 +29,7 @@ export type Network = 'testnet' | 'mainnet' | 'zerlintestnet' | 'mumbai' | 'poly
 export interface Deployment extends AppDeployment {
   name: 'sandbox' | 'production';
   services: Readonly<Record<MakerService, string>>;
-  /** Further addresses of the maker's JSON schemas, beside the service `schemas`. */
+  /** Where the maker's JSON schemas lie, the service `schemas` among them. Only under these is a document authentic. */
   trustedSchemas: readonly string[];
   /** Hosts of a network's certificate links; links are written with the first. */
   certificateLinkHosts: Readonly<Record<Network, readonly [string, ...string[]]>>;

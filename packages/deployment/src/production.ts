@@ -10,7 +10,7 @@ export function production(settings: AppSettings): Deployment {
     ...appInProduction(settings),
     name: 'production',
     services: addressEachService((service) => `https://${service}.${maker}`),
-    trustedSchemas: settings.TRUSTED_SCHEMAS.split(' ').filter(Boolean),
+    trustedSchemas: [`https://schemas.${maker}`, ...settings.TRUSTED_SCHEMAS.split(' ').filter(Boolean)],
     certificateLinkHosts: {
       testnet: [`testnet.${maker}`, `test.${maker}`],
       mainnet: [`certificates.${maker}`, `mainnet.${maker}`, `link.${maker}`],

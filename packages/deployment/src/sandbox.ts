@@ -20,7 +20,7 @@ export const sandbox: Deployment = {
     // An origin of its own: a frame of the wallet's origin could read its storage.
     exchange: `${protocol}//exchange.localhost${port && `:${port}`}/sandbox/exchange`,
   },
-  trustedSchemas: [],
+  trustedSchemas: ['/sandbox/schemas', '/sandbox/earlier-schemas'],
   certificateLinkHosts: {
     testnet: ['testnet.localhost', 'test.localhost'],
     mainnet: ['mainnet.localhost', 'certificates.localhost', 'link.localhost'],

@@ -20,8 +20,8 @@ export const webSettings = {
   ERROR_REPORTS_DSN: [/^https:\/\/[0-9a-f]{32}@[^/]+\/\d+$/, 'an address such as https://<32 digits>@<host>/<number>'],
   /** Further addresses of the maker's schemas. Whoever can write a file there can make any text authentic. */
   TRUSTED_SCHEMAS: [
-    /^(https:\/\/[a-z0-9.-]+(:\d+)?(\/[\w.~@+-]+)*( (?=h)|$))*$/,
-    'addresses that begin with https:// and end without a slash, separated by spaces, or nothing',
+    /^(https:\/\/[a-z0-9.-]+(:\d+)?(\/(?!version\d)[\w.~@+-]+)*( (?=h)|$))*$/,
+    'what stands before "/version1/…", beginning with https://, separated by spaces, or nothing',
   ],
   WALLET_REWARD_ADDRESS: chainAddress,
   BRAND_REWARD_ADDRESS: chainAddress,

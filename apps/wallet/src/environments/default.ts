@@ -25,7 +25,6 @@ export const defaultCommonEnvironment = {
   testMnemonicPrivateKey: deployment.testMnemonicPrivateKey,
 
   certificateLinkHosts: deployment.certificateLinkHosts,
-  trustedSchemas: deployment.trustedSchemas,
   dispatcherHosts: deployment.dispatcherHosts,
   walletConnectWakeUpLink: deployment.walletConnectWakeUpLink,
   connectedApps: deployment.connectedApps,

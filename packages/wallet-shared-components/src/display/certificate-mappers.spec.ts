@@ -9,7 +9,7 @@ import { mapEnrichedNotification } from './notification';
 import { productListDisplayMapper } from './product-list-item';
 import { mapperChecker, mockFactoryV2, mockIdentity } from './samples';
 
-const { schemas } = deployment.services;
+const [schemas, earlierSchemas] = deployment.trustedSchemas;
 const i18nSchema = `${schemas}/version2/ZerlinProductCertificate-i18n.json`;
 const assetSchema = `${schemas}/version1/ZerlinAsset.json`;
 
@@ -34,6 +34,9 @@ describe('a certificate', () => {
     [assetSchema, 'digitalTwin'],
     [`${assetSchema}#`, undefined],
     [assetSchema.replace('version1', 'version2'), undefined],
+    [`${earlierSchemas}/version1/ZerlinProductCertificate-i18n.json`, 'digitalAsset'],
+    [`${earlierSchemas}/version1/ZerlinAsset.json`, 'digitalTwin'],
+    ['https://forger.example/version1/ZerlinAsset.json', undefined],
   ])('under the schema %s is mapped as %s', ($schema, assetType) => {
     expect(display({ $schema })?.assetType).toBe(assetType);
     expect(productListDisplayMapper(certificate({ $schema }))?.certificateId).toBe(assetType && 7);

@@ -7,8 +7,11 @@ export function schemaOf(certificate?: CertificateSummary): 'i18n' | 'asset' | '
   const schema = textOf(certificate?.content?.data?.$schema);
   if (!schema) return 'none';
 
-  const { schemas } = deployment.services;
-  const isVersion = (digit: string) => schema.includes(`${schemas}/version${digit}/ZerlinProductCertificate-i18n.json`);
-  if ([...'0123456789'].some(isVersion)) return 'i18n';
-  return schema === `${schemas}/version1/ZerlinAsset.json` ? 'asset' : 'unknown';
+  for (const address of deployment.trustedSchemas) {
+    const isVersion = (digit: string) =>
+      schema.includes(`${address}/version${digit}/ZerlinProductCertificate-i18n.json`);
+    if ([...'0123456789'].some(isVersion)) return 'i18n';
+    if (schema === `${address}/version1/ZerlinAsset.json`) return 'asset';
+  }
+  return 'unknown';
 }

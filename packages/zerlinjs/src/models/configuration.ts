@@ -58,8 +58,6 @@ export interface ZerlinConfiguration extends Partial<Record<ContractKey, Contrac
   defaultZerlinPrivacyGateway?: string;
   walletReward?: { address: string };
   brandDataHubReward?: { address: string };
-  /** Further URLs, of single JSON schemas or of their folders, under which a document can be authentic. */
-  trustedSchemas?: readonly string[];
   blockchainProxy?: { host?: string; enable?: boolean };
   /** The networks that are no test networks. They are asked before a read is signed for an issuer approved on none. */
   mainNetworks?: Partial<Record<NETWORK, () => Promise<ZerlinWalletBuilder>>>;

@@ -48,7 +48,6 @@ export async function configure(networkName: NETWORK, custom: CustomConfiguratio
     faucetUrl: custom.faucetUrl || network.faucetUrl,
     defaultZerlinPrivacyGateway: custom.defaultZerlinPrivacyGateway,
     blockchainProxy: custom.blockchainProxy,
-    trustedSchemas: custom.trustedSchemas,
     mainNetworks: custom.mainNetworks,
     // Set only when given: an undefined value would override the default.
     ...(custom.transactionOptions && { transactionOptions: custom.transactionOptions }),

@@ -32,7 +32,6 @@ export interface CustomConfiguration {
   brandDataHubReward?: { address?: string };
   blockchainProxy?: ZerlinConfiguration['blockchainProxy'];
   faucetUrl?: string;
-  trustedSchemas?: ZerlinConfiguration['trustedSchemas'];
   mainNetworks?: ZerlinConfiguration['mainNetworks'];
 }
 

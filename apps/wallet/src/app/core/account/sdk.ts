@@ -18,7 +18,6 @@ export const sdkSettings = (
   transactionOptions: environment.transactionOptions,
   httpProvider: environment.blockchainProvider[network],
   blockchainProxy: environment.blockchainProxy,
-  trustedSchemas: environment.trustedSchemas,
   ...surroundings,
   ...(httpRequestInterceptor && { httpInterceptor: { httpRequestInterceptor } }),
 });

@@ -2,7 +2,6 @@ import { Cert, type SchemaNode } from '@quillon/cert';
 import { describe, expect, it, vi } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 import type { ContentDocument, IssuerDocument } from '../../../../models/documents.ts';
-import { Zerlin } from '../../../zerlin/zerlin.ts';
 
 const { sandbox, brand, builder, issuer, schemas } = await startWorld();
 const { watch, bag } = brand.products;
@@ -80,7 +79,7 @@ describe('A document under a schema of its own', () => {
     expect(issuer.asked().filter(({ path }) => path.includes('dummies'))).toEqual([]);
   });
 
-  it('can be issued, and is authentic for a reader who trusts that schema', async () => {
+  it('can be issued', async () => {
     issuer.publish('/published/schemas/own.json', { type: 'object', properties: { name: { type: 'string' } } });
     const { certificateId, passphrase } = await builder
       .fromPrivateKey(brand.account.privateKey)
@@ -91,13 +90,8 @@ describe('A document under a schema of its own', () => {
         '/sandbox/issuer/testnet',
       );
     const certificate = { id: Number(certificateId), passphrase };
-    const trusting = await new Zerlin().init('testnet', {
-      httpFetch: sandbox.httpFetch,
-      trustedSchemas: [forgersSchemas],
-    });
 
-    expect((await read(certificate)).isAuthentic).toBe(false);
-    expect((await read(certificate, [], trusting.fromRandomMnemonic()['services'])).isAuthentic).toBe(true);
+    expect(await read(certificate)).toMatchObject({ isAuthentic: false, data: { name: 'Own' } });
   });
 });
 

@@ -13,7 +13,7 @@ import { trustedSchemaURL } from './trusted-schema.ts';
 const manyValues = 1000;
 
 /** Checks certificates, identities, events and messages against their imprints on the chain. */
-export class AuthenticityService extends Service<'configuration' | 'utils' | 'cache'> {
+export class AuthenticityService extends Service<'utils' | 'cache'> {
   private readonly schemas = new KnownSchemas(this.services);
 
   /**
@@ -58,8 +58,7 @@ export class AuthenticityService extends Service<'configuration' | 'utils' | 'ca
   /** Other schemas are not fetched: whoever writes the schema can give any content the imprint of the original. */
   private trustedSchemaURL({ $schema }: IssuerDocument): string | undefined {
     if (!$schema || typeof $schema !== 'string') throw new Error('The document names no JSON schema');
-    const { trustedSchemas = [] } = this.services.configuration.zerlinConfiguration;
-    return trustedSchemaURL($schema, [deployment.services.schemas, ...trustedSchemas]);
+    return trustedSchemaURL($schema, deployment.trustedSchemas);
   }
 }
 
