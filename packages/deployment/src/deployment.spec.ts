@@ -45,11 +45,14 @@ describe('The deployment', () => {
   });
 
   it.each([
-    { CUSTODIAL_PARTNER_ORIGINS: 'https://one.example/' },
-    { TRUSTED_SCHEMAS: 'http://one.example' },
-    { TRUSTED_SCHEMAS: 'https://one.example/version2' }, // the display would look for a version in it
-  ])('is not built with %o', (wrong) => {
-    expect(() => readSettings(appSettings, { ...settings, ...wrong })).toThrow(`${Object.keys(wrong)[0]} is mistyped`);
+    ['CUSTODIAL_PARTNER_ORIGINS', 'https://one.example/'],
+    ['TRUSTED_SCHEMAS', 'http://one.example'],
+    ['TRUSTED_SCHEMAS', 'https://one.example/version2'], // the display would look for a version in it
+    // Capitals are a checksum, and the chain library refuses an address that they don't fit.
+    ['BRAND_REWARD_ADDRESS', `0x${'A'.repeat(40)}`],
+    ['POLYGON_ROOM_CONTRACT', '0x5aaeb6053F3E94C9b9A09f33669435E7Ef1BeAed'],
+  ])('does not take for %s %s', (name, value) => {
+    expect(() => readSettings(appSettings, { ...settings, [name]: value })).toThrow(`${name} is mistyped`);
   });
 
   it('says what is wrong with which settings, and what they should be, but none of their values', () => {

@@ -1,9 +1,14 @@
+import { isAddress } from 'viem';
+
 /** The pattern that a setting must match, and what it asks for in words. An empty text is a missing setting. */
-type Rule = readonly [pattern: RegExp, expected: string];
+type Rule = readonly [pattern: Pick<RegExp, 'test'>, expected: string];
 
 const domain: Rule = [/^[a-z0-9-]+(\.[a-z0-9-]+)+$/, 'a domain in small letters, such as maker.example'];
 const uuid: Rule = [/^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i, 'a UUID'];
-const chainAddress: Rule = [/^0x[0-9a-f]{40}$/i, '"0x" and 40 hexadecimal digits'];
+const chainAddress: Rule = [
+  { test: (text) => isAddress(text) },
+  '"0x" and 40 hexadecimal digits, in small letters or with the capitals that its checksum asks for',
+];
 const key32: Rule = [/^[0-9a-f]{32}$/i, '32 hexadecimal digits'];
 const captchaKey: Rule = [/^[\w-]{40}$/, '40 letters, digits, "-" and "_"'];
 const pushKey: Rule = [/^[0-9A-F]{30}$/, '30 hexadecimal digits in capitals'];
