@@ -55,6 +55,11 @@ describe('The deployment', () => {
     expect(() => readSettings(appSettings, { ...settings, [name]: value })).toThrow(`${name} is mistyped`);
   });
 
+  it('does not take one domain for the maker and the brand, as each has links at `certificates.`', () => {
+    const wrong = { ...settings, BRAND_DOMAIN: settings.MAKER_DOMAIN };
+    expect(() => readSettings(appSettings, wrong)).toThrow('BRAND_DOMAIN is the same');
+  });
+
   it('says what is wrong with which settings, and what they should be, but none of their values', () => {
     const given = { ...settings, BACKUP_SECRET: 'too short', PUSH_IOS_KEY: undefined, CHAT_HOK: 'a/b' };
 

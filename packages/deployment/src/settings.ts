@@ -87,6 +87,8 @@ export function readSettings<Name extends string>(
     const [pattern, expected] = rules[name];
     return pattern.test(given[name] ?? '') ? [] : `${name} is ${given[name] ? 'mistyped' : 'missing'}: ${expected}`;
   });
+  if (given['MAKER_DOMAIN'] && given['MAKER_DOMAIN'] === given['BRAND_DOMAIN'])
+    faults.push('BRAND_DOMAIN is the same as MAKER_DOMAIN: links to products of the main network would open nothing');
   faults.push(...written.filter((name) => !(name in rules)).map((name) => `${name} is unknown`));
   if (faults.length) throw new Error(['The deployment can’t be built with these settings.', ...faults].join('\n  '));
   return Object.fromEntries(names.map((name) => [name, given[name] ?? ''])) as Record<Name, string>;
