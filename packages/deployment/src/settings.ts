@@ -16,11 +16,14 @@ const anyText: Rule = [/^\S+$/, 'a text without spaces'];
 
 /** The settings that a production build of the web edition requires. */
 export const webSettings = {
+  /** The maker's website is at `www.` before it, and its services at the names in deployment.ts. */
   MAKER_DOMAIN: domain,
+  /** The brand whose wallet this is has its website at `www.` before it, and the links to its products at `certificates.`. */
   BRAND_DOMAIN: domain,
   APP_STORE_ID: [/^\d{9,10}$/, '9 or 10 digits'],
   ANALYTICS_KEY: key32,
   ANALYTICS_HOST: domain,
+  /** The number that a website in China must show. */
   CHINA_REGISTRATION: [/^([\p{L}\d-]{8,30})?$/u, '8 to 30 letters, digits and "-", or nothing'],
   ERROR_REPORTS_DSN: [/^https:\/\/[0-9a-f]{32}@[^/]+\/\d+$/, 'an address such as https://<32 digits>@<host>/<number>'],
   /** Further addresses of the maker's schemas. Whoever can write a file there can make any text authentic. */
@@ -28,7 +31,9 @@ export const webSettings = {
     /^(https:\/\/[a-z0-9.-]+(:\d+)?(\/(?!version\d)[\w.~@+-]+)*( (?=h)|$))*$/,
     'what stands before "/version1/…", beginning with https://, separated by spaces, or nothing',
   ],
+  /** The account that the contracts reward when an owner reads a message or answers an event. */
   WALLET_REWARD_ADDRESS: chainAddress,
+  /** The account that they reward for a claim, and for what a brand issues, changes or sends. */
   BRAND_REWARD_ADDRESS: chainAddress,
 } as const satisfies Record<string, Rule>;
 
@@ -39,6 +44,7 @@ export const appSettings = {
   PASSPHRASE_SECRET: [/^0x[0-9a-f]{64}$/i, '"0x" and 64 hexadecimal digits'],
   CAPTCHA_V2_KEY: captchaKey,
   CAPTCHA_V3_KEY: captchaKey,
+  /** The partners' sites to which a link about a wallet in the maker's keeping may lead back. */
   CUSTODIAL_PARTNER_ORIGINS: [
     /^(https:\/\/[a-z0-9.-]+(:\d+)?( (?=h)|$))*$/,
     'origins such as https://partner.example, separated by spaces, or nothing',
@@ -46,12 +52,14 @@ export const appSettings = {
   CONTACT_FORM_ACCOUNT: [/^\d+$/, 'a number'],
   CONTACT_FORM_FRENCH: uuid,
   CONTACT_FORM_ENGLISH: uuid,
+  /** The maker's account at the service that recognises a product in a photo. */
   IMAGE_RECOGNITION_PRODUCT: anyText,
   IMAGE_RECOGNITION_DEVICE: anyText,
   GOOGLE_CLIENT_ID: [/^\d{12}-[a-z0-9]{32}(\.[a-z]+)+$/, '12 digits, "-", 32 letters and digits, and a domain'],
   PUSH_ANDROID_KEY: pushKey,
   PUSH_IOS_KEY: pushKey,
   WALLETCONNECT_PROJECT_ID: key32,
+  /** The contract on each chain whose tokens are the rooms. */
   POLYGON_ROOM_CONTRACT: chainAddress,
   MUMBAI_ROOM_CONTRACT: chainAddress,
   /** The address at the node provider, with the account's key in its path. */
@@ -59,6 +67,7 @@ export const appSettings = {
   /** The node provider of the Ethereum chains, and the project's id there. */
   ETHEREUM_NODES_DOMAIN: domain,
   ETHEREUM_NODES_PROJECT: [/^[0-9a-f]{32}$/, '32 hexadecimal digits in small letters'],
+  /** The reseller's account. Whoever resells a product lets it act on the certificate. */
   RESELLER_ADDRESS: chainAddress,
   /** The web-hook of the maker's chat, and its key. Without them no message is sent. */
   CHAT_HOOK: [/^(\w{9}\/\w{9})?$/, '<workspace id>/<hook id>, or nothing'],
