@@ -4,15 +4,10 @@ import { runInQueue } from '@zerlin/zerlinjs/promise';
 import { filter, firstValueFrom, map } from 'rxjs';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
-import { IssuerApprovals, keyOf, type Answers } from './issuer-approvals';
+import { IssuerApprovals, keyOf } from './issuer-approvals';
 
 const questionsAtOnce = 10;
 
-/** Anybody can make issuers, but the approved ones are few. Of the others, only so many are remembered. */
-const rememberedRefusals = 1000;
-
-/** Milliseconds for which an answer is not asked for again. */
-const lifetime = 600_000;
 const retryDelay = 30_000;
 
 /** Asks the chain which issuers are approved, for `IssuerApprovals`. */
@@ -26,7 +21,7 @@ export class ApprovalReader {
   /** What the chain said when it was last asked, else its first answer. Undefined if that takes too long. */
   async answerOn(network: Network, issuer: string): Promise<boolean | undefined> {
     this.approvals.isApproved(network, issuer); // so that the chain is asked
-    const $answer = this.approvals.answers.get().pipe(
+    const $answer = this.approvals.$answers.pipe(
       map((answers) => answers[keyOf(network, issuer)]),
       filter((answer) => answer !== undefined),
     );
@@ -52,9 +47,7 @@ export class ApprovalReader {
       (await wallet).contracts.identityContract.methods.addressIsApproved(issuer).call();
     const replies = keys.map(async (key): Promise<[string, boolean][]> => {
       try {
-        const answer = await withTimeout(walletTimeout, isApproved(key.split('/')[1]!));
-        setTimeout(() => this.approvals.asked.delete(key), lifetime);
-        return [[key, answer]];
+        return [[key, await withTimeout(walletTimeout, isApproved(key.split('/')[1]!))]];
       } catch (error) {
         console.warn(`The approval of ${key} could not be read`, error);
         setTimeout(() => this.ask(key), retryDelay);
@@ -62,13 +55,6 @@ export class ApprovalReader {
       }
     });
     const answers = (await Promise.all(replies)).flat();
-    if (!answers.length) return;
-    await this.approvals.answers.update((known) => limit({ ...known, ...Object.fromEntries(answers) }));
+    if (answers.length) await this.approvals.keep(Object.fromEntries(answers));
   }
-}
-
-function limit(answers: Answers): Answers {
-  const all = Object.entries(answers);
-  const refusals = all.filter(([, isApproved]) => !isApproved).slice(-rememberedRefusals);
-  return Object.fromEntries([...all.filter(([, isApproved]) => isApproved), ...refusals]);
 }

@@ -16,7 +16,13 @@ interface HeldBrand {
 }
 
 /** By network and issuer, such as `mainnet/0xab…`. */
-export type Answers = Readonly<Record<string, boolean>>;
+type Answers = Readonly<Record<string, boolean>>;
+
+/** Anybody can make issuers, but the approved ones are few. Of the others, only so many are remembered. */
+const rememberedRefusals = 1000;
+
+/** Milliseconds for which an answer is not asked for again. */
+const lifetime = 600_000;
 
 /**
  * Tells the lists which issuers the chain has approved. Anybody can send a certificate to any wallet, so the lists load
@@ -28,14 +34,15 @@ export class IssuerApprovals {
   private readonly zerlin = inject(ZerlinService);
 
   /** The chain's last answers, which the phone keeps. */
-  readonly answers = new NativeStorageObservableCache<Answers>(
+  private readonly answers = new NativeStorageObservableCache<Answers>(
     inject(StorageService).nativeStorage,
     storageKeys.issuerApprovals,
     {},
   );
-  private readonly known = toSignal(this.answers.get());
+  readonly $answers = this.answers.get();
+  private readonly known = toSignal(this.$answers);
   /** The keys that are being asked about, or were a short time ago. */
-  readonly asked = new Set<string>();
+  private readonly asked = new Set<string>();
 
   /**
    * Undefined as long as the chain has never answered. The answer is a signal: reading it has the chain asked, once the
@@ -72,10 +79,22 @@ export class IssuerApprovals {
   /** For a certificate that the user has just got: the lists then show its brand's pictures at once. */
   remember(network: Network, { address, isApproved, isApprovalUnchecked }: IdentitySummary): void {
     if (isApprovalUnchecked) return;
-    this.answers
-      .update((known) => ({ ...known, [keyOf(network, address)]: isApproved }))
-      .catch((error: unknown) => console.warn('The approval was not stored', error));
+    this.keep({ [keyOf(network, address)]: isApproved }).catch((error: unknown) =>
+      console.warn('The approval was not stored', error),
+    );
   }
+
+  /** Takes what the chain has said, which is asked again after a while. */
+  async keep(answers: Answers): Promise<void> {
+    for (const key of Object.keys(answers)) setTimeout(() => this.asked.delete(key), lifetime);
+    await this.answers.update((known) => limit({ ...known, ...answers }));
+  }
+}
+
+function limit(answers: Answers): Answers {
+  const all = Object.entries(answers);
+  const refusals = all.filter(([, isApproved]) => !isApproved).slice(-rememberedRefusals);
+  return Object.fromEntries([...all.filter(([, isApproved]) => isApproved), ...refusals]);
 }
 
 export const keyOf = (network: Network, issuer: string): string => `${network}/${issuer.toLowerCase()}`;

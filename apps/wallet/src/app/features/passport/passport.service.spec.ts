@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
-import { TimeoutError } from 'rxjs';
+import { TimeoutError, firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { PassportSetting, readOf } from '../../../../test/passport';
 import { address, otherAddress } from '../../../../test/wallets';
@@ -103,7 +103,7 @@ describe('PassportService', () => {
     const identity = { address: otherAddress, isAuthentic: true, ...approval };
     await read({ ...readOf(), issuer: { identity, isIdentityAuthentic: true, isIdentityVerified: true } });
     passport.markAsOwned(address);
-    await vi.waitFor(() => expect(TestBed.inject(IssuerApprovals).answers.getValue()).toBeDefined());
+    await firstValueFrom(TestBed.inject(IssuerApprovals).$answers);
 
     expect(TestBed.inject(IssuerApprovals).isApproved('polygon', otherAddress)).toBe(isApproved);
   });
