@@ -29,6 +29,8 @@ import {
 
 type Service = Pick<Sandbox['services']['indexing'], 'asked' | 'fail' | 'forget' | 'heal'>;
 
+type Fault = 'silent' | 500 | 'no JSON';
+
 /** A road, up to the moment at which its service is asked. */
 interface Road {
   service: Service;
@@ -37,7 +39,7 @@ interface Road {
   /** Asks the service. */
   walk(): Promise<unknown>;
   /** The text that tells of the failure, and the one that tells of success. */
-  failure: string | RegExp;
+  failure: string | RegExp | Record<Fault, string | RegExp>;
   success: string;
   /** What the user does after the failure, once the service is back. */
   retry(): Promise<unknown>;
@@ -54,6 +56,15 @@ async function countShown({ page }: Phone, text: string): Promise<number> {
 
 /** What tells that an action failed. Which one comes is open: winding the clock on can time out other requests, too. */
 const notDone = /An error occured|Please check your connection|is not confirmed yet/;
+
+/** Only silence leaves it open. Nonsense can be a hotspot's login page, so it may be the connection. */
+const toldAfter = (answer: string): Record<Fault, string | RegExp> => ({
+  silent: notDone,
+  500: answer,
+  'no JSON': new RegExp(`${answer}|Please check your connection`),
+});
+const failed = toldAfter('An error occured');
+const claimUnconfirmed = toldAfter('Your claim is not confirmed yet');
 
 const emptyCollection = 'It seems that you have nothing in your wallet';
 
@@ -153,7 +164,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
       await openOlderScanner(phone);
       await keepToasts(phone);
       const photograph = () => tap(phone, 'Take the photo');
-      return { service, walk: photograph, failure: notDone, success: 'Corso', retry: photograph };
+      return { service, walk: photograph, failure: failed, success: 'Corso', retry: photograph };
     },
   ],
   [
@@ -166,7 +177,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
         service: (await chain('mainnet')).front,
         request: 'eth_sendRawTransaction',
         walk: () => slideToClaim(phone),
-        failure: notDone,
+        failure: failed,
         success: 'Congratulations!',
         retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
       };
@@ -207,7 +218,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
         service: (await chain('mainnet')).front,
         request: 'eth_sendRawTransaction',
         walk: () => slideToClaim(phone),
-        failure: notDone,
+        failure: failed,
         success: 'Congratulations!',
         retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
       };
@@ -235,7 +246,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
       return {
         service: oneToMany,
         walk: () => slideToClaim(phone),
-        failure: notDone,
+        failure: claimUnconfirmed,
         success: 'Congratulations!',
         retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
       };
@@ -251,7 +262,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
         service: services.issuer,
         request: '/:network/deferred/transfer',
         walk: () => slideToClaim(phone),
-        failure: notDone,
+        failure: claimUnconfirmed,
         success: 'Congratulations!',
         retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
       };
@@ -299,7 +310,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
         service: (await sandbox.chain('mainnet')).front,
         request: 'eth_sendRawTransaction',
         walk: flip,
-        failure: notDone,
+        failure: failed,
         success: 'This item has been declared lost',
         retry: flip,
       };
@@ -347,7 +358,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
         service: (await sandbox.chain('mainnet')).front,
         request: 'eth_sendRawTransaction',
         walk: confirm,
-        failure: notDone,
+        failure: failed,
         success: 'You successfully transferred',
         retry: () => tap(phone, 'OK').then(confirm),
       };
@@ -368,7 +379,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
           tapLink()
             .then(() => enterPin(phone))
             .then(agree),
-        failure: notDone,
+        failure: failed,
         success: 'You have transferred a NFT',
         retry: () => tapLink().then(agree),
       };
@@ -441,7 +452,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
       return {
         service: badges,
         walk: () => slideToClaim(phone),
-        failure: notDone,
+        failure: claimUnconfirmed,
         success: 'Congratulations!',
         retry: () => tap(phone, 'OK').then(() => slideToClaim(phone)),
       };
@@ -592,13 +603,14 @@ describe.for(faults)('When its service %s', { timeout: 150_000 }, ([, fault]) =>
     service.forget();
     await walk();
     const { clock } = phone.page;
+    const told = typeof failure === 'string' || failure instanceof RegExp ? failure : failure[fault];
     // The page's clock is wound on, so that no test waits for a time limit, or for the app's own retries. Any sooner,
     // that would cut off the start.
     await expect.poll(() => service.asked(request === '*' ? undefined : request).length).toBeGreaterThan(0);
     await expect
       .poll(async () => {
         await clock.fastForward(fault === 'silent' ? 5000 : 500);
-        return phone.page.getByText(failure).filter({ visible: true }).count();
+        return phone.page.getByText(told).filter({ visible: true }).count();
       })
       .toBeGreaterThan(0);
     await loaderGone(phone);

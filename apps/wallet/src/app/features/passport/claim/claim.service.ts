@@ -166,6 +166,7 @@ export class ClaimService {
       }
       const formerOwner = this.passport.certificate()?.owner?.address;
       if (formerOwner && !isSameAddress(formerOwner, owner)) return 'rival';
+      if (!passphrase) return 'unchanged'; // a shared link has none
       const hasNewerCode = await wallet.methods.isPassphraseReplaced(certificateId, passphrase, 'request');
       return hasNewerCode ? 'owner with a newer code' : 'unchanged';
     });
