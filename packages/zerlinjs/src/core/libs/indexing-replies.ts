@@ -1,6 +1,7 @@
 import * as v from 'valibot';
+import { addressPattern } from './addresses.ts';
 
-const Address = v.pipe(v.string(), v.regex(/^0x[0-9a-f]{40}$/i));
+const Address = v.pipe(v.string(), v.regex(addressPattern));
 const WholeNumber = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
 const Id = v.union([WholeNumber, v.pipe(v.string(), v.digits())]);
 const EventArguments = v.looseObject({

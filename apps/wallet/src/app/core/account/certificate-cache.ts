@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { Store, StoreNamespace } from '@zerlin/zerlinjs';
+import { isAddress } from '@zerlin/zerlinjs/addresses';
 import * as v from 'valibot';
 import { storageKeys } from '../../../config/storage-keys';
 import { pack, unpack } from '../helpers/packed-json';
@@ -154,7 +155,7 @@ const today = (): number => Math.floor(Date.now() / 86_400_000);
 const sizeOf = (key: string, packed: unknown): number => new TextEncoder().encode(key + JSON.stringify(packed)).length;
 
 /** The SDK's keys begin with a wallet's address; no other key does. */
-const isEntry = (key: string): boolean => /^0x[0-9a-f]{40}\//i.test(key);
+const isEntry = (key: string): boolean => isAddress(key.split('/')[0]);
 
 const isOf = (address: string, key: string): boolean => key.startsWith(`${address}/`);
 

@@ -1,7 +1,8 @@
 import { keccak_256 } from '@noble/hashes/sha3.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import { addressPattern } from '@zerlin/zerlinjs/addresses';
 
-export const addressPattern = /^0x[0-9a-f]{40}$/i;
+export { addressPattern };
 
 /** An address in the letter case of EIP-55, as the SDK writes it. A text that is no address is returned unchanged. */
 export function checksumAddress(address: string): string {
