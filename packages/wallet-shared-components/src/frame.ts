@@ -10,5 +10,5 @@ export { isScriptAddress } from './pipes/script-address';
 export { Interruptions } from './services/interruptions.service';
 export { LoaderService, type LoaderOptions } from './services/loader.service';
 export { StyleService, type LibraryTheme, type StyleConfig } from './services/style.service';
-export { ToasterService } from './services/toaster.service';
+export { ToasterService, toastDuration } from './services/toaster.service';
 export { TranslationService } from './services/translation.service';

@@ -4,6 +4,9 @@ import { TranslateService } from '@ngx-translate/core';
 import { EMPTY, Subject, forkJoin, type Observable } from 'rxjs';
 import { CommonService } from './common.service';
 
+/** Milliseconds for which an error toast is shown, or one with news. */
+export const toastDuration = 2500;
+
 /** A translation key or a ready text. */
 interface Message {
   message: string;
@@ -55,7 +58,7 @@ export class ToasterService {
 
   /** Shows an error toast. */
   toastMessage(message: string): void {
-    this.show({ message, color: 'danger', duration: 2500, position: 'top', animated: true });
+    this.show({ message, color: 'danger', duration: toastDuration, position: 'top', animated: true });
   }
 }
 

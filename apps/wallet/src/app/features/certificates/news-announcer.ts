@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { issuerOnChain } from '@zerlin/zerlinjs/issuer';
-import { Interruptions, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { Interruptions, ToasterService, toastDuration } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { VibrationService } from '../../core/native/vibration';
@@ -14,8 +14,6 @@ import { genuineProductName } from './product-name';
 
 /** A certificate has come or gone, or a message has come. */
 export type News = 'TransferTo' | 'TransferFrom' | 'MessageReceive';
-
-const toastDuration = 2500;
 
 /** Milliseconds for which a toast waits for the chain, and then for the product's name. Mostly both are known. */
 const answerTimeout = 2000;

@@ -2,7 +2,12 @@ import { Location } from '@angular/common';
 import { Injectable, Injector, inject } from '@angular/core';
 import { GuardsCheckEnd, Router, type Event } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Interruptions, LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import {
+  Interruptions,
+  LoaderService,
+  ToasterService,
+  toastDuration,
+} from '@zerlinprivate/wallet-shared-components/frame';
 import {
   EMPTY,
   Subject,
@@ -53,9 +58,6 @@ const mostHops = 4;
 
 /** The code of the router's error. */
 const noRouteMatches = 4002;
-
-/** Milliseconds for which `ToasterService` shows an error toast. */
-const toastDuration = 2500;
 
 /**
  * Takes every text that reaches the wallet from outside: a scanned code, an NFC tag, a deep link. It handles one at a
