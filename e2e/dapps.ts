@@ -84,7 +84,7 @@ interface Client {
 }
 
 /** How long an app waits for the answer to a request, in seconds. */
-const patience = 600;
+const requestTimeout = 600;
 
 /** A client whose connection is lost goes on trying to get it back. Returns the way to close it earlier. */
 export function closeAtTheEnd({ core, events, proposal }: Client): () => Promise<void> {
@@ -129,7 +129,7 @@ async function today(server: string, wishes: Wishes = {}): Promise<Dapp> {
   return {
     uri: await Promise.race([shown, connected.then(() => '')]),
     session: unwatched(connected.then((session) => readSession(session!))),
-    request: (method, params, on = chain) => provider.request({ method, params }, caip(on), patience),
+    request: (method, params, on = chain) => provider.request({ method, params }, caip(on), requestTimeout),
     leave: () => provider.disconnect(),
     async claim(methods) {
       const { topic, namespaces } = provider.session!;

@@ -63,14 +63,14 @@ describe('The exchange’s web app', () => {
     const frame = frameOf(phone);
     const home = frame.url();
 
-    const patience = 2000; // for so long the web app waits for a wallet
+    const searchTime = 2000; // for so long the web app waits for a wallet
     await frame.goto(home.replace('exchange.localhost', 'stranger.localhost'));
-    await phone.page.clock.fastForward(patience);
+    await phone.page.clock.fastForward(searchTime);
     await frame.getByText('No wallet is connected').waitFor();
     expect(await frame.content()).not.toContain(account);
 
     await frame.goto(home);
-    await phone.page.clock.fastForward(patience);
+    await phone.page.clock.fastForward(searchTime);
     await frame.getByText(account).waitFor();
     expect(await signerOf(phone)).toBe(account);
 

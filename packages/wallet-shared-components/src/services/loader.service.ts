@@ -4,7 +4,7 @@ import { BehaviorSubject, debounce, timer } from 'rxjs';
 import { CommonService } from './common.service';
 
 /** Milliseconds after which a wait is seen. From its start, taps are blocked. */
-const patience = 300;
+const unseenTime = 300;
 
 /** Milliseconds that the loader takes to fade. Work that starts meanwhile continues the same wait. */
 const fadingTime = 120;
@@ -42,7 +42,7 @@ export class LoaderService {
   readonly fromBlockchain$ = this.fromBlockchain.asObservable();
 
   /** Whether the user sees the loader, or it is just fading. A short wait is never seen. */
-  readonly isSeen = toSignal(this.visible.pipe(debounce((isShown) => timer(isShown ? patience : fadingTime))), {
+  readonly isSeen = toSignal(this.visible.pipe(debounce((isShown) => timer(isShown ? unseenTime : fadingTime))), {
     initialValue: false,
   });
 

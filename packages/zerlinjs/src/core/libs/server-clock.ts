@@ -3,7 +3,7 @@ import { withTimeout } from './promise/with-timeout.ts';
 /** Milliseconds by which the device's two clocks may drift apart before the server's time is asked for again. */
 const tolerance = 1000;
 /** Milliseconds for which a token waits for the answer, and for which the answer is of use. */
-const [patience, longPatience] = [3000, 30_000];
+const [tokenTimeout, answerTimeout] = [3000, 30_000];
 
 interface Reading {
   /** How far the server's clock is ahead of the device's. */
@@ -50,12 +50,12 @@ class ServerClock {
   /** Resolves once the time is known. For a silent server only the first call waits, and not for long. */
   async ask(readDate: () => Promise<string | null | undefined>): Promise<void> {
     if (this.isKnown && !this.reading!.isGuess) return;
-    this.asking ??= withTimeout(longPatience, readDate())
+    this.asking ??= withTimeout(answerTimeout, readDate())
       .then((date) => this.learn(date))
       .catch(() => undefined)
       .finally(() => (this.asking = undefined));
     if (this.isKnown) return;
-    await withTimeout(patience, this.asking).catch(() => undefined);
+    await withTimeout(tokenTimeout, this.asking).catch(() => undefined);
     this.learn();
   }
 }

@@ -41,13 +41,13 @@ export async function firstPagePainted(translate: TranslateService): Promise<voi
 const isPageVisible = (): boolean => !document.querySelector('ion-router-outlet .ion-page-invisible');
 
 /** Milliseconds after which preloading starts even if the first page is still loading. */
-const readTimeout = 10_000;
+const loadingTimeout = 10_000;
 
 /** Resolves once the first page shows what it has read. Await it before loading code that nobody is waiting for. */
 export async function firstScreenShown(router: Router): Promise<void> {
   if (!router.navigated) await firstValueFrom(router.events.pipe(filter((event) => event instanceof NavigationEnd)));
   const hasRead = timer(renderTime, 250).pipe(filter(() => !isLoading()));
-  await firstValueFrom(race(hasRead, timer(readTimeout)));
+  await firstValueFrom(race(hasRead, timer(loadingTimeout)));
 }
 
 const isLoading = (): boolean =>

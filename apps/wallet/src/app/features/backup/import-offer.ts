@@ -13,7 +13,7 @@ import { ImportWarning } from './import-warning';
 import type { ImportOutcome } from './restore-cloud/import-popover.component';
 
 /** Milliseconds for which a claim waits for iCloud, and then to learn whether the wallet owns something. */
-const patience = 3000;
+const offerTimeout = 3000;
 
 /**
  * Offers the backups in iCloud to a wallet that owns nothing and has no backup itself, until its user has decided. That
@@ -68,10 +68,10 @@ export class ImportOffer {
   private async findBackups(): Promise<BackupEntry[]> {
     const address = await this.zerlin.waitForAddress(walletTimeout);
     if (this.decidedFor === address || (await firstValueFrom(this.backup.hasBackup()))) return [];
-    const backups = await withTimeout(patience, this.backup.getBackupsId());
+    const backups = await withTimeout(offerTimeout, this.backup.getBackupsId());
     if (!backups.length || backups.some(isBackupOf(address))) return [];
     // What can't be learnt does not count: the import itself warns of what may be lost.
-    const holdings = await withTimeout(patience, this.warning.whatIsHeldBy(address)).catch(() => []);
+    const holdings = await withTimeout(offerTimeout, this.warning.whatIsHeldBy(address)).catch(() => []);
     return holdings.some(Boolean) ? [] : backups;
   }
 }

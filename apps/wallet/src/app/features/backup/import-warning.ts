@@ -20,7 +20,7 @@ import { BackupCloud } from './backup-cloud';
 import { BackupReader } from './backup-reader';
 
 /** Milliseconds for which the user waits for a service, behind the loader. */
-const patience = 10_000;
+const warningTimeout = 10_000;
 
 /** The ids of what the wallet holds. Undefined stands for what a silent service may know of. */
 type Holdings = readonly (string | undefined)[];
@@ -82,7 +82,7 @@ export class ImportWarning {
     if (backups.some(({ type }) => type === 'manual')) return [];
 
     const [found, holdings] = await Promise.all([
-      withTimeout(patience, this.lookInCloud()).catch(() => undefined),
+      withTimeout(warningTimeout, this.lookInCloud()).catch(() => undefined),
       this.whatIsHeldBy(address),
     ]);
     const isRefuted = ({ type, email }: BackupStatusRecord): boolean =>
@@ -112,7 +112,7 @@ export class ImportWarning {
   }
 
   private async badgesOf(address: string): Promise<Holdings> {
-    const read = withTimeout(patience, firstValueFrom(this.badges.getBadgesOf(address)));
+    const read = withTimeout(warningTimeout, firstValueFrom(this.badges.getBadgesOf(address)));
     return read.then(
       (badges) => badges.map(({ tokenId, event }) => `badge/${tokenId ?? event.id}`),
       () => [undefined],
@@ -128,7 +128,7 @@ export class ImportWarning {
       const ids = (await this.confirmed.correct(chainType, address, tokens)).map(idOf);
       return tokens.length < listed.length ? [...ids, 'what the wallet can’t show'] : ids;
     };
-    return withTimeout(patience, read()).catch(async () => {
+    return withTimeout(warningTimeout, read()).catch(async () => {
       const transfers = await this.confirmed.listOf(chainType, address);
       return [...transfers.filter(({ issuer }) => issuer).map(idOf), undefined];
     });

@@ -14,7 +14,7 @@ import { ZerlinEventWatcherService } from './zerlin-event-watcher.service';
 
 type Content = CertificateSummary['content'];
 
-const readTimeout = 20_000;
+const detailTimeout = 20_000;
 
 /**
  * What a list needs beyond the indexing API's record: a certificate's content and its claim date. Both are kept for
@@ -83,7 +83,7 @@ export class CertificateDetailsService {
   private claimDateLister(): (chainType: ChainType) => Promise<void> {
     const { claimDates } = this;
     return memoizeFetch(async (chainType) => {
-      const filter = { 'returnValues._to': await this.zerlin.waitForAddress(readTimeout) };
+      const filter = { 'returnValues._to': await this.zerlin.waitForAddress(detailTimeout) };
       for (const event of await this.indexing.getEvents(chainType, 'smartAssetContract', 'Transfer', filter)) {
         const key = `${event.network}/${event.returnValues._tokenId}`;
         if (event.timestamp) claimDates.set(key, Math.max(event.timestamp, claimDates.get(key) ?? 0));
@@ -96,9 +96,9 @@ export class CertificateDetailsService {
     query: ConsolidatedCertificateRequest,
   ): Promise<CertificateSummary | undefined> {
     try {
-      const { methods } = await this.zerlin.waitForWallet(network, readTimeout);
+      const { methods } = await this.zerlin.waitForWallet(network, detailTimeout);
       await firstValueFrom(timer(0)); // each read signs a request: ten in one task would make scrolling stutter
-      return await withTimeout(readTimeout, methods.getCertificate(certificateId, undefined, query));
+      return await withTimeout(detailTimeout, methods.getCertificate(certificateId, undefined, query));
     } catch (error) {
       console.warn(`Certificate ${certificateId} on ${network} could not be read`, error);
       return undefined;

@@ -1,6 +1,6 @@
 import { pause } from './pause.ts';
 
-const patience = 8_000;
+const askingTime = 8_000;
 const interval = 2_000;
 
 /**
@@ -11,7 +11,7 @@ export async function askAgain<Answer>(
   ask: () => Promise<Answer>,
   isFinal: (answer: Answer) => boolean,
 ): Promise<Answer> {
-  const end = Date.now() + patience;
+  const end = Date.now() + askingTime;
   for (;;) {
     const answer = await ask();
     if (isFinal(answer) || Date.now() >= end) return answer;

@@ -6,7 +6,7 @@ const longestPause = 2_000;
 const longestRound = 32_000;
 
 /** Seconds for which the node is asked. */
-export const patience = 750;
+export const askingSeconds = 750;
 
 /**
  * Repeats a question to the node, with backoff, until it is answered; neither a failed request nor undefined is an
@@ -17,7 +17,7 @@ export async function untilAnswered<Answer>(ask: () => Promise<Answer | undefine
   for (let wait = firstPause; ; wait = Math.min(2 * wait, longestPause)) {
     const start = Date.now();
     const answer = await ask().catch(() => undefined);
-    if (answer !== undefined || waited >= patience * 1000) return answer;
+    if (answer !== undefined || waited >= askingSeconds * 1000) return answer;
     await pause(wait);
     waited += Math.min(Date.now() - start, longestRound);
   }

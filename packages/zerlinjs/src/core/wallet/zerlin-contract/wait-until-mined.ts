@@ -1,5 +1,5 @@
 import { SendFailure, type SendResult, type TransactionReceipt } from '../../../models/send-result.ts';
-import { patience, untilAnswered } from './until-answered.ts';
+import { askingSeconds, untilAnswered } from './until-answered.ts';
 
 /** Polls for a transaction's receipt. Throws a `SendFailure` on revert or timeout. */
 export async function waitUntilMined(
@@ -7,7 +7,8 @@ export async function waitUntilMined(
   getReceipt: (hash: string) => Promise<TransactionReceipt | null>,
 ): Promise<SendResult> {
   const receipt = await untilAnswered(async () => (await getReceipt(hash)) ?? undefined);
-  if (!receipt) return throwSendFailure(new Error(`The transaction ${hash} was not mined within ${patience} seconds`));
+  if (!receipt)
+    return throwSendFailure(new Error(`The transaction ${hash} was not mined within ${askingSeconds} seconds`));
   if (hasFailed(receipt)) return throwSendFailure(new Error('The contract refused the transaction'), receipt);
   return { receipt };
 }

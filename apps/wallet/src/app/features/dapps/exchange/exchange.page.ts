@@ -17,7 +17,7 @@ import { IframeConnectService } from './iframe-connect.service';
 const pageUrl = '/tab/exchange';
 
 /** How long the loader may cover the page, in ms. The web app can still connect afterwards. */
-const patience = 10_000;
+const lendingTimeout = 10_000;
 
 /** The exchange's web app, to which the wallet is lent. */
 @Component({
@@ -63,7 +63,7 @@ export class ExchangePage {
     this.close();
     const iframe = this.createFrame();
     this.iframe = iframe;
-    const lent = withTimeout(patience, this.lendWallet(iframe)).catch(async (error: unknown) => {
+    const lent = withTimeout(lendingTimeout, this.lendWallet(iframe)).catch(async (error: unknown) => {
       if (iframe !== this.iframe) return;
       console.warn('The exchange has not connected', error);
       this.hasFailed.set(true);

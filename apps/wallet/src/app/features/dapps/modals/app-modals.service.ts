@@ -14,10 +14,10 @@ import { Tally } from './tally';
 /** With more of them on top of each other, an app could lock the user out of the wallet. */
 const mostModals = 10;
 
-/** Of one app's questions, within `patience`. An honest app may ask up to three times again after a wrong tap. */
+/** Of one app's questions, within `tallyTime`. An honest app may ask up to three times again after a wrong tap. */
 const mostRefusals = 4;
 /** In ms. */
-const patience = 5 * 60_000;
+const tallyTime = 5 * 60_000;
 
 /** In ms, before the user learns that an app does not know of the consent. */
 const deliveryTimeout = 4000;
@@ -45,8 +45,8 @@ export class AppModals {
   private readonly toaster = inject(ToasterService);
   /** Includes the questions that wait for the PIN. */
   private openModals = 0;
-  private readonly refusals = new Tally(patience);
-  private readonly notices = new Tally(patience);
+  private readonly refusals = new Tally(tallyTime);
+  private readonly notices = new Tally(tallyTime);
   private readonly $disconnected = new Subject<string>();
 
   /** For what needs no PIN. */

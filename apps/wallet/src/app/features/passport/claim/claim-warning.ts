@@ -4,7 +4,7 @@ import { recheckTimeout } from '../../certificates/read-timeout';
 import type { PassportService } from '../passport.service';
 
 /** Milliseconds for which a claim that could be sent still waits to learn whether the product was declared lost. */
-const patience = 1000;
+const noticeTimeout = 1000;
 
 /** Why a claim was not sent. The message is the key of what the user is told. */
 export class ClaimWarning extends Error {}
@@ -14,7 +14,7 @@ export class ClaimWarning extends Error {}
  * does not come in time stops no claim.
  */
 export async function warnOfLoss(newNotice: Promise<string | undefined>): Promise<void> {
-  const key = await withTimeout(patience, newNotice).catch(() => undefined);
+  const key = await withTimeout(noticeTimeout, newNotice).catch(() => undefined);
   if (key) throw new ClaimWarning(key);
 }
 

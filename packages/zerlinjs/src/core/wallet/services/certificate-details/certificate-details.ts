@@ -14,7 +14,7 @@ import { fetchCertificateContent, imprintOf, inLanguages, type OwnContent } from
 import { mergeWithParents, type ParentCounter } from './parents.ts';
 
 /** Milliseconds for which cached content waits to learn whether it is the latest. */
-const patience = 8000;
+const checkTimeout = 8000;
 
 export interface CertificateParameters {
   certificateId: ZerlinTokenId;
@@ -115,7 +115,7 @@ export class CertificateDetails extends Service<
     const { chain, contracts } = this.services;
     const question = imprintOf(contracts, certificateId);
     const answer = chain.web3.callTogether(question).catch(() => question.call());
-    return withTimeout(patience, answer).then(
+    return withTimeout(checkTimeout, answer).then(
       (latest) => latest === imprint,
       () => true,
     );

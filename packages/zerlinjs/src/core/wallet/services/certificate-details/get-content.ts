@@ -21,7 +21,7 @@ interface FoundContent {
 }
 
 /** Milliseconds after which the public copy is asked for too. An app may wait no longer than 30 s for the content. */
-const patience = 8000;
+const serverTimeout = 8000;
 
 /**
  * Checks the content that the issuer's server gives. If that fails or takes long, the public copy is read too, which can
@@ -52,7 +52,7 @@ export async function getContent<Checked extends { isAuthentic: boolean }>(
   }
 
   async function readPublished(): Promise<FoundContent> {
-    const isAnswered = await withTimeout(patience, fromServer).catch(throwIfTooLarge);
+    const isAnswered = await withTimeout(serverTimeout, fromServer).catch(throwIfTooLarge);
     if (isAnswered) throw new Error('The public copy is not needed');
     console.warn(`# ${certificateId} # Impossible to fetch content from RPC server`);
     const url = await certificateURI;
