@@ -7,16 +7,7 @@ import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { openOwnBag } from './passport.ts';
-import {
-  enterPin,
-  loaderGone,
-  openedAddresses,
-  otherWallet,
-  outlastToasts,
-  resumeAfterAnHour,
-  see,
-  tap,
-} from './wallet.ts';
+import { enterPin, loaderGone, openedAddresses, otherWallet, outlastToasts, see, tap } from './wallet.ts';
 
 const site = deployment.brandWebsite;
 const network = 'mainnet';
@@ -148,7 +139,7 @@ describe('The owner taps a link', () => {
       const [pinPage, question] = [phone.page.locator('app-auth'), phone.page.locator('ion-alert')];
 
       await tap(phone, link!);
-      for (const leave of [() => resumeAfterAnHour(phone), () => question.getByText('Cancel').click()]) {
+      for (const leave of [() => phone.sleep(60), () => question.getByText('Cancel').click()]) {
         await pinPage.getByText(purpose!).waitFor();
         expect(await question.count()).toBe(0);
         await enterPin(phone);

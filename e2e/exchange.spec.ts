@@ -13,7 +13,6 @@ import {
   otherWallet,
   pathOf,
   pressBackKey,
-  resumeAfterAnHour,
   see,
   tap,
   unlock,
@@ -98,7 +97,7 @@ describe('The exchange’s web app', () => {
     await pinPage.waitFor({ state: 'detached' });
     expect(await signerOf(phone)).toBe(account);
 
-    await resumeAfterAnHour(phone);
+    await phone.sleep(60);
     await pinPage.waitFor();
     await pressBackKey(phone);
     await pinPage.waitFor({ state: 'detached' });

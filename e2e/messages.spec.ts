@@ -12,7 +12,6 @@ import {
   pathOf,
   pressBackKey,
   pullDown,
-  resumeAfterAnHour,
   see,
   slidesOut,
   tap,
@@ -245,7 +244,7 @@ journey('A redesigned thread starts at its first unread message', async ({ openW
   await page.clock.fastForward(120_000);
   await page.getByRole('tab', { name: 'Notif' }).click();
   await see(phone, '2m');
-  await resumeAfterAnHour(phone);
+  await phone.sleep(60);
   await see(phone, '1h');
 });
 

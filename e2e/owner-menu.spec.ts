@@ -13,7 +13,6 @@ import {
   otherWallet,
   outlastToasts,
   pressBackKey,
-  resumeAfterAnHour,
   see,
   tap,
 } from './wallet.ts';
@@ -185,7 +184,7 @@ journey('The wallet is shared with a brand that keeps wallets', async ({ openWal
 
   await chooseFromMenu(phone, 'Sharing my wallet');
   await see(phone, 'wallet to Halden & Roe');
-  await resumeAfterAnHour(phone);
+  await phone.sleep(60);
   await tap(phone, 'Share my wallet');
   await enterPin(phone);
   await see(phone, 'Now tap the button again to confirm');
@@ -249,7 +248,7 @@ journey.for<[LookName, ...[open: (phone: Phone) => Promise<void>, content: strin
       await open(phone); // each time it asks for the PIN
       await modal.locator(content).first().waitFor();
       // The owner may show a code for longer, but only whoever has just entered the PIN may decide.
-      await (content === code ? resumeAfterAnHour(phone) : phone.page.clock.fastForward('05:00'));
+      await (content === code ? phone.sleep(60) : phone.page.clock.fastForward('05:00'));
       await modal.waitFor({ state: 'detached' });
     }
   },

@@ -14,7 +14,6 @@ import {
   openScanner,
   otherWallet,
   pathOf,
-  resumeAfterAnHour,
   see,
   tap,
 } from './wallet.ts';
@@ -157,11 +156,11 @@ describe('A proof of ownership', () => {
       await tap(friend, 'Try again');
       await see(friend, 'The proof is valid');
 
-      await resumeAfterAnHour(owner);
+      await owner.sleep(60);
       await showCode(owner, 'Prove');
       expect((await pictureOfCode(owner)).equals(first)).toBe(true);
 
-      for (let hour = 1; hour < 12; hour++) await resumeAfterAnHour(owner);
+      for (let hour = 1; hour < 12; hour++) await owner.sleep(60);
       await showCode(owner, 'Prove');
       expect((await pictureOfCode(owner)).equals(first)).toBe(false);
       await openScanner(friend);

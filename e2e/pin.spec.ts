@@ -16,7 +16,6 @@ import {
   phraseOn,
   pressBackKey,
   pullDown,
-  resumeAfterAnHour,
   see,
   unlock,
   walletOn,
@@ -275,7 +274,7 @@ describe('A recovery phrase on the screen', () => {
       await expect.poll(() => words.count()).toBe(12);
       await hidesWhilePaused(phone, words);
 
-      await resumeAfterAnHour(phone);
+      await phone.sleep(60);
       await says(phone, 'Pin Code');
       await phone.page.keyboard.press('Escape');
       await tap(phone, 'Use the pin code');

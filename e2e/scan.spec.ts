@@ -15,7 +15,6 @@ import {
   pathOf,
   phraseOn,
   pressBackKey,
-  resumeAfterAnHour,
   see,
   walletOn,
 } from './wallet.ts';
@@ -351,7 +350,7 @@ journey(
     await declineThenRescan(phone.page.locator('.alert-button-role-cancel').click());
     await button(phone, 'Continue').click();
     await button(phone, 'I know what I am doing').waitFor();
-    await resumeAfterAnHour(phone); // perhaps in other hands
+    await phone.sleep(60); // perhaps in other hands
     await enterPin(phone);
     await button(phone, 'Continue').click();
     expect(phraseOn(phone)).toBe(owner.phrase);

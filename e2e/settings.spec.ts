@@ -15,7 +15,6 @@ import {
   otherWallet,
   pathOf,
   phraseOn,
-  resumeAfterAnHour,
   see,
   startPinChange,
   tap,
@@ -316,7 +315,7 @@ describe('The developer tools', () => {
     expect(phraseOn(phone)).toBe(phrase);
     await tap(phone, 'Clear secure storage');
     await page.getByRole('alertdialog').waitFor();
-    await resumeAfterAnHour(phone); // perhaps in other hands
+    await phone.sleep(60); // perhaps in other hands
     await enterPin(phone);
     const restarted = page.waitForEvent('load');
     await confirm(phone, 'OK');

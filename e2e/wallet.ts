@@ -64,8 +64,6 @@ export async function hidesWhilePaused(phone: Phone, secrets: Locator): Promise<
   expect(await countShown()).toBe(count);
 }
 
-export const resumeAfterAnHour = (phone: Phone): Promise<void> => phone.sleep(60);
-
 /** The keystore keeps the phrase, but loses the PIN that the app has seen. */
 export async function losePin(phone: Phone): Promise<void> {
   await unlock(phone, '/home-backup');
