@@ -578,7 +578,7 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
       return {
         service: services.wallet,
         walk: () => tap(phone, 'Send'),
-        failure: notDone,
+        failure: failed,
         success: 'We will notify you when Fern & Co uses Zerlin.',
         retry: () => tap(phone, 'OK').then(() => tap(phone, 'Send')),
       };

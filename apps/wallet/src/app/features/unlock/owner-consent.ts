@@ -70,12 +70,12 @@ export class OwnerConsent {
 
   /** Opens the PIN page again if it gives up by itself. */
   private async waitForOwner(purpose: string | undefined, end: Ending): Promise<boolean | undefined> {
-    const patienceEnds = Date.now() + LOCK_INTERVAL; // timers may not run while the phone sleeps
+    const consentEnds = Date.now() + LOCK_INTERVAL; // timers may not run while the phone sleeps
     const closeOn = new Ending(merge(end, timer(LOCK_INTERVAL)));
     try {
       for (;;) {
         await this.guard.pinPageClosed(); // it can be open for longer than this request may wait
-        if (closeOn.isOver || Date.now() >= patienceEnds) return undefined;
+        if (closeOn.isOver || Date.now() >= consentEnds) return undefined;
         const isOwner = await this.guard.unlock({ purpose, closeOn });
         if (isOwner !== undefined) return closeOn.isOver ? undefined : isOwner;
       }

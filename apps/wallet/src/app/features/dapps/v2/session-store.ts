@@ -6,7 +6,7 @@ import { safeJsonParse, safeJsonStringify } from './safe-json';
 type KeyValueStorage = ICore['storage'];
 
 /** In ms. IndexedDB may also give no answer at all. */
-const readTimeout = 3000;
+const storeTimeout = 3000;
 
 /**
  * Keeps the sessions of WalletConnect 2, with their keys, where the library's own storage does. That one waits for ever
@@ -57,7 +57,7 @@ export class SessionStore implements KeyValueStorage {
 
   private async readAll(): Promise<Map<string, string>> {
     try {
-      return new Map(await withTimeout(readTimeout, entries<string, string>(this.database)));
+      return new Map(await withTimeout(storeTimeout, entries<string, string>(this.database)));
     } catch (error) {
       console.warn('[WCV2] IndexedDB does not give the sessions', error);
       this.canWrite = false; // it would replace sessions that are only unreadable for now

@@ -1,4 +1,4 @@
-import { addressPattern } from '../../../core/helpers/checksum-address';
+import { isAddress } from '@zerlin/zerlinjs/addresses';
 
 export interface SignRequest {
   /** A text, the bytes to sign as hexadecimal text, or typed data as JSON. */
@@ -21,5 +21,3 @@ export function readSignRequest({ method, params }: { method: string; params?: u
   if (typeof message !== 'string') throw new Error('The request has no message');
   return { message, signer: signerPlace === undefined ? undefined : (given[signerPlace] as string) };
 }
-
-const isAddress = (value: unknown): boolean => typeof value === 'string' && addressPattern.test(value);
