@@ -214,7 +214,7 @@ describe('AuthPage', () => {
         await show(350);
       }
     };
-    const offers = (): boolean => element().textContent.includes('Pin.newPinCode');
+    const offers = (): boolean => !!element().querySelector('.page ion-button:not(.placeholder)');
 
     beforeEach(async () => {
       stored = '0123';
