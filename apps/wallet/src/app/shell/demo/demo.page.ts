@@ -1,6 +1,5 @@
 import { Component } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { BackWithinTab } from '../../core/platform/back-within-tab';
 import { ActionButtonComponent } from '../../core/ui/kit/action-button.component';
 import type { IconConfig } from '../../core/ui/kit/icon.component';
 import type { ListItemConfig } from '../../core/ui/kit/list/list-item.component';
@@ -22,7 +21,6 @@ import { TextAlignment, TitleComponent } from '../../core/ui/kit/page/title.comp
     ListComponent,
     TitleComponent,
   ],
-  providers: [BackWithinTab],
   templateUrl: './demo.page.html',
   styleUrl: './demo.page.scss',
 })

@@ -1,9 +1,20 @@
+import { Location } from '@angular/common';
 import { Component, ContentChild, ContentChildren, ElementRef, QueryList, ViewChild, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { IonTabs } from '@ionic/angular/common';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
+import { followsCollection } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
+
+type Page = Parameters<IonTabs['onStackWillChange']>[0]['enteringView'];
+
+/** What Ionic's outlet keeps to itself: the pages of all tabs, oldest first. */
+interface Stacks {
+  activeView?: Page;
+  views: Page[];
+  insertView(page: Page, direction: string): Page[];
+}
 
 /**
  * Ionic's tabs for routed pages. Its own `ion-tabs` imports the index of all its components, which puts each one that
@@ -47,8 +58,14 @@ export class TabsComponent extends IonTabs {
   readonly tabs = new QueryList<never>();
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly location = inject(Location);
   private readonly navigation = inject(NavigationService);
   private readonly router = inject(Router);
+
+  override ngAfterViewInit(): void {
+    super.ngAfterViewInit();
+    this.keepOpenPages();
+  }
 
   /**
    * Ionic ignores a tap on the open tab, even while another page is about to replace it. Such a tap has to end that
@@ -56,7 +73,55 @@ export class TabsComponent extends IonTabs {
    */
   override async select(tab: string | CustomEvent): Promise<boolean> {
     await this.navigation.stepBackStarted();
-    return super.select(tab) ?? this.router.navigateByUrl(this.router.url);
+    const isShown = await (super.select(tab) ?? this.router.navigateByUrl(this.router.url));
+    if (isShown) this.restoreWayBack();
+    return isShown;
+  }
+
+  /**
+   * Decides which pages stay open when another one is shown. Ionic takes each change of the tab for a step back: a page
+   * that opens in another tab would end all that is open there, and one that is closed there would stay.
+   */
+  private keepOpenPages(): void {
+    const stacks = this.outlet['stackCtrl'] as Stacks;
+    const insertView = stacks.insertView.bind(stacks);
+    stacks.insertView = (page, direction) => {
+      const left = stacks.activeView;
+      const isOtherTab = left?.stackId !== page.stackId;
+      // Without a first page, the tab is one that no button returns to: its pages would pile up.
+      const hasFirst = stacks.views.some((other) => other.stackId === page.stackId && this.isFirst(other));
+      insertView(page, isOtherTab && hasFirst ? 'forward' : direction);
+
+      const { trigger, extras } = this.router.currentNavigation() ?? {};
+      const isClosed = (other: Page): boolean =>
+        extras?.info === followsCollection
+          ? other.stackId === page.stackId
+          : trigger === 'popstate' && isOtherTab && other === left;
+      stacks.views = stacks.views.filter((other) => other === page || this.isFirst(other) || !isClosed(other));
+      return stacks.views.slice();
+    };
+  }
+
+  /** The first page of a tab is never closed. */
+  private isFirst({ stackId, url }: Page): boolean {
+    return [`${this.outlet.tabsPrefix}/${stackId}`, this.navigation.homeUrl].includes(url);
+  }
+
+  /**
+   * When the tab bar returns to a page, the entry before it in the history is that of the other tab. The pages that are
+   * below it in its own tab come in between, so that back leads to them.
+   */
+  private restoreWayBack(): void {
+    const { views } = this.outlet['stackCtrl'] as Stacks;
+    const tab = this.outlet.getActiveStackId();
+    const below = views.filter(({ stackId }) => stackId === tab).slice(0, -1);
+    const urls = [...below.map(({ url }) => url), this.location.path(true)];
+    const { navigationId } = this.location.getState() as { navigationId: number };
+    for (const [index, url] of urls.entries()) {
+      const state = { navigationId: navigationId - urls.length + index + 1 }; // Ionic tells back from forward by it
+      if (index) this.location.go(url, '', state);
+      else this.location.replaceState(url, '', state);
+    }
   }
 
   /** The page that leaves does not move when the tab bar comes or goes with the next one. */

@@ -9,8 +9,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { StyleService } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
 import { arrowBack, chevronBack } from 'ionicons/icons';
-import { BackWithinTab } from '../../../core/platform/back-within-tab';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
+import { NavigationService } from '../../../core/platform/navigation.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { focusUnlessTaken } from '../../../core/ui/focus-unless-taken';
 import { pageDialogs } from '../../../core/ui/page-dialogs';
@@ -35,7 +35,7 @@ import { PoapDetailNewComponent } from './poap-detail-new.component';
     ReadFailedComponent,
     TranslatePipe,
   ],
-  providers: [BackWithinTab, BadgePassportService, ClaimBadgeService, pageDialogs],
+  providers: [BadgePassportService, ClaimBadgeService, pageDialogs],
   templateUrl: './poap-detail.page.html',
   styleUrl: './poap-detail.page.scss',
   host: { '[class.redesigned]': 'isRedesigned()' },
@@ -44,7 +44,7 @@ export class PoapDetailPage implements ViewDidEnter {
   private readonly eventLogger = inject(EventLoggerService);
   private readonly tokenId = inject(ActivatedRoute).snapshot.paramMap.get('tokenId') ?? undefined;
 
-  protected readonly onClickNavBack = inject(BackWithinTab).go;
+  protected readonly navigation = inject(NavigationService);
   protected readonly passport = inject(BadgePassportService);
   protected readonly isRedesigned = toSignal(inject(FeatureFlipService).$isFeatureFlip('newProductDetail'));
 

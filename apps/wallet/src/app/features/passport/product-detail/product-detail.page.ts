@@ -11,8 +11,8 @@ import { LoaderService, StyleService } from '@zerlinprivate/wallet-shared-compon
 import { Subject, filter, firstValueFrom, of, race, switchMap, timer } from 'rxjs';
 import { CertificateCache } from '../../../core/account/certificate-cache';
 import { followsWait, isReplacing, pathOf } from '../../../core/platform/app-urls';
-import { BackWithinTab } from '../../../core/platform/back-within-tab';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
+import { NavigationService } from '../../../core/platform/navigation.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { focusUnlessTaken } from '../../../core/ui/focus-unless-taken';
@@ -41,7 +41,6 @@ const loaderTime = 3000;
   imports: [IonButton, IonContent, IonSpinner, NgComponentOutlet, TranslatePipe],
   providers: [
     AppDownloadService,
-    BackWithinTab,
     ClaimService,
     ClaimTourService,
     OwnerActionsService,
@@ -66,7 +65,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   private readonly proofOnArrival = inject(ProofOnArrivalService);
   private readonly router = inject(Router);
 
-  protected readonly goBack = inject(BackWithinTab).go;
+  protected readonly navigation = inject(NavigationService);
   protected readonly passport = inject(PassportService);
   protected readonly isWeb = inject(WhatPlatformService).isPWA();
   protected readonly isLoaderShown = signal(false);
@@ -179,7 +178,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   private async showLoader(): Promise<void> {
     this.isLoaderShown.set(true);
     await this.loader.during(() => firstValueFrom(race(this.$somethingShown, timer(loaderTime), this.left)), {
-      onBack: () => void this.goBack(),
+      onBack: () => this.navigation.back(),
     });
     this.isLoaderShown.set(false);
   }

@@ -2,7 +2,7 @@ import { AsyncPipe } from '@angular/common';
 import { Component, ViewEncapsulation, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
-import { BackWithinTab } from '../../../platform/back-within-tab';
+import { NavigationService } from '../../../platform/navigation.service';
 import { IconComponent, type IconConfig } from '../icon.component';
 import { publishHeaderHeight } from './header-height';
 
@@ -23,7 +23,7 @@ export interface ProductHeaderConfig {
   template: `
     <header class="header-bar" [class.web]="isWeb()">
       @if (!isWeb()) {
-        <button type="button" [attr.aria-label]="'CertificateInfos.back' | translate" (click)="goBack()">
+        <button type="button" [attr.aria-label]="'CertificateInfos.back' | translate" (click)="navigation.back()">
           <app-icon [icon]="back" />
         </button>
       }
@@ -49,7 +49,7 @@ export class HeaderComponent {
   /** A tap on the brand. */
   readonly headerClick = output();
 
-  protected readonly goBack = inject(BackWithinTab).go;
+  protected readonly navigation = inject(NavigationService);
   protected readonly back: IconConfig = {
     name: 'icon-chevron-left',
     fontSize: 24,
