@@ -48,6 +48,7 @@ journey.for<[LookName, ...Visit[]]>([
     await see(phone, 'My bag');
     const list = pathOf(phone);
     await openSettings(phone);
+    await see(phone, 'Security'); // a tap on the next tab would end a navigation under way
 
     await phone.camera.hold(watch.link);
     await phone.page.getByRole('tab', { name: 'Scan' }).click();
