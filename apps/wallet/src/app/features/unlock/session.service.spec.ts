@@ -113,3 +113,24 @@ it('locks on resume when the clock has been set back', () => {
 
   expect(session.isAuth).toBe(false);
 });
+
+it('stays open when the phone corrects its clock', () => {
+  session.isAuth = true;
+  vi.setSystemTime(Date.now() - 2000);
+
+  expect(session.isAuth).toBe(true);
+  expect(session.mayBeInOtherHands).toBe(false);
+});
+
+it('is not open for longer because the clock was set back in between', () => {
+  session.isAuth = true;
+  const changedHands = vi.fn();
+  session.$changesHands().subscribe(changedHands);
+  vi.advanceTimersByTime(4 * minute);
+  sleep(-3);
+  expect(session.isAuth).toBe(true);
+
+  vi.advanceTimersByTime(minute);
+  expect(session.isAuth).toBe(false);
+  expect(changedHands).toHaveBeenCalled();
+});

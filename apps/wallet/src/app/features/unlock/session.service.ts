@@ -1,8 +1,11 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { Subject, merge, startWith, switchMap, timer, type Observable } from 'rxjs';
+import { Subject, defer, merge, startWith, switchMap, timer, type Observable } from 'rxjs';
 import { AppResume } from '../../core/native/app-resume';
 
 export const LOCK_INTERVAL = 5 * 60 * 1000;
+
+/** Milliseconds by which a phone may set its own clock back, when it learns the time from the network. */
+const clockCorrection = 10_000;
 
 /**
  * Whether the user has entered the PIN. Locks on a fixed five-minute interval, regardless of the last unlock. The clock
@@ -89,17 +92,18 @@ export class SessionService {
     this.resumedLocked.next();
   }
 
-  /** Emits five minutes after `time`. Its timer is set anew when the app returns, as none runs in the background. */
+  /**
+   * Emits five minutes after `time`. As no timer runs in the background, each return of the app sets another one. The
+   * first one stays: somebody may have set the clock back meanwhile.
+   */
   private intervalSince(time: number): Observable<unknown> {
-    return this.app.$resume.pipe(
-      startWith(undefined),
-      switchMap(() => timer(new Date(time + LOCK_INTERVAL))),
-    );
+    const $end = defer(() => timer(new Date(time + LOCK_INTERVAL)));
+    return merge($end, this.app.$resume.pipe(switchMap(() => $end)));
   }
 }
 
 /** Whether five minutes have passed since `time`, or somebody has set the clock back. */
 function hasPassed(time: number): boolean {
   const elapsed = Date.now() - time;
-  return elapsed < 0 || elapsed >= LOCK_INTERVAL;
+  return elapsed < -clockCorrection || elapsed >= LOCK_INTERVAL;
 }
