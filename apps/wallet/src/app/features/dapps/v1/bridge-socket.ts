@@ -90,7 +90,9 @@ export class BridgeSocket {
     clearTimeout(this.reconnection);
     const former = this.socket;
     const socket = (this.socket = new WebSocket(this.address));
+    this.openIn(longestPause); // a browser can wait for minutes for a bridge that does not answer
     socket.onopen = () => {
+      if (socket === this.socket) clearTimeout(this.reconnection);
       this.failures = 0;
       if (this.state === 'open') for (const topic of this.topics) socket.send(serialize('sub', topic));
       this.send(socket, this.unconfirmed.value);

@@ -213,7 +213,12 @@ it('a session ends, also for the next start, when more comes than the wallet can
   expect([readSession(), readFarewell()]).toEqual([undefined, undefined]);
 });
 
-it('gives up a connection that the bridge has not accepted, once the phone wakes up', async () => {
+it.each<[string, (connector: Connector) => unknown]>([
+  ['once the phone wakes up', (connector) => connector.reconnect()],
+  ['after half a minute', () => vi.advanceTimersByTime(30_000)],
+])('gives up a connection that the bridge has not accepted, %s', async (_, goOn) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
   const { bridge } = sandbox.services;
   const { dapp, connector } = await openSession();
   connector['socket'].close(); // the wallet ends
@@ -224,7 +229,7 @@ it('gives up a connection that the bridge has not accepted, once the phone wakes
   restored.$callRequest.subscribe(({ id }) => void restored.approveRequest(id, '0x01'));
   await expect.poll(() => bridge.asked('/')).toHaveLength(1);
 
-  restored.reconnect();
+  goOn(restored);
   expect(await dapp.sendCustomRequest({ method: 'personal_sign', params: [] })).toBe('0x01');
 });
 
