@@ -249,6 +249,11 @@ describe('A code that stays in view', () => {
     await comeBack();
 
     await button(phone, 'Scan this code again').click();
+    await expectPath(phone, path);
+    await loaderGone(phone);
+    await phone.follow('/faq');
+    await see(phone, 'Question 1');
+    await pressBackKey(phone);
     await comeBack();
 
     await phone.camera.lookAway();

@@ -2,10 +2,10 @@ import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Interruptions, LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { filter, firstValueFrom, isEmpty, timer, type Observable } from 'rxjs';
+import { filter, firstValueFrom, isEmpty, pairwise, timer, type Observable } from 'rxjs';
 import { isValidPhrase } from '../../core/account/word-list';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { collectionUrl, rememberPage } from '../../core/platform/app-urls';
+import { collectionUrl, pathOf, rememberPage } from '../../core/platform/app-urls';
 import { certificateRoute } from '../../core/platform/certificate-route';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
@@ -42,9 +42,11 @@ export class ScannedTextService {
   readonly isHandledCodeInView = this.handled.isAnyInView;
 
   constructor() {
-    // A code stays remembered while its passport is open, or going back would open the passport again.
-    inject(NavigationService).currentRoute.subscribe((url) => {
-      if (!url.startsWith('/tab/scan')) this.handled.forgetUnanswered();
+    // A code stays remembered while its passport is open, also under another page: going back would open it again.
+    const $route = inject(NavigationService).currentRoute;
+    $route.pipe(pairwise()).subscribe(([before, url]) => {
+      const wasScanning = /^\/tab\/scan[^/]*$/.test(pathOf(before));
+      if (wasScanning && !url.startsWith('/tab/scan')) this.handled.forgetUnanswered();
     });
   }
 
