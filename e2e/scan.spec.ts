@@ -349,7 +349,9 @@ journey(
 
     await declineThenRescan(phone.page.locator('app-auth').getByRole('button', { name: 'Close' }).click());
     await enterPin(phone);
-    await declineThenRescan(see(phone, 'This will erase your current wallet').then(() => pressBackKey(phone)));
+    await see(phone, 'This will erase your current wallet');
+    await see(phone, 'Whoever made this code can take everything');
+    await declineThenRescan(pressBackKey(phone));
     await button(phone, 'Continue').click();
     await button(phone, 'I know what I am doing').waitFor();
     await declineThenRescan(phone.page.locator('.alert-button-role-cancel').click());

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
 import { Interruptions, LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { filter, firstValueFrom, isEmpty, pairwise, timer, type Observable } from 'rxjs';
 import { isValidPhrase } from '../../core/account/word-list';
@@ -34,6 +35,7 @@ export class ScannedTextService {
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
   private readonly router = inject(Router);
+  private readonly translate = inject(TranslateService);
   private readonly zerlin = inject(ZerlinService);
 
   private readonly handled = new HandledCodes();
@@ -114,9 +116,11 @@ export class ScannedTextService {
 
   private async mayReplaceWallet(): Promise<boolean> {
     if (!(await this.guard.choosePinIfNone())) return false;
+    const keys = ['Scan.importMnemonic.message', 'Scan.importMnemonic.access'];
+    const texts = this.translate.instant(keys) as Record<string, string>;
     const question = async (closeOn: Observable<unknown>): Promise<boolean> => {
       const isSure = await this.dialogs.confirm({
-        message: 'Scan.importMnemonic.message',
+        message: Object.values(texts).join('\n\n'),
         yes: 'Scan.importMnemonic.Ok',
         no: 'Scan.importMnemonic.Cancel',
         backdropDismiss: false,
