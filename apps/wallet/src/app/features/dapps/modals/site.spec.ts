@@ -2,7 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import { TranslateService, provideTranslateService } from '@ngx-translate/core';
 import { expect, it } from 'vitest';
 import { renderInModal } from '../../../../../test/dialogs';
-import { siteLine, siteLogo } from './site';
+import { websiteOf as firstVersion } from '../v1/website-of';
+import { websiteOf as secondVersion } from '../v2/peer';
+import { siteLine, siteLogo, siteName } from './site';
 import { WalletErrorModalComponent } from './wallet-error-modal.component';
 
 it.each([
@@ -16,8 +18,43 @@ it.each([
   expect(siteLine(given, true)).toMatchObject({ label, verified: true });
 });
 
-it.each(['', ' ', '✓', null, undefined, { name: 'x' }])('shows no site, and no mark, for the name %j', (given) => {
-  expect(siteLine(given, true)).toBeUndefined();
+it.each([
+  '',
+  ' ',
+  '✓',
+  '✅',
+  '!?',
+  '—',
+  '🇨🇭🏻',
+  '\u3164\u2800',
+  '\u200b\ue000',
+  '\u0301',
+  'ーʹ',
+  '𓂀',
+  `${'.'.repeat(300)}x`,
+  null,
+  { name: 'x' },
+])('takes the next name for one that can’t be read: %j', (name) => {
+  expect(siteName(name, 'harbour.test')).toBe('harbour.test');
+  expect(siteLine(name, true)).toEqual({ label: 'WalletConnect.unknownApp', verified: false });
+});
+
+it.each(['港', 'متجر', 'Гавань', 'हार्बर', '항구', 'ハーバー', '1', '٣', '✅ X'])('keeps the name %j', (name) => {
+  expect(siteName(name, 'harbour.test')).toBe(name.replace('✅ ', ''));
+});
+
+it.each([
+  ['https://app.harbour.test:8080/login', 'app.harbour.test'],
+  ['https://münze.test', 'xn--mnze-0ra.test'], // not a look-alike
+  ['http://10.0.0.7', '10.0.0.7'],
+  ['https://-', ''],
+  ['https://[::]', ''],
+  ['zerlin://%E2%9C%85', ''],
+  ['harbour', ''],
+  ['', ''],
+])('names an app without a name by its host: %s', (url, host) => {
+  const app = { name: '✅', url };
+  expect([firstVersion({ ...app, icons: [], description: '' }), secondVersion(app)]).toEqual([host, host]);
 });
 
 it.each([
@@ -30,9 +67,13 @@ it.each([
   expect(siteLogo(address)).toBe(shown);
 });
 
-it('shows a name that is a translation key as it is', async () => {
+it.each([
+  ['Settings', 'Settings'],
+  ['✅', 'Unknown app'],
+])('translates no name, even if it is the key of a text: %s', async (website, shown) => {
   TestBed.configureTestingModule({ providers: [provideTranslateService({ lang: 'en' })] });
-  TestBed.inject(TranslateService).setTranslation('en', { Error: 'Failed', Settings: 'Verified' });
-  const { view } = await renderInModal(WalletErrorModalComponent, { website: 'Settings', customTitle: 'Error' });
-  expect(view.textContent).toMatch(/Failed\s+Settings/);
+  const texts = { Error: 'Failed', Settings: 'Verified', WalletConnect: { unknownApp: 'Unknown app' } };
+  TestBed.inject(TranslateService).setTranslation('en', texts);
+  const { view } = await renderInModal(WalletErrorModalComponent, { website, customTitle: 'Error' });
+  expect(view.textContent).toMatch(new RegExp(`Failed\\s+${shown}`));
 });

@@ -1,8 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { withTimeout } from '../../../core/helpers/with-timeout';
-import { siteLine } from '../modals/site';
 import { endSession, liveSessions } from './end-session';
-import { readPeer } from './peer';
+import { readPeer, websiteOf } from './peer';
 import { WalletConnectV2Utils } from './wallet-connect-v2-utils.service';
 
 /** How long the other side has to answer a ping. */
@@ -13,8 +12,8 @@ export interface Session {
   topic: string;
   /** In seconds since 1970. */
   expiry: number;
-  /** How the app calls itself. */
-  app?: string;
+  /** How the app calls itself. Empty if that can't be read. */
+  app: string;
 }
 
 /** What a scanned code has opened: the app can propose sessions by it. */
@@ -58,4 +57,4 @@ export class ConnectionsService {
   }
 }
 
-const nameIn = (metadata: unknown): string | undefined => siteLine(readPeer({ metadata }).name, false)?.label;
+const nameIn = (metadata: unknown): string => websiteOf(readPeer({ metadata }));

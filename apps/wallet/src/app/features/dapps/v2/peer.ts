@@ -1,6 +1,7 @@
 import type { Verify } from '@walletconnect/types';
 import * as v from 'valibot';
 import { parseUrl } from '../../../core/helpers/parse-url';
+import { siteHost, siteName } from '../modals/site';
 
 /** How an app describes itself. */
 export interface Peer {
@@ -23,3 +24,6 @@ export function readPeer(client: unknown, context?: Verify.Context): Peer {
   const isThere = validation === 'VALID' || origin === `https://${url}`;
   return { name, url, site: isThere && !isScam ? parseUrl(origin)?.hostname : undefined };
 }
+
+/** What an app calls its site. */
+export const websiteOf = ({ name, url }: Peer): string => siteName(name, siteHost(url));

@@ -1,11 +1,10 @@
 import { Injectable, inject } from '@angular/core';
-import { parseUrl } from '../../../core/helpers/parse-url';
 import { AppModals, type AskingApp } from '../modals/app-modals.service';
 import { endOfToken } from '../signing/acting-token';
 import { getCurrencySymbol } from '../signing/chain-utils';
 import { writeTransaction, type DappTransaction } from '../signing/dapp-transaction';
 import { textOfFailure } from '../signing/signer';
-import type { Peer } from './peer';
+import { websiteOf, type Peer } from './peer';
 import type { SessionTerms } from './session-terms';
 import { WalletConnectV2Utils } from './wallet-connect-v2-utils.service';
 
@@ -85,5 +84,3 @@ export class WalletConnectV2ModalService {
     return { logo: verified?.img, website: websiteOf(peer), isVerified: !!verified };
   }
 }
-
-const websiteOf = ({ name, url }: Peer): string => name || parseUrl(url)?.hostname || '';
