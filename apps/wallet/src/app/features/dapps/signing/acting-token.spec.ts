@@ -12,6 +12,8 @@ const access = { iss: address, scope: 'all', exp: inMinutes(5), iat: now, chain:
 const rooms = { iss: address, exp: inMinutes(week), sub: otherAddress, iat: now };
 const unsigned = (payload: object, header: object = { typ: 'JWT', alg: 'ETH' }): string =>
   [header, payload].map(JWTGeneric.base64Stringified).join('.');
+/** Some servers read on behind the sign. */
+const withSign = unsigned(access).replace('.eyJ', '.eyJ=');
 
 beforeEach(() => {
   vi.useFakeTimers({ now });
@@ -29,10 +31,12 @@ it.each([
   ['one with another header', unsigned(access, {}), access.exp],
   ['one with a text as its header', `Land ahoy.${JWTGeneric.base64Stringified(access)}`, access.exp],
   ['one before other text', `${unsigned(access).replace(/=*$/, '=')} wants you to sign in`, access.exp],
+  ['one with an equals sign inside', withSign, access.exp],
+  ['the same before other text', `${withSign.replace(/=*$/, '=')} wants you to sign in`, access.exp],
   ['an authorization for the rooms', unsigned(rooms), rooms.exp],
   ['a token that has expired', unsigned({ ...access, exp: now - 1 }), undefined],
   ['a signed token', `${unsigned(access)}.0x12`, undefined],
-  ['a text', 'Land ahoy. Cast anchor', undefined],
+  ['a text', 'Land ahoy. Cast anchor = wait', undefined],
   ['numbers', 'MTIz.MTIz', undefined],
 ])('knows until when a signature of it acts for the wallet: %s', (_, message, end) => {
   expect(endOfToken(message)).toBe(end);

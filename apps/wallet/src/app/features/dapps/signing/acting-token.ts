@@ -1,6 +1,7 @@
 import { serverClock } from '@zerlin/zerlinjs/clock';
-import { JWTGeneric, isRecord } from '@zerlin/zerlinjs/kit';
+import { isRecord } from '@zerlin/zerlinjs/kit';
 import { isAddress } from 'viem';
+import { fromBase64 } from '../../../core/helpers/from-base64';
 import { textOfBytes } from '../modals/readable-text';
 
 const minute = 60_000;
@@ -26,18 +27,38 @@ export function endOfToken(message: string): number | undefined {
 }
 
 /**
- * Reads as leniently as any server that checks the token. The signature will be its third part. Before the payload there
- * may be any text, and some decoders ignore what follows an equals sign: a sign-in message can be a token, too.
+ * Reads as leniently as any server that checks the token. The signature will be its third part. Before and behind the
+ * payload there may be any text: a sign-in message can be a token, too.
  */
 function payloadOf(text: string): Record<string, unknown> | undefined {
   const [, encoded, ...others] = text.split('.', 3);
   if (!encoded || others.length) return undefined;
   try {
-    const payload = JWTGeneric.fromBase64JSONParse(encoded.split('=')[0]!);
+    const payload = firstObjectIn(decodeBeyondPadding(encoded));
     return isRecord(payload) ? payload : undefined;
   } catch {
     return undefined;
   }
+}
+
+/** Some decoders end at an equals sign, others ignore it. What the former read is the beginning of this. */
+function decodeBeyondPadding(encoded: string): string {
+  const base64 = encoded
+    .replaceAll('-', '+')
+    .replaceAll('_', '/')
+    .replace(/[^\w+/]/g, '');
+  const whole = base64.length % 4 === 1 ? base64.slice(0, -1) : base64; // a single character is no byte
+  return new TextDecoder().decode(fromBase64(whole));
+}
+
+/** The JSON object with which the text begins. */
+function firstObjectIn(text: string): unknown {
+  let depth = 0;
+  for (const { 0: part, index } of text.matchAll(/[{}]|"(?:[^"\\]|\\.)*"?/gs)) {
+    if (part === '{') depth++;
+    if (part === '}' && --depth <= 0) return JSON.parse(text.slice(0, index + 1));
+  }
+  return undefined;
 }
 
 /** Other members could make it an access token, too. */
