@@ -221,13 +221,16 @@ journey('A redesigned thread starts at its first unread message', async ({ openW
   await phone.follow(thread);
   const third = page.locator('app-message-item').nth(2);
   await third.getByText('Unread').waitFor();
-  const top = async (): Promise<number> => (await third.boundingBox())!.y;
-  await expect.poll(top).toBeLessThan(80); // just below the header
+  const gap = async (): Promise<number> => {
+    const header = (await page.locator('app-chat-new .header-bar').boundingBox())!;
+    return (await third.boundingBox())!.y - header.height;
+  };
+  await expect.poll(gap).toBeCloseTo(0, 0);
 
   await third.getByRole('button', { name: 'Picture' }).click();
   await page.locator('app-media-carousel-fullscreen').getByRole('button', { name: 'Close' }).click();
   await third.getByText('Unread').waitFor();
-  expect(await top()).toBeLessThan(80);
+  expect(await gap()).toBeCloseTo(0, 0);
 
   await tap(phone, 'Notification options');
   await page.getByRole('dialog', { name }).waitFor();
@@ -371,7 +374,7 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
     const forged = {
       $schema,
       title: 'Pay now',
-      content: '<b>Pay</b> here',
+      content: `<b>Pay</b> here${' and now'.repeat(1000)}`,
       externalContents: [{ title: 'Pay', url: deployment.brandWebsite }],
     };
     const messageId = await brand.send(watch);
@@ -395,6 +398,19 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
     ]) {
       expect(await trusted.count()).toBe(0);
     }
+
+    const isInView = (text: string) =>
+      thread.getByText(text).evaluate((it) => {
+        const { x, y, width, height } = it.getBoundingClientRect();
+        return it.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+      });
+    await thread.locator('li').evaluate((it) => it.scrollIntoView({ block: 'end' }));
+    await expect.poll(() => isInView('this message may not come from the brand')).toBe(true);
+    expect(await isInView('Pay now')).toBe(false);
+
+    await close(phone);
+    await tap(phone, 'Pay now');
+    await expect.poll(() => isInView('Pay now')).toBe(true);
   });
 });
 

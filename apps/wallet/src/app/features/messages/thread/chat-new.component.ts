@@ -16,6 +16,7 @@ import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { lineOf, productNameOf } from '@zerlinprivate/wallet-shared-components/display';
+import { fromEvent, merge, startWith, takeUntil, type Subscription } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { wantsLessMotion } from '../../../core/helpers/reduced-motion';
 import { singleFlight } from '../../../core/helpers/single-flight';
@@ -99,9 +100,11 @@ export class ChatNewComponent {
     inject(DestroyRef).onDestroy(() => this.thread.markShownAsRead());
 
     // Once, when the list appears.
-    afterRenderEffect(() => {
+    afterRenderEffect((onCleanup) => {
       const list = this.list()?.nativeElement;
-      if (list) showFirstUnreadOf(list);
+      if (!list) return;
+      const showing = showFirstUnreadOf(list);
+      onCleanup(() => showing.unsubscribe());
     });
   }
 
@@ -141,10 +144,14 @@ export class ChatNewComponent {
   }
 }
 
-/** Or the last message, if all are read. */
-function showFirstUnreadOf(list: HTMLElement): void {
-  const behavior = wantsLessMotion() ? 'instant' : 'smooth';
-  const unread = list.querySelector('.first-unread');
-  if (unread) unread.scrollIntoView({ behavior });
-  else list.lastElementChild?.scrollIntoView({ behavior, block: 'end' });
+/**
+ * Or the last message, if all are read. Pictures that load late would push it away, so it is shown again after each,
+ * until the user scrolls.
+ */
+function showFirstUnreadOf(list: HTMLElement): Subscription {
+  const message = list.querySelector('.first-unread') ?? list.lastElementChild;
+  const gestures = ['pointerdown', 'wheel', 'keydown'].map((gesture) => fromEvent(document, gesture));
+  return fromEvent(list, 'load', { capture: true })
+    .pipe(startWith(undefined), takeUntil(merge(...gestures)))
+    .subscribe(() => message?.scrollIntoView({ behavior: wantsLessMotion() ? 'instant' : 'smooth' }));
 }
