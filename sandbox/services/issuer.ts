@@ -3,7 +3,7 @@ import { hashMessage, isAddressEqual, recoverMessageAddress, type Address, type 
 import type { NetworkChain } from '../chain/index.ts';
 import { Service } from '../server.ts';
 import type { State } from '../state.ts';
-import { signerOfToken } from './access-token.ts';
+import { claimsOf, signerOfToken } from './access-token.ts';
 import type { BrandTransfers } from './brand-transfers.ts';
 import { deferredTransfer } from './deferred-transfer.ts';
 
@@ -88,8 +88,10 @@ const contentKey = (network: Network, kind: string, { certificateId, eventId, me
 
 /** Throws unless the proof is signed by someone who may read the subject. */
 async function assertMayRead(chain: NetworkChain, subject: Subject, proof: Proof = {}): Promise<void> {
-  const reader = await (proof.bearer ? signerOfToken(proof.bearer) : signerOfProof(subject, proof));
   const { certificateId, messageId } = subject;
+  const reader = await (proof.bearer
+    ? signerOfTokenFor(certificateId, chain.network, proof.bearer)
+    : signerOfProof(subject, proof));
   const entitled =
     messageId === undefined
       ? await Promise.all([
@@ -100,6 +102,14 @@ async function assertMayRead(chain: NetworkChain, subject: Subject, proof: Proof
   if (!entitled.some((address) => isAddressEqual(address as Address, reader))) {
     throw new Error(`${reader} has no right to read this`);
   }
+}
+
+/** Wallets also show strangers who they are, by a token for the certificate -1 or for none. It is no right to read. */
+async function signerOfTokenFor(id: Subject['certificateId'], network: Network, token: string): Promise<Address> {
+  const { chain, subId } = claimsOf(token);
+  const isForIt = chain === network && subId !== undefined && String(subId) === String(id);
+  if (!isForIt) throw new Error('This token is not for the certificate that is read');
+  return signerOfToken(token);
 }
 
 function signerOfProof({ certificateId, messageId }: Subject, proof: Proof): Promise<Address> {

@@ -96,6 +96,19 @@ describe('A certificate', () => {
     expect(() => getCertificateFromLink('https://elsewhere.example/1,p')).toThrow('You are not in the right chain');
   });
 
+  it('is not read with a token of its owner that is not for it', async () => {
+    const { id } = await brand.mint();
+    const other = await brand.mint();
+    const { createCertificateZerlinAccessToken: tokenFor, createWalletAccessToken } =
+      brandWallet['services'].accessTokenCreator;
+    const read = async (token: string) => (await newWallet().getCertificate(id, token, { content: true })).content;
+
+    expect(await read(await tokenFor(id))).toMatchObject({ isAuthentic: true });
+    for (const token of [await tokenFor(-1), await tokenFor(other.id), await createWalletAccessToken()]) {
+      expect(await read(token)).toMatchObject({ isRefused: true });
+    }
+  });
+
   it('that does not exist has no owner, and reading it does not throw', async () => {
     const { getCertificate, ownerOf } = newWallet();
 

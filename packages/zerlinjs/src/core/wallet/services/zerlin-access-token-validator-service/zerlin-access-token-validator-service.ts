@@ -11,8 +11,10 @@ export class ZerlinAccessTokenValidatorService extends Service<'configuration' |
   readonly decodeZerlinAccessToken = (token: string): DecodedAccessToken => this.services.jwt.decode(token);
 
   /**
-   * Whether the wallet that the token names has signed it as a login; this says nothing about certificates. A token
-   * whose subject is an address is none: it authorizes that key in the rooms, where strangers' servers get it too.
+   * Whether the wallet that the token names has signed it as a login. A token proves who asks and for which certificate:
+   * a server must also check that `subId` is the certificate that is read. Wallets show strangers a token for -1, which
+   * is no right to read anything. A token whose subject is an address is no login: it authorizes that key in the rooms,
+   * where strangers' servers get it too.
    */
   readonly isZerlinAccessTokenValid = async (token: string): Promise<boolean> => {
     const { iss, sub } = this.decodeZerlinAccessToken(token).payload;
