@@ -33,6 +33,7 @@ it.each([
   ['one before other text', `${unsigned(access).replace(/=*$/, '=')} wants you to sign in`, access.exp],
   ['one with an equals sign inside', withSign, access.exp],
   ['the same before other text', `${withSign.replace(/=*$/, '=')} wants you to sign in`, access.exp],
+  ['one with a character that some servers ignore', unsigned(access).replace('.eyJ', '.eyJ-'), access.exp],
   ['an authorization for the rooms', unsigned(rooms), rooms.exp],
   ['a token that has expired', unsigned({ ...access, exp: now - 1 }), undefined],
   ['a signed token', `${unsigned(access)}.0x12`, undefined],

@@ -16,39 +16,40 @@ const tolerance = minute;
  * and undefined for any other message. Throws for a token that would last longer than the SDKs' own.
  */
 export function endOfToken(message: string): number | undefined {
-  const payload = payloadOf(textOfBytes(message));
-  if (!payload) return undefined;
+  const latest = Math.max(...payloadsOf(textOfBytes(message)).map(allowedEndOf));
+  return latest < serverClock.now() ? undefined : latest;
+}
+
+function allowedEndOf(payload: Record<string, unknown>): number {
   const { exp } = payload;
-  const now = serverClock.now();
   const longest = (isRoomsAuthorization(payload) ? roomsAuthorization : accessToken) + tolerance;
   // Without an end, or with one that is no number, a token holds for ever.
-  if (typeof exp !== 'number' || !exp || exp > now + longest) throw new Error('This token would be valid for too long');
-  return exp < now ? undefined : exp;
+  if (typeof exp !== 'number' || !exp || exp > serverClock.now() + longest) {
+    throw new Error('This token would be valid for too long');
+  }
+  return exp;
 }
 
 /**
  * Reads as leniently as any server that checks the token. The signature will be its third part. Before and behind the
- * payload there may be any text: a sign-in message can be a token, too.
+ * payload there may be any text: a sign-in message can be a token, too. Some decoders know the alphabet for URLs, others
+ * ignore its two characters.
  */
-function payloadOf(text: string): Record<string, unknown> | undefined {
+function payloadsOf(text: string): Record<string, unknown>[] {
   const [, encoded, ...others] = text.split('.', 3);
-  if (!encoded || others.length) return undefined;
-  try {
-    const payload = firstObjectIn(decodeBeyondPadding(encoded));
-    return isRecord(payload) ? payload : undefined;
-  } catch {
-    return undefined;
-  }
+  if (!encoded || others.length) return [];
+  return [encoded.replaceAll('-', '+').replaceAll('_', '/'), encoded].map(objectIn).filter(isRecord);
 }
 
 /** Some decoders end at an equals sign, others ignore it. What the former read is the beginning of this. */
-function decodeBeyondPadding(encoded: string): string {
-  const base64 = encoded
-    .replaceAll('-', '+')
-    .replaceAll('_', '/')
-    .replace(/[^\w+/]/g, '');
+function objectIn(encoded: string): unknown {
+  const base64 = encoded.replace(/[^a-z\d+/]/gi, '');
   const whole = base64.length % 4 === 1 ? base64.slice(0, -1) : base64; // a single character is no byte
-  return new TextDecoder().decode(fromBase64(whole));
+  try {
+    return firstObjectIn(new TextDecoder().decode(fromBase64(whole)));
+  } catch {
+    return undefined;
+  }
 }
 
 /** The JSON object with which the text begins. */
