@@ -111,7 +111,7 @@ const rows: Record<LookName, Row[]> = {
     ['the contact form', then(settings, 'Contact us'), 'Contact us', 'badge'],
     ['the connected apps', go('/setting/wallet-connect-v2'), 'WalletConnect V2', 'transfer'],
     ['the backup', go('/home-backup'), 'Backup your wallet', 'proof'],
-    ['the words', go('/backup-words'), '#12', 'demo'],
+    ['the words', then(go('/backup-viewer'), 'See your 12 words'), '#12', 'demo'],
     ['the import', go('/home-import'), 'Import my backup', 'app'],
     ['the backups to import', then(go('/home-import'), 'Import my backup'), 'Close this popup', 'certificate'],
     ['the words to import', go('/backup-import'), 'Import your wallet', 'partner'],

@@ -5,7 +5,18 @@ import { newOwner, type Owner } from './device-content.ts';
 import { journey, type OpenWallet } from './journey.ts';
 import { lookNames, looks, type LookName } from './looks.ts';
 import { openPassport, slideToClaim } from './passport.ts';
-import { enterPin, loaderGone, openLink, openSettings, pathOf, pressBackKey, see, tap, walletOn } from './wallet.ts';
+import {
+  enterPin,
+  loaderGone,
+  openLink,
+  openScanner,
+  openSettings,
+  pathOf,
+  pressBackKey,
+  see,
+  tap,
+  walletOn,
+} from './wallet.ts';
 
 const notReadable = 'This is not an Zerlin QR Code';
 const notChecked = 'This code could not be checked. Please check your connection and try again.';
@@ -236,16 +247,44 @@ journey.for([
   },
 );
 
-journey('A link to a protected page asks for the PIN first', async ({ openWallet }) => {
-  const phone = await openWallet('android', { owner: newOwner('4711') });
+const words = ({ page }: Phone) => page.locator('app-backup-viewer1 li, app-backup-viewer2 .words button');
 
-  await openLink(phone, 'https://brand.localhost/backup-words');
-  await phone.page.getByRole('button', { name: '4', exact: true }).waitFor();
-  expect(await phone.page.getByText(/^#12 /).count()).toBe(0);
+journey.for<[string, (phone: Phone, link: string, sandbox: Sandbox) => Promise<unknown>]>([
+  ['tapped', openLink],
+  ['hidden by a dispatcher', (phone, link, { services }) => openLink(phone, services.dispatcher.linkTo(link))],
+  ['scanned', (phone, link) => phone.camera.hold(link)],
+  ['read from a tag', (phone, link) => phone.tapTag(link)],
+  ['typed as an address', (phone, link) => phone.follow(new URL(link).pathname)],
+])(
+  'A link that is %s shows the wallet’s words only once the PIN is typed anew: no open session will do, nor a face',
+  async ([, open], { openWallet, sandbox }) => {
+    const biometrics = {
+      checkBiometry: () => ({ isAvailable: true, biometryType: 2, deviceIsSecure: true }),
+      internalAuthenticate: () => undefined,
+    };
+    const start = { owner: newOwner('4711'), flips: ['scanFullScreen'], plugins: { BiometricAuthNative: biometrics } };
+    const phone = await openWallet('android', { ...start, path: '/home-backup' });
+    await see(phone, 'Backup your wallet');
+    await phone.follow('/tab/brand-list');
+    await openScanner(phone);
+    const page = pathOf(phone);
 
-  await enterPin(phone);
-  await phone.page.getByText(/^#12 /).waitFor();
-});
+    await open(phone, 'https://brand.localhost/backup-sort', sandbox);
+    await see(phone, 'This link opens your backup words');
+    expect(await words(phone).count()).toBe(0);
+    await pressBackKey(phone);
+    await phone.page.locator('app-auth').waitFor({ state: 'detached' });
+    await loaderGone(phone);
+    expect(pathOf(phone)).toBe(page);
+
+    await open(phone, 'https://brand.localhost/backup-words?order=1', sandbox);
+    await see(phone, 'This link opens your backup words');
+    await enterPin(phone);
+    await see(phone, /^#12 /);
+    await tap(phone, 'My list is properly saved');
+    await see(phone, 'please select seed words in the correct order');
+  },
+);
 
 describe('A partner’s link that needs the PIN', () => {
   const linkFor = ({ address }: Owner): string => `https://brand.localhost/export-mnemonic?jwt=1&address=${address}`;

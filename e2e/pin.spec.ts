@@ -101,6 +101,7 @@ describe('The PIN', () => {
     await showsBackups(phone);
 
     await phone.follow('/backup-words');
+    await enterPin(phone, '0471');
     await phone.page.getByText(/^#12 /).waitFor();
 
     await phone.page.clock.fastForward('05:00');

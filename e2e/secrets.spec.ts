@@ -65,6 +65,7 @@ journey('no secret leaks into requests, the console or unprotected storage', asy
   await enterPin(phone, pin + pin);
   await page.locator('app-auth').waitFor({ state: 'detached' });
   await phone.follow('/backup-words');
+  await enterPin(phone, pin);
   await page.getByText(/^#12 /).waitFor();
   await phone.follow(`/tab/brand-list/product-detail/mainnet/12/${passphrase}/proof`);
   await page.getByRole('heading', { name: 'This NFT does not exist' }).waitFor();

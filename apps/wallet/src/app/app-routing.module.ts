@@ -2,6 +2,7 @@ import { NgModule, inject } from '@angular/core';
 import { Router, RouterModule, mapToCanActivate, type CanActivateFn, type Route, type Routes } from '@angular/router';
 import { collectionUrl } from './core/platform/app-urls';
 import { PreloadAfterFirstScreen } from './core/platform/first-screen';
+import { wordsGuard } from './features/backup/words.guard';
 import { FakeLoginGuard } from './features/onboarding/fake-login.guard';
 import { HasOnboardedGuard } from './features/onboarding/has-onboarded.guard';
 import { UserAgreedAndOnboardedGuard } from './features/onboarding/user-agreed-and-onboarded.guard';
@@ -46,13 +47,13 @@ const app: Routes = [
   },
   {
     path: 'backup-words',
-    canActivate: requiresPin,
+    canActivate: [wordsGuard],
     loadChildren: () =>
       import('./features/backup/words-show/backup-viewer1.module').then((m) => m.BackupViewer1PageModule),
   },
   {
     path: 'backup-sort',
-    canActivate: requiresPin,
+    canActivate: [wordsGuard],
     loadChildren: () =>
       import('./features/backup/words-check/backup-viewer2.module').then((m) => m.BackupViewer2PageModule),
   },

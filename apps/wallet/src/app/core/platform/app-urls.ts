@@ -13,6 +13,9 @@ export const followsCollection = 'followsCollection';
 /** The `info` of a navigation to a passport that could not be read in time. It opens without another loader. */
 export const followsWait = 'followsWait';
 
+/** The `info` of a navigation by a button of the manual backup, to the page that shows the wallet's words. */
+export const showsWords = 'showsWords';
+
 /** A URL of the router without its query, fragment and matrix parameters. */
 export const pathOf = (url: string): string => url.split(/[?#;]/)[0]!;
 

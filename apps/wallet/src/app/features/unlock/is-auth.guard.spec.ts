@@ -92,6 +92,22 @@ it.each([
   expect(dialogs.modal).toHaveBeenCalledTimes(pinPages);
 });
 
+it.each([
+  [['unlocked'], true],
+  [['chosen', 'unlocked'], true],
+  [['chosen', undefined], false],
+  [[undefined], false],
+])(
+  'a PIN that must be typed is asked for in an open session, and once more if it was only just chosen: %j',
+  async (answers, isTyped) => {
+    const { guard, dialogs, session } = lockedGuard();
+    session.isAuth = true;
+    for (const answer of answers) dialogs.modal.mockResolvedValueOnce(answer);
+    expect(await Promise.all([guard.typePin('Words'), guard.typePin('Words')])).toEqual([isTyped, isTyped]);
+    expect(dialogs.modal).toHaveBeenCalledTimes(answers.length);
+  },
+);
+
 it('a closed PIN page refuses only the consent that opened it', async () => {
   const { guard, dialogs, session } = lockedGuard();
   dialogs.modal.mockResolvedValueOnce(undefined);

@@ -4,6 +4,7 @@ import { Interruptions } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom, type Observable } from 'rxjs';
 import { keystoreTimeout } from '../../core/account/secret-store';
 import { UserService } from '../../core/account/user.service';
+import { singleFlight } from '../../core/helpers/single-flight';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { rememberPage } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
@@ -58,6 +59,15 @@ export class IsAuthGuard {
     await this.presentModalAndWaitAuth({ inputs: { purpose } });
     return this.session.isAuth && isStillHere();
   }
+
+  /** Asks for the PIN also while the session is unlocked, and takes no face or finger for it. Calls share a PIN page. */
+  readonly typePin = singleFlight(async (purpose: string): Promise<boolean> => {
+    await this.pinPageClosed();
+    let answer: AuthAnswer | undefined;
+    do answer = await this.presentModalAndWaitAuth({ inputs: { purpose, mustType: true } });
+    while (answer === 'chosen'); // whoever had to choose one has not read what it is for
+    return answer === 'unlocked';
+  });
 
   /** False for a wallet without a PIN. */
   async isLocked(): Promise<boolean> {

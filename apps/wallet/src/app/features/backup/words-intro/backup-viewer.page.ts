@@ -6,6 +6,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { EMPTY, catchError, first, map } from 'rxjs';
 import { UserService } from '../../../core/account/user.service';
+import { showsWords } from '../../../core/platform/app-urls';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 
@@ -37,6 +38,6 @@ export class BackupViewerPage implements ViewWillEnter {
   }
 
   protected onClickSeeWords(): void {
-    void this.navigation.navigateForward('/backup-words');
+    void this.navigation.navigateForward('/backup-words', { info: showsWords });
   }
 }

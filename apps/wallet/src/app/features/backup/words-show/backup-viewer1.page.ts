@@ -6,6 +6,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { UserService } from '../../../core/account/user.service';
+import { showsWords } from '../../../core/platform/app-urls';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
 import { BehindPinComponent } from '../../unlock/behind-pin.component';
@@ -42,6 +43,6 @@ export class BackupViewer1Page implements ViewWillEnter, ViewDidLeave {
   }
 
   protected onClickSortWords(): void {
-    void this.navigation.navigateForward('/backup-sort');
+    void this.navigation.navigateForward('/backup-sort', { info: showsWords });
   }
 }

@@ -64,6 +64,8 @@ export type AuthAnswer = 'unlocked' | 'chosen' | 'abandoned';
 export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   /** Lets the user replace an existing PIN. */
   readonly changePinCode = input(false);
+  /** Takes no face or finger for the PIN. */
+  readonly mustType = input(false);
   /** What the PIN is asked for, as a text or its key. */
   readonly purpose = input<string>();
 
@@ -169,6 +171,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
       }
       // Enable the keypad at once: the biometric prompt may never answer.
       this.step.set('unlock');
+      if (this.mustType()) return;
       this.wait(this.biometrics.showAuth(), (recognised) => {
         if (recognised) this.succeed('unlocked');
       });
