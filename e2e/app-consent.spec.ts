@@ -4,22 +4,31 @@ import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { otherWallet, see } from './wallet.ts';
 
-describe.each([
+/** An iPhone that asks for the owner's face. */
+function faceId() {
+  const prompts: (() => void)[] = [];
+  const prompted = (): Promise<void> => expect.poll(() => prompts.length).toBe(1);
+  const showFace = async (): Promise<void> => {
+    await prompted();
+    prompts.pop()!();
+  };
+  const biometrics = {
+    checkBiometry: () => ({ isAvailable: true, biometryType: 2, deviceIsSecure: true }),
+    internalAuthenticate: () => new Promise<void>((resolve) => prompts.push(resolve)),
+  };
+  return { prompted, showFace, plugins: { BiometricAuthNative: biometrics } };
+}
+
+const versions = [
   ['today', 'Authorise'],
   ['version1', 'Connect'],
-] as const)('An app that a thief has connected: %s', (library, agree) => {
+] as const;
+
+describe.each(versions)('An app that a thief has connected: %s', (library, agree) => {
   journey('gets nothing before the owner has seen the question', async ({ openWallet, sandbox, server }) => {
-    const prompts: (() => void)[] = [];
-    const showFace = async (): Promise<void> => {
-      await expect.poll(() => prompts.length).toBe(1);
-      prompts.pop()!();
-    };
-    const biometrics = {
-      checkBiometry: () => ({ isAvailable: true, biometryType: 2, deviceIsSecure: true }),
-      internalAuthenticate: () => new Promise<void>((resolve) => prompts.push(resolve)),
-    };
+    const { showFace, plugins } = faceId();
     const owner = newOwner('4711');
-    const phone = await openWallet('iphone', { owner, plugins: { BiometricAuthNative: biometrics } });
+    const phone = await openWallet('iphone', { owner, plugins });
     const dapp = await dapps[library](server.url);
     await scan(phone, dapp.uri);
     await press(phone, agree);
@@ -50,5 +59,39 @@ describe.each([
     await showFace();
     await press(phone, 'Send');
     expect(await payment).toMatch(/^0x/);
+  });
+});
+
+describe.each(versions)('An app that takes its question back: %s', (library, agree) => {
+  journey.for([
+    ['before the look that was for it leaves the wallet locked', 'before'],
+    ['after the look that was for it leaves the wallet locked', 'after'],
+    ['does not lock a wallet that was open', 'open'],
+  ] as const)('%s', async ([, when], { openWallet, server }) => {
+    const { prompted, showFace, plugins } = faceId();
+    const phone = await openWallet('iphone', { owner: newOwner('4711'), plugins });
+    const pinPage = phone.page.locator('app-auth');
+    const dapp = await dapps[library](server.url);
+    await scan(phone, dapp.uri);
+    await press(phone, agree);
+    const { accounts } = await dapp.session;
+    if (when === 'open') {
+      await phone.follow('/home-backup');
+      await showFace();
+      await see(phone, 'Backup your wallet');
+    }
+
+    dapp.request('personal_sign', ['0x61', accounts[0]]).catch(() => undefined);
+    if (when !== 'open') await see(phone, 'An app asks for your consent');
+    if (when === 'before') await prompted();
+    if (when === 'after') await showFace();
+    if (when !== 'before') await see(phone, 'Sign this message');
+    await dapp.leave();
+    await pinPage.waitFor({ state: 'detached' });
+    await expect.poll(() => questions(phone).count()).toBe(0);
+    if (when === 'before') await showFace(); // the phone's own prompt has stayed
+
+    await phone.follow('/home-import');
+    await (when === 'open' ? see(phone, 'Import my backup') : pinPage.waitFor());
   });
 });

@@ -37,6 +37,8 @@ export interface Dapp {
   proposeAgain?(): Promise<void>;
   /** Opens another session as if it were a wallet, without the user, and asks there for a signature. */
   intrude?(message: string): Promise<void>;
+  /** Asks for a signature until this time, in ms, which can be sooner than the library allows. */
+  askUntil?(expiry: number, message: string): Promise<void>;
   /** Sends much that asks for nothing, some of it unreadable. */
   litter?(): Promise<void>;
 }
@@ -134,6 +136,14 @@ async function today(server: string, wishes: Wishes = {}): Promise<Dapp> {
     async claim(methods) {
       const { topic, namespaces } = provider.session!;
       await provider.client.update({ topic, namespaces: { eip155: { ...namespaces['eip155']!, methods } } });
+    },
+    async askUntil(expiry, message) {
+      const { core } = provider.client;
+      const { topic } = provider.session!;
+      const request = { method: 'personal_sign', params: [message], expiryTimestamp: Math.floor(expiry / 1000) };
+      const params = { chainId: caip(chain), request };
+      const content = { id: Date.now() * 1000, jsonrpc: '2.0', method: 'wc_sessionRequest', params };
+      await core.relayer.publish(topic, await core.crypto.encode(topic, content), { ttl: 300, tag: 1108 });
     },
     async litter() {
       const { topic } = provider.session!;

@@ -50,3 +50,25 @@ journey(
     await see(phone, 'This app was disconnected');
   },
 );
+
+journey(
+  'An app that lets its requests expire and asks again at once is disconnected',
+  async ({ openWallet, server }) => {
+    const phone = await openWallet('android', { owner: newOwner('4711'), hasClock: true });
+    const { page } = phone;
+    const dapp = await dapps.today(server.url);
+    await scan(phone, dapp.uri);
+    await press(phone, 'Authorise');
+    await dapp.session;
+    const pinPage = page.locator('app-auth');
+    for (let requests = 1; requests <= 4; requests++) {
+      await dapp.askUntil!((await page.evaluate(() => Date.now())) + 20_000, `Bid ${requests}`);
+      await pinPage.waitFor();
+      await page.clock.fastForward(25_000);
+      await pinPage.waitFor({ state: 'detached' });
+    }
+    await dapp.askUntil!((await page.evaluate(() => Date.now())) + 20_000, 'Bid 5');
+    await see(phone, 'This app was disconnected');
+    expect(await pinPage.count()).toBe(0);
+  },
+);

@@ -208,6 +208,42 @@ it.each<[string, (request: Subject<void>) => unknown]>([
   expect(question).not.toHaveBeenCalled();
 });
 
+it.each<[string, { staysOpen: boolean; isOpenBefore?: boolean; isAnswered?: boolean }, boolean]>([
+  ['whose app has taken it back', { staysOpen: true }, false],
+  ['that the user has refused', { staysOpen: true, isAnswered: true }, true],
+  ['in an open session', { staysOpen: true, isOpenBefore: true }, true],
+  ['of the page that the user has left', { staysOpen: false }, true],
+])('a PIN opens the wallet after a question %s: %j', async (_, { staysOpen, isOpenBefore, isAnswered }, isOpen) => {
+  const service = await consent();
+  const session = TestBed.inject(SessionService);
+  pinPage.mockImplementation(enterPin);
+  if (isOpenBefore) await enterPin();
+  const request = new Subject<void>();
+  const consenting = service.ask(question, { closeOn: request, staysOpen });
+  await asked(1);
+  if (isAnswered) answer(false);
+  else request.next();
+
+  expect(await consenting).toBe(isAnswered ? false : undefined);
+  expect([session.isAuth, !session.mayBeInOtherHands]).toEqual([isOpen, isOpen]);
+});
+
+it('a question that is taken back locks nothing that another PIN has opened', async () => {
+  const service = await consent();
+  const session = TestBed.inject(SessionService);
+  pinPage.mockImplementationOnce(enterPin);
+  const request = new Subject<void>();
+  const consenting = service.ask(question, { closeOn: request, staysOpen: true });
+  await asked(1);
+  session.resetSession(); // the fixed lock can follow the PIN within a second
+  await vi.advanceTimersByTimeAsync(1000);
+  await enterPin();
+  request.next();
+
+  expect(await consenting).toBeUndefined();
+  expect(session.isAuth).toBe(true);
+});
+
 it('a request opens no PIN page if another one was open for as long as it may wait', async () => {
   const service = await consent();
   let closePinPage!: () => void;

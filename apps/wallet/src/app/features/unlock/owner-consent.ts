@@ -8,8 +8,17 @@ import { IsAuthGuard, type PinRequest } from './is-auth.guard';
 import { LOCK_INTERVAL, SessionService } from './session.service';
 
 export interface ConsentRequest extends PinRequest {
-  /** For a question that comes from outside. Any other ends when the page is left that was shown when it came up. */
+  /**
+   * For a question that comes from outside. Any other ends when the page is left that was shown when it came up. If it
+   * goes away without an answer, the PIN that was for it opens nothing else.
+   */
   staysOpen?: boolean;
+}
+
+/** The PIN that was entered for a question. Both times are those of `SessionService.unlockedAt`. */
+interface Pin {
+  enteredAt: number;
+  before: number;
 }
 
 /**
@@ -37,22 +46,15 @@ export class OwnerConsent {
   ): Promise<boolean | undefined> {
     const isLeft = staysOpen ? NEVER : this.navigation.leaving(pathOf(this.router.url));
     const end = new Ending(merge(closeOn, isLeft));
+    const pin: Pin = { enteredAt: NaN, before: 0 };
+    let answer: boolean | undefined;
     try {
-      for (;;) {
-        const isOwner = await this.waitForOwner(purpose, end);
-        if (!isOwner) return isOwner;
-        // Without a PIN there is nobody to tell from the owner.
-        const interruption = new Ending(this.session.isAuth ? this.session.$changesHands() : NEVER);
-        const closeOn = defer(() => {
-          if (this.guard.isPinPageOpen) interruption.emit();
-          return merge(end, interruption);
-        });
-        const answer = await question(closeOn).finally(() => interruption.stop());
-        if (end.isOver) return undefined;
-        if (!interruption.isOver) return answer;
-      }
+      answer = await this.askOwner(question, purpose, end, pin);
+      return answer;
     } finally {
       end.stop();
+      const isLastPin = pin.enteredAt === this.session.unlockedAt;
+      if (staysOpen && answer === undefined && isLastPin) this.session.takeBackPin(pin.before);
     }
   }
 
@@ -68,15 +70,39 @@ export class OwnerConsent {
     return false;
   }
 
-  /** Opens the PIN page again if it gives up by itself. */
-  private async waitForOwner(purpose: string | undefined, end: Ending): Promise<boolean | undefined> {
+  private async askOwner(
+    question: (closeOn: Observable<unknown>) => Promise<boolean | undefined>,
+    purpose: string | undefined,
+    end: Ending,
+    pin: Pin,
+  ): Promise<boolean | undefined> {
+    for (;;) {
+      const isOwner = await this.waitForOwner(purpose, end, pin);
+      if (!isOwner) return isOwner;
+      // Without a PIN there is nobody to tell from the owner.
+      const interruption = new Ending(this.session.isAuth ? this.session.$changesHands() : NEVER);
+      const closeOn = defer(() => {
+        if (this.guard.isPinPageOpen) interruption.emit();
+        return merge(end, interruption);
+      });
+      const answer = await question(closeOn).finally(() => interruption.stop());
+      if (end.isOver) return undefined;
+      if (!interruption.isOver) return answer;
+    }
+  }
+
+  /** Opens the PIN page again if it gives up by itself. Writes down the PIN that was entered there. */
+  private async waitForOwner(purpose: string | undefined, end: Ending, pin: Pin): Promise<boolean | undefined> {
     const consentEnds = Date.now() + LOCK_INTERVAL; // timers may not run while the phone sleeps
     const closeOn = new Ending(merge(end, timer(LOCK_INTERVAL)));
     try {
       for (;;) {
         await this.guard.pinPageClosed(); // it can be open for longer than this request may wait
         if (closeOn.isOver || Date.now() >= consentEnds) return undefined;
+        const before = this.session.unlockedAt;
         const isOwner = await this.guard.unlock({ purpose, closeOn });
+        const enteredAt = this.session.unlockedAt;
+        if (enteredAt !== before) Object.assign(pin, { enteredAt, before });
         if (isOwner !== undefined) return closeOn.isOver ? undefined : isOwner;
       }
     } finally {

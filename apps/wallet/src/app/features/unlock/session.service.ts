@@ -32,9 +32,10 @@ export class SessionService {
   /** How many wrong PINs were entered since the last unlock. */
   readonly wrongPins = signal(0);
 
-  private lockedAt = Date.now();
   /** When somebody last entered the PIN. 0 again once the app has returned from the background locked. */
-  private unlockedAt = 0;
+  unlockedAt = 0;
+
+  private lockedAt = Date.now();
   /** Infinity while the app is in the foreground. */
   private pausedAt = Infinity;
 
@@ -79,6 +80,13 @@ export class SessionService {
     this.lockedAt = Date.now();
     this.unlocked.set(false);
     this.locked.next();
+  }
+
+  /** Locks what the last PIN has opened. `unlockedAt` is that of the time before it. */
+  takeBackPin(unlockedAt: number): void {
+    this.unlockedAt = unlockedAt;
+    this.resetSession();
+    if (this.mayBeInOtherHands) this.resumedLocked.next();
   }
 
   private resume(): void {

@@ -78,13 +78,17 @@ it('the waiting questions of an app that is disconnected close, and no new ones 
 });
 
 it.each([
-  ['whose PIN pages the user closes', true, NEVER],
-  ['that no longer waits when the PIN is asked for', false, of(undefined)],
-])('an app %s is disconnected: %s', async (_, isDisconnected, $ended) => {
+  ['whose PIN pages the user closes', true, NEVER, 4, 1000],
+  ['that ends its questions before the PIN is given, and asks again at once', true, of(undefined), 5, 5000],
+  ['that ends its questions, and asks again later', false, of(undefined), 9, 2 * minute],
+])('an app %s is disconnected: %s', async (_, isDisconnected, $ended, questions, pause) => {
   const { dialogs, guard, appOf, askOwner } = setUp();
   guard.unlock.mockResolvedValue(false);
   const app = { ...appOf('harbour'), $ended };
-  for (let times = 1; times <= 4; times++) expect(await askOwner(app)).toBe(false);
+  for (let times = 1; times <= questions; times++) {
+    expect(await askOwner(app)).toBe(false);
+    vi.setSystemTime(Date.now() + pause);
+  }
   expect(app.disconnect).toHaveBeenCalledTimes(isDisconnected ? 1 : 0);
   const notices = isDisconnected ? [[WalletErrorModalComponent, { inputs: { website: 'harbour' } }]] : [];
   await expect.poll(() => dialogs.modal.mock.calls).toMatchObject(notices);

@@ -18,6 +18,8 @@ const mostModals = 10;
 const mostRefusals = 4;
 /** In ms. */
 const tallyTime = 5 * 60_000;
+/** In ms. An app that ends its question and asks again within this time does not let the user refuse. */
+const atOnce = 60_000;
 
 /** In ms, before the user learns that an app does not know of the consent. */
 const deliveryTimeout = 4000;
@@ -46,6 +48,8 @@ export class AppModals {
   /** Includes the questions that wait for the PIN. */
   private openModals = 0;
   private readonly refusals = new Tally(tallyTime);
+  /** The questions that their app has ended before the user did. */
+  private readonly withdrawals = new Tally(atOnce);
   private readonly notices = new Tally(tallyTime);
   private readonly $disconnected = new Subject<string>();
 
@@ -110,25 +114,35 @@ export class AppModals {
 
   /**
    * Whether the user agrees. The question closes, as refused, when the app that asked no longer waits. An app that the
-   * user refuses again and again loses its session, and asks nothing more.
+   * user refuses again and again loses its session, and asks nothing more. It can't avoid that by ending its questions
+   * before the user does: if it asks again at once, they count as refused.
    */
   private async isAllowed(
-    { code, website, $ended, disconnect }: AskingApp,
+    app: AskingApp,
     question: (closeOn: Observable<unknown>) => Promise<boolean | undefined>,
   ): Promise<boolean> {
+    const { code, $ended } = app;
+    if (this.withdrawals.of(code)) {
+      this.withdrawals.clear(code);
+      this.addRefusal(app);
+    }
     if (this.refusals.of(code) >= mostRefusals) return false;
     if (this.openModals >= mostModals) throw new Error('The wallet has too many open requests');
     const end = new Ending(merge($ended, this.$disconnected.pipe(filter((it) => it === code))));
     const answer = await this.count(() => question(end)).finally(() => end.stop());
     if (answer) this.refusals.clear(code);
-    // Undefined is no refusal: something else than the user has closed the question.
-    if (answer === false && this.refusals.add(code) === mostRefusals) {
-      this.$disconnected.next(code);
-      const report = (error: unknown): void => console.warn('[WalletConnect] An app was not disconnected', error);
-      disconnect().catch(report);
-      this.tellDisconnected(website).catch(report);
-    }
+    if (answer === false) this.addRefusal(app);
+    // Nor is it a refusal if the wallet has closed the question by itself.
+    if (answer === undefined && end.isOver) this.withdrawals.add(code);
     return answer === true;
+  }
+
+  private addRefusal({ code, website, disconnect }: AskingApp): void {
+    if (this.refusals.add(code) !== mostRefusals) return;
+    this.$disconnected.next(code);
+    const report = (error: unknown): void => console.warn('[WalletConnect] An app was not disconnected', error);
+    disconnect().catch(report);
+    this.tellDisconnected(website).catch(report);
   }
 
   private async tellDisconnected(website: string): Promise<void> {
