@@ -110,6 +110,37 @@ describe('The exchange’s web app', () => {
     expect(await signerOf(phone)).toBe(account);
   });
 
+  journey('gets no signature behind another page, though the PIN is given there', async ({ openWallet, sandbox }) => {
+    const owner = newOwner('4711');
+    const { phone } = await visitExchange(openWallet, { owner });
+    const pinPage = phone.page.locator('app-auth');
+    await enterPin(phone);
+    await pinPage.waitFor({ state: 'detached' });
+    await webApp(phone).getByText(owner.address).waitFor();
+    await openSettings(phone);
+    await phone.sleep(60);
+
+    // It repeats a payment until the wallet signs it.
+    const frame = frameOf(phone);
+    await frame.evaluate((to) => {
+      const form = document.querySelector<HTMLFormElement>('form#send')!;
+      form.querySelector<HTMLInputElement>('[name=to]')!.value = to;
+      setInterval(() => form.requestSubmit(), 200);
+    }, otherWallet);
+    const outcome = frame.locator('#send output').filter({ hasText: /^[^…]/ });
+    await expect.poll(() => outcome.textContent()).toBe('The wallet is locked');
+    expect(await pinPage.count()).toBe(0);
+
+    await tap(phone, 'Backup current wallet');
+    await enterPin(phone);
+    await see(phone, 'Restart backup manually');
+    await phone.page.waitForTimeout(1000); // time for a payment that must not go out
+    expect((await sandbox.chain('mainnet')).front.asked('eth_sendRawTransaction').length).toBe(0);
+
+    await phone.follow('/tab/exchange');
+    await outcome.filter({ hasText: 'Sent in block' }).waitFor();
+  });
+
   journey('starts anew with the wallet that an import brings', async ({ openWallet }) => {
     const { phone, account } = await visitExchange(openWallet);
     await webApp(phone).getByText(account).waitFor();

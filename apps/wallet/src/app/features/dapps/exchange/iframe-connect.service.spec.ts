@@ -1,7 +1,8 @@
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import type { IframeConnectHostOptions } from '@zerlin/iframe-connect';
 import { BehaviorSubject } from 'rxjs';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { address } from '../../../../../test/wallets';
 import { provideZerlin } from '../../../../../test/zerlin';
 import { NavigationService } from '../../../core/platform/navigation.service';
@@ -104,6 +105,25 @@ it('signs nothing from a return to the locked app until the PIN is given, and th
   const early = [signer.sign('Hello'), signer.sign('Bye')];
   for (const request of early) await expect(request).rejects.toThrow('The wallet is locked');
   expect(guard.isAuth, 'One PIN page is for both').toHaveBeenCalledOnce();
+  expect(await signer.sign('Hello')).toBe('signed Hello');
+});
+
+it('signs nothing behind another page, nor while that is about to open', async () => {
+  const { signer } = await lend();
+  onTestFinished(() => $isShown.next(true));
+  $isShown.next(false);
+  await expect(signer.sign('Hello')).rejects.toThrow('The wallet is locked');
+
+  $isShown.next(true);
+  let mayOpen!: (isAllowed: boolean) => void;
+  const guard = () => new Promise<boolean>((resolve) => (mayOpen = resolve));
+  const router = TestBed.inject(Router);
+  router.resetConfig([{ path: 'backup', canActivate: [guard], children: [] }]);
+  const navigation = router.navigateByUrl('/backup');
+  await vi.waitFor(() => expect(mayOpen).toBeDefined());
+  await expect(signer.sign('Hello')).rejects.toThrow('The wallet is locked');
+  mayOpen(false);
+  await navigation;
   expect(await signer.sign('Hello')).toBe('signed Hello');
 });
 

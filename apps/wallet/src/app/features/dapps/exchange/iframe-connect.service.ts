@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import { IframeConnectHost } from '@zerlin/iframe-connect';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import { firstValueFrom } from 'rxjs';
@@ -25,6 +26,7 @@ interface Frame {
 export class IframeConnectService {
   private readonly gasStation = inject(GasStationService);
   private readonly guard = inject(IsAuthGuard);
+  private readonly router = inject(Router);
   private readonly session = inject(SessionService);
   private readonly zerlin = inject(ZerlinService);
   private readonly $isShown = inject(NavigationService).isShown('/tab/exchange');
@@ -71,10 +73,18 @@ export class IframeConnectService {
     return this.session.mayBeInOtherHands && this.guard.isLocked();
   }
 
+  /** Not while another page is about to open: the PIN may just have been given for that. */
+  private async isShown(): Promise<boolean> {
+    return !this.router.currentNavigation() && firstValueFrom(this.$isShown);
+  }
+
   private signerOf({ address, privateKey, configuration, walletservice }: ZerlinWallet) {
-    /** The PIN is for the next request: whoever enters it has not seen this one. */
+    /**
+     * Whoever uses another page does not see what the web app does. The PIN is for the next request: whoever enters it
+     * has not seen this one.
+     */
     const checkUnlocked = async (): Promise<void> => {
-      if (!(await this.isLocked())) return;
+      if (!(await this.isLocked()) && (await this.isShown())) return;
       void this.unlock();
       throw new Error('The wallet is locked');
     };
