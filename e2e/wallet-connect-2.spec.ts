@@ -380,6 +380,21 @@ journey('An app can connect once the relay is back', async ({ openWallet, sandbo
   expect(await signerOf('Still there?', signature)).toBe(accounts[0]);
 });
 
+journey(
+  'The user learns that a new session has ended, as the relay never confirmed it',
+  async ({ openWallet, sandbox, server }) => {
+    const phone = await openWallet('android', { owner: newOwner(), hasClock: true });
+    const dapp = await dapps.today(server.url);
+    await scan(phone, dapp.uri);
+    await see(phone, 'Session proposal');
+    sandbox.services.relay.fail('wc_approveSession', 'cut off'); // after it has passed the approval on
+    await press(phone, 'Authorise');
+    await dapp.session;
+    await windTo(phone, 'An error has occurred, please try again', 10_000);
+    expect(await phone.page.evaluate(() => performance.now())).toBeGreaterThan(4 * 60_000);
+  },
+);
+
 journey('Developers see, ping and delete what the wallet keeps', async ({ openWallet, server }) => {
   const phone = await openWallet('android');
   const dapp = await connect(phone, server, { name: 'Harbour' });

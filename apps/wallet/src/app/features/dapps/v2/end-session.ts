@@ -9,7 +9,7 @@ type SignClient = WalletConnectClients['sign'];
 const longestPause = 30_000;
 
 /** An ended session is kept only to tell the app of its end. */
-const hasEnded = ({ namespaces }: SessionTypes.Struct): boolean => !Object.keys(namespaces).length;
+export const hasEnded = ({ namespaces }: SessionTypes.Struct): boolean => !Object.keys(namespaces).length;
 
 export const liveSessions = ({ session }: SignClient): SessionTypes.Struct[] =>
   session.getAll().filter((each) => !hasEnded(each));

@@ -11,7 +11,7 @@ import { GasStationService } from '../signing/gas-station.service';
 import { readTypedData } from '../signing/typed-data';
 import { addressMismatch } from '../signing/signer';
 import type { WalletConnectClients } from './clients';
-import { codeOf } from './end-session';
+import { codeOf, hasEnded } from './end-session';
 import { readPeer } from './peer';
 import { termsOf, type SessionTerms } from './session-terms';
 import { readSignRequest } from './sign-request';
@@ -53,7 +53,11 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
         const namespaces = withAccounts(terms, await this.zerlin.waitForAddress());
         const approval = { id, namespaces, relayProtocol: params.relays?.[0]?.protocol };
         const isAwaited = () => sign.proposal.keys.includes(id);
-        await this.modals.tellWhileUnconfirmed(untilDelivered(() => sign.approve(approval), isAwaited));
+        let topic = '';
+        const approve = async (): Promise<void> => void ({ topic } = await sign.approve(approval));
+        await this.modals.tellWhileUnconfirmed(untilDelivered(approve, isAwaited));
+        // `keepSessions` has ended it. The app may have said that it is connected.
+        if (sign.session.getAll({ topic }).some(hasEnded)) throw new Error('The relay has not confirmed the session');
         return;
       }
     } catch (error) {
