@@ -6,10 +6,12 @@ export {
   authenticityOf,
   authenticityTexts,
   brandAuthenticityOf,
+  doubtOf,
   isCertificateValid,
   verdictOn,
   type Authenticity,
   type AuthenticityMarks,
+  type Doubt,
 } from './display/authenticity';
 export { parseBadgeTime, type Badge } from './display/badge';
 export {

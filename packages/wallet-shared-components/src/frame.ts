@@ -1,4 +1,5 @@
 // What the first screen needs. The index would pull every component into the first bundle.
+export { AuthorDoubt } from './common/author-doubt';
 export { DialogRef } from './common/dialog-ref';
 export { injectLazily } from './common/inject-lazily';
 export type { InputsOf } from './common/inputs-of';

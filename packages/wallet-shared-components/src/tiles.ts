@@ -1,4 +1,5 @@
 // What the lists of the collection and their dialogs need. The index would pull the passport into their bundles.
+export { AuthorDoubtComponent } from './common/author-doubt.component';
 export { BrandListItemComponent } from './common/brand-list-item.component';
 export { BrandTextComponent } from './common/brand-text.component';
 export { FadeInDirective } from './common/fade-in.directive';

@@ -1,11 +1,56 @@
-import { Component, ElementRef, inject } from '@angular/core';
+import { Component, ElementRef, booleanAttribute, computed, inject, input } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { StyleService } from '../services/style.service';
+import { AuthorDoubt } from './author-doubt';
+import { AuthorDoubtComponent } from './author-doubt.component';
 import { setCustomProperties } from './custom-properties';
 
-/** Exposes the modal colours of the style configuration to its content as CSS custom properties. */
-@Component({ selector: 'lib-customizable-modal-wrapper', template: '<ng-content />' })
+/**
+ * The frame of a modal. It exposes the modal colours of the style configuration to its content as CSS custom properties,
+ * and says above the content if its author is not known to be genuine.
+ */
+@Component({
+  selector: 'lib-customizable-modal-wrapper',
+  imports: [AuthorDoubtComponent],
+  template: `
+    @if (isInDoubt()) {
+      <lib-author-doubt />
+    }
+    <div><ng-content /></div>
+  `,
+  styles: `
+    div {
+      display: contents;
+      background: inherit;
+    }
+
+    /* Only the content scrolls. */
+    :host(.in-doubt) {
+      display: flex;
+      flex-direction: column;
+      overflow: hidden;
+
+      lib-author-doubt {
+        padding: 12px 12px 0;
+      }
+
+      > div {
+        display: block;
+        min-height: 0;
+        overflow-y: auto;
+      }
+    }
+  `,
+  host: { '[class.in-doubt]': 'isInDoubt()' },
+})
 export class CustomizableModalWrapperComponent {
+  /** The modal has no words but the wallet's own. */
+  readonly ownWords = input(false, { transform: booleanAttribute });
+
+  private readonly doubt = inject(AuthorDoubt, { optional: true });
+  private readonly isPartOfAnother = !!inject(CustomizableModalWrapperComponent, { optional: true, skipSelf: true });
+  protected readonly isInDoubt = computed(() => !this.ownWords() && !this.isPartOfAnother && !!this.doubt?.());
+
   constructor() {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     inject(StyleService)

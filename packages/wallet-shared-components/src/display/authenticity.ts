@@ -31,6 +31,16 @@ export const authenticityTexts: Readonly<Record<Authenticity, string>> = {
   unknown: 'CertificateInfos.view.notChecked',
 };
 
+/** Why an author's words can't be taken as a genuine brand's. */
+export interface Doubt {
+  verdict: Exclude<Authenticity, 'genuine'>;
+  /** A translation key. */
+  text: string;
+}
+
+export const doubtOf = (verdict: Authenticity): Doubt | undefined =>
+  verdict === 'genuine' ? undefined : { verdict, text: authenticityTexts[verdict] };
+
 export const authenticityMarks = ({ content, issuer }: Checked = {}): AuthenticityMarks => ({
   isCertificateAuthentic: answer(content?.isAuthentic, content?.isUnchecked || !content?.data),
   isBrandVerified: answer(issuer?.isIdentityVerified, issuer?.identity?.isApprovalUnchecked),

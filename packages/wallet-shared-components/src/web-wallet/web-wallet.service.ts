@@ -1,11 +1,13 @@
-import { DOCUMENT, Injectable, inject, signal, type Type } from '@angular/core';
+import { DOCUMENT, Injectable, Injector, inject, signal, type Type } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CertificateLink, CertificateSummary, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
 import { UnreachableError } from '@zerlin/zerlinjs/unreachable';
 import { Subject, TimeoutError } from 'rxjs';
+import { AuthorDoubt } from '../common/author-doubt';
 import { injectLazily } from '../common/inject-lazily';
 import type { InputsOf } from '../common/inputs-of';
+import { authenticityOf, doubtOf } from '../display/authenticity';
 import { brandDisplayMapper } from '../display/brand';
 import { certificateDisplayMapper } from '../display/certificate-mappers';
 import type { TransparencyItem } from '../display/entries';
@@ -69,6 +71,10 @@ export class WebWalletService {
   /** The owner's answers that the chain has confirmed, by event. */
   private readonly answers = signal<ReadonlyMap<ZerlinTokenId, Answer>>(new Map());
   private isRequesting = false;
+  /** For the modals, which say if the certificate is not known to be genuine. */
+  private readonly injector = Injector.create({
+    providers: [{ provide: AuthorDoubt, useValue: () => doubtOf(authenticityOf(this.certificate())) }],
+  });
 
   wallet?: ZerlinWallet;
   /** From the certificate's link. With it, the visitor can claim the certificate. */
@@ -303,7 +309,8 @@ export class WebWalletService {
     this.opening.add(component);
     try {
       const modals = await this.modals();
-      const modal = await modals.create({ component, componentProps: inputs?.(certificate), cssClass });
+      const options = { component, componentProps: inputs?.(certificate), cssClass, injector: this.injector };
+      const modal = await modals.create(options);
       await modal.present();
     } catch (error) {
       this.tellFailure(error);

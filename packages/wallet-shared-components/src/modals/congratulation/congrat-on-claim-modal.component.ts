@@ -2,6 +2,7 @@ import { Component, afterRenderEffect, computed, input, viewChild, type ElementR
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
+import { AuthorDoubtComponent } from '../../common/author-doubt.component';
 import { CustomThemeWrapperComponent } from '../../common/custom-theme-wrapper.component';
 import { DialogRef } from '../../common/dialog-ref';
 import type { CertificateDisplay } from '../../display/certificate-display';
@@ -15,9 +16,10 @@ import { animateRays } from './rays';
 
 /** Congratulates the user on a claim that has just succeeded. */
 @Component({
-  imports: [CustomThemeWrapperComponent, IonButton, SafeHtmlPipe, TranslatePipe],
+  imports: [AuthorDoubtComponent, CustomThemeWrapperComponent, IonButton, SafeHtmlPipe, TranslatePipe],
   template: `
     <lib-custom-theme-wrapper>
+      <lib-author-doubt />
       <canvas #canvas id="myCanvas" width="500" height="300" aria-hidden="true"></canvas>
       <h2>{{ 'CertificateInfos.claimCongrat.congratulation' | translate }}</h2>
       <p [innerHTML]="description() | translate | safeHtml"></p>

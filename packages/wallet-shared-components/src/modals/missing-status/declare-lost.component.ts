@@ -11,7 +11,7 @@ import { ModalHeaderComponent } from '../modal-header.component';
 @Component({
   imports: [CustomizableModalWrapperComponent, IonToggle, ModalHeaderComponent, TranslatePipe],
   template: `
-    <lib-customizable-modal-wrapper>
+    <lib-customizable-modal-wrapper ownWords>
       <lib-modal-header [heading]="'DeclareMissing.title' | translate" [answer]="current()" />
       @if (current() !== undefined) {
         <ion-toggle

@@ -10,7 +10,7 @@ const imports = [CustomizableModalWrapperComponent, ModalHeaderComponent, Transl
   selector: 'lib-request-ownership-success-modal',
   imports,
   template: `
-    <lib-customizable-modal-wrapper>
+    <lib-customizable-modal-wrapper ownWords>
       <lib-modal-header [heading]="'requestOwnershipModal.successTitle' | translate" />
       <p>{{ 'requestOwnershipModal.successMessage' | translate }}</p>
     </lib-customizable-modal-wrapper>
@@ -24,7 +24,7 @@ export class RequestOwnershipSuccessModalComponent {}
   selector: 'lib-request-ownership-fail-modal',
   imports,
   template: `
-    <lib-customizable-modal-wrapper>
+    <lib-customizable-modal-wrapper ownWords>
       <lib-modal-header [heading]="'requestOwnershipModal.errorTitle' | translate" />
       <p>{{ 'requestOwnershipModal.errorMessage' | translate }}</p>
     </lib-customizable-modal-wrapper>

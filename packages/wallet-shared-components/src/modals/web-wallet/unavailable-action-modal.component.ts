@@ -10,7 +10,7 @@ import { ModalHeaderComponent } from '../modal-header.component';
   selector: 'lib-unavailable-action-modal',
   imports: [CustomizableButtonComponent, CustomizableModalWrapperComponent, ModalHeaderComponent, TranslatePipe],
   template: `
-    <lib-customizable-modal-wrapper>
+    <lib-customizable-modal-wrapper ownWords>
       <lib-modal-header [heading]="'UnavailableActionModal.title' | translate" />
       <p>{{ 'UnavailableActionModal.description1' | translate }}</p>
       <p>{{ 'UnavailableActionModal.description2' | translate }}</p>

@@ -2,6 +2,7 @@ import { AsyncPipe } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, input, output } from '@angular/core';
 import { IonModal } from '@ionic/angular/ion-modal';
 import { TranslatePipe } from '@ngx-translate/core';
+import { AuthorDoubtComponent } from '../../common/author-doubt.component';
 import { ImageProxyPipe } from '../../pipes/pipes';
 
 /**
@@ -10,7 +11,7 @@ import { ImageProxyPipe } from '../../pipes/pipes';
  */
 @Component({
   selector: 'lib-photo-viewer',
-  imports: [AsyncPipe, ImageProxyPipe, IonModal, TranslatePipe],
+  imports: [AsyncPipe, AuthorDoubtComponent, ImageProxyPipe, IonModal, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <!-- Ionic reads the name when the element comes into the page. Within this block it is bound by then. -->
@@ -28,6 +29,7 @@ import { ImageProxyPipe } from '../../pipes/pipes';
               <div class="swiper-zoom-container"><img [attr.src]="url | imageProxy | async" [alt]="name()" /></div>
             </swiper-slide>
           </swiper-container>
+          <lib-author-doubt />
           <button
             type="button"
             [attr.aria-label]="'ProductVerifiedDetails.close' | translate"

@@ -1,7 +1,8 @@
-import { Injectable, inject, type Type } from '@angular/core';
+import { Injectable, Injector, inject, type Type } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import {
+  AuthorDoubt,
   LoaderService,
   injectLazily,
   type DialogRef,
@@ -35,6 +36,8 @@ export interface DialogOptions<C> extends OverlayOptions {
   inputs?: InputsOf<C>;
   /** False leaves the page behind the dialog undimmed. */
   showBackdrop?: boolean;
+  /** The doubt about the author of what the dialog shows, if that is not the author of what the page shows. */
+  doubt?: AuthorDoubt;
 }
 
 export interface PopoverOptions<C> extends DialogOptions<C> {
@@ -69,6 +72,7 @@ interface Closing {
 export class Dialogs {
   private readonly navigation = inject(NavigationService);
   private readonly router = inject(Router);
+  private readonly doubtOnPage = inject(AuthorDoubt, { optional: true });
   private readonly controllers = injectLazily(
     () => import('./overlay-controllers').then((m) => m.OverlayControllers),
     firstScreenShown(this.router),
@@ -115,11 +119,12 @@ export class Dialogs {
 
   private async open<C>(
     component: Type<C>,
-    { inputs, resolveEarly, closeOn, ...options }: DialogOptions<C>,
+    { inputs, resolveEarly, closeOn, doubt = this.doubtOnPage ?? undefined, ...options }: DialogOptions<C>,
     controllerOf: (controllers: OverlayControllers) => OverlayControllers['modals' | 'popovers'],
   ): Promise<AnswerOf<C>> {
+    const injector = doubt && Injector.create({ providers: [{ provide: AuthorDoubt, useValue: doubt }] });
     const create = async (): Promise<HTMLIonModalElement | HTMLIonPopoverElement> =>
-      controllerOf(await this.controllers()).create({ ...options, component, componentProps: inputs });
+      controllerOf(await this.controllers()).create({ ...options, component, componentProps: inputs, injector });
     return (await this.present(create, { closeOn, resolveEarly })).data as AnswerOf<C>;
   }
 

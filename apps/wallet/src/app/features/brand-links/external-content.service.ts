@@ -3,6 +3,7 @@ import type { Network } from '@zerlin/deployment';
 import {
   authenticityTexts,
   brandLinkType,
+  doubtOf,
   type ExternalContent,
 } from '@zerlinprivate/wallet-shared-components/display';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
@@ -68,7 +69,7 @@ export class ExternalContentService {
       case 'pageWithToken':
         return this.openWithProof(url, 'zerlinAccessToken', certificate);
       case 'video':
-        return this.playVideo(link);
+        return this.playVideo(link, certificate);
       case 'file':
         return this.files.open(url);
       case 'room':
@@ -97,11 +98,12 @@ export class ExternalContentService {
     await this.browser.openBrowser(provingUrl);
   }
 
-  private async playVideo(link: ExternalContent): Promise<void> {
+  private async playVideo(link: ExternalContent, { authenticity }: NftLinkInfo): Promise<void> {
     const { ProductInfoYoutubeComponent } = await import('@zerlinprivate/wallet-shared-components/modals');
     await this.dialogs.modal(ProductInfoYoutubeComponent, {
       inputs: { link, logScreen: this.eventLogger.logScreen },
       cssClass: 'auto-height middle',
+      doubt: () => doubtOf(authenticity),
     });
   }
 

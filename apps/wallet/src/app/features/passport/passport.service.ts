@@ -5,6 +5,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
+import { authenticityOf, doubtOf } from '@zerlinprivate/wallet-shared-components/display';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject, filter, switchMap, take } from 'rxjs';
 import { getChainTypeFromNetwork } from '../../../config/chain-types';
@@ -68,6 +69,11 @@ export class PassportService {
   readonly certificateDisplay = computed(() => {
     const certificate = this.certificate();
     return certificate && passportDisplayOf(certificate);
+  });
+  /** For the `AuthorDoubt` of the page. */
+  readonly doubt = computed(() => {
+    const certificate = this.certificate();
+    return certificate && doubtOf(authenticityOf(certificate));
   });
   /** True if the read failed and there is nothing to show. A certificate that is already shown stays. */
   readonly hasFailed = this.failed.asReadonly();

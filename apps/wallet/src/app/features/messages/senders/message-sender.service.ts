@@ -1,6 +1,11 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
-import { brandName } from '@zerlinprivate/wallet-shared-components/display';
+import {
+  brandAuthenticityOf,
+  brandName,
+  doubtOf,
+  type Authenticity,
+} from '@zerlinprivate/wallet-shared-components/display';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../../core/account/zerlin.service';
@@ -8,6 +13,7 @@ import { messageOfFailure } from '../../../core/platform/failures';
 
 export interface MessageSender {
   name: string;
+  authenticity: Authenticity;
   address: string;
   isAllowed: boolean;
   /** The transaction that changes `isAllowed` is pending. */
@@ -21,6 +27,10 @@ export class MessageSenderService {
   private readonly zerlin = inject(ZerlinService);
 
   readonly sender = signal<MessageSender | undefined>(undefined);
+  readonly doubt = computed(() => {
+    const sender = this.sender();
+    return sender && doubtOf(sender.authenticity);
+  });
   readonly hasFailed = signal(false);
 
   async load(certificateId: string, network: Network): Promise<void> {
@@ -67,6 +77,7 @@ export class MessageSenderService {
     if (!issuer || !messageSenders) throw new Error('The certificate was read only in part');
     const { address } = issuer.identity;
     const name = brandName(issuer.identity) || address;
-    return { name, address, isAllowed: messageSenders[address] ?? false, modifying: false };
+    const authenticity = brandAuthenticityOf(issuer.identity);
+    return { name, authenticity, address, isAllowed: messageSenders[address] ?? false, modifying: false };
   }
 }

@@ -5,7 +5,8 @@ import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
-import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
+import { AuthorDoubt, DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
+import { AuthorDoubtComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { addIcons } from 'ionicons';
 import { close } from 'ionicons/icons';
 import { MessageSenderService } from './message-sender.service';
@@ -13,8 +14,8 @@ import { MessageSenderService } from './message-sender.service';
 /** Says who may write to the owner of a certificate, and lets the owner block them. */
 @Component({
   selector: 'app-noti-option',
-  imports: [IonButton, IonIcon, IonSkeletonText, IonToggle, TranslatePipe],
-  providers: [MessageSenderService],
+  imports: [AuthorDoubtComponent, IonButton, IonIcon, IonSkeletonText, IonToggle, TranslatePipe],
+  providers: [MessageSenderService, { provide: AuthorDoubt, useFactory: () => inject(MessageSenderService).doubt }],
   templateUrl: './noti-option.component.html',
   styleUrl: './noti-option.component.scss',
 })

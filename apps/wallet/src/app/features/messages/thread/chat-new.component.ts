@@ -15,7 +15,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
-import { lineOf, productNameOf } from '@zerlinprivate/wallet-shared-components/display';
+import { authenticityOf, doubtOf, lineOf, productNameOf } from '@zerlinprivate/wallet-shared-components/display';
 import { fromEvent, merge, startWith, takeUntil, type Subscription } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { wantsLessMotion } from '../../../core/helpers/reduced-motion';
@@ -130,6 +130,7 @@ export class ChatNewComponent {
     await this.dialogs.modal(OptInOutModalComponent, {
       cssClass: 'modal--bottom',
       inputs: { data: { title: this.title(), media }, certificateId, network },
+      doubt: () => certificate && doubtOf(authenticityOf(certificate)),
     });
   });
 

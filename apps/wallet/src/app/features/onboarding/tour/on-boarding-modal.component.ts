@@ -32,7 +32,7 @@ const onBoardingSteps = [
   selector: 'app-on-boarding',
   imports: [ButtonComponent, SheetComponent, TranslatePipe],
   template: `
-    <app-sheet [header]="header()" [hasCloseButton]="false" [isSwipeable]="false">
+    <app-sheet ownWords [header]="header()" [hasCloseButton]="false" [isSwipeable]="false">
       <p aria-live="polite">{{ step().description | translate }}</p>
       <div class="dots" aria-hidden="true">
         @for (step of steps; track step) {

@@ -7,7 +7,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { LoaderService, StyleService } from '@zerlinprivate/wallet-shared-components/frame';
+import { AuthorDoubt, LoaderService, StyleService } from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject, filter, firstValueFrom, of, race, switchMap, timer } from 'rxjs';
 import { CertificateCache } from '../../../core/account/certificate-cache';
 import { followsWait, isReplacing, pathOf } from '../../../core/platform/app-urls';
@@ -52,6 +52,7 @@ const loaderTime = 3000;
     ProofOnArrivalService,
     TransferredCertificateService,
     pageDialogs,
+    { provide: AuthorDoubt, useFactory: () => inject(PassportService).doubt },
   ],
   templateUrl: './product-detail.page.html',
   styleUrl: './product-detail.page.scss',

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateLink, CertificateSummary } from '@zerlin/zerlinjs';
+import { authenticityOf, doubtOf } from '@zerlinprivate/wallet-shared-components/display';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { GivenLinks, type GivenLinkType } from '@zerlinprivate/wallet-shared-components/given-links';
 import { distinctUntilChanged, merge, skip, type Observable } from 'rxjs';
@@ -86,7 +87,8 @@ export class CertificateLinkDialogs {
 
   private options(own: OwnCertificate) {
     // Resolves early, so that the next certificate's dialog can open while this one fades out.
-    return { cssClass: 'middle auto-height', closeOn: this.$outdated(own), resolveEarly: true };
+    const doubt = () => doubtOf(authenticityOf(own.certificate));
+    return { cssClass: 'middle auto-height', closeOn: this.$outdated(own), resolveEarly: true, doubt };
   }
 
   private commonInputs({ certificate }: OwnCertificate) {

@@ -14,6 +14,7 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { PictureComponent, injectIsDisplayed } from '@zerlinprivate/wallet-shared-components/passport';
+import { AuthorDoubtComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { wantsLessMotion } from '../../../helpers/reduced-motion';
 import { BackKey } from '../../../native/back-key';
 import { IconComponent, type IconConfig } from '../icon.component';
@@ -23,7 +24,7 @@ import { MediaCarouselComponent } from './media-carousel.component';
 /** The media over the whole screen. The page shows it in place of its content, and takes it away again. */
 @Component({
   selector: 'app-media-carousel-fullscreen',
-  imports: [IconComponent, MediaCarouselComponent, PictureComponent, TranslatePipe],
+  imports: [AuthorDoubtComponent, IconComponent, MediaCarouselComponent, PictureComponent, TranslatePipe],
   templateUrl: './media-carousel-fullscreen.component.html',
   styleUrl: './media-carousel-fullscreen.component.scss',
 })

@@ -1,6 +1,16 @@
-import { Component, DestroyRef, ElementRef, afterNextRender, inject, input, viewChild } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  afterNextRender,
+  booleanAttribute,
+  inject,
+  input,
+  viewChild,
+} from '@angular/core';
 import { GestureController } from '@ionic/angular/gesture-controller';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
+import { AuthorDoubtComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { addPullDownGesture } from '../../pull-down';
 import { IconComponent, type IconConfig } from '../icon.component';
 import { ModalFooterComponent } from './modal-footer.component';
@@ -14,14 +24,18 @@ export interface SheetHeader {
 
 /**
  * The frame of a sheet: header, scrolling body, and an end with the close button. Elements with the attribute
- * `sheetAction` stand above that button and don't scroll. Open the sheet by `Dialogs`, with the class `modal--bottom`.
+ * `sheetAction` stand above that button and don't scroll, nor does the warning of an author who is not known to be
+ * genuine. Open the sheet by `Dialogs`, with the class `modal--bottom`.
  */
 @Component({
   selector: 'app-sheet',
-  imports: [IconComponent, ModalFooterComponent, ModalScrollableContentComponent],
+  imports: [AuthorDoubtComponent, IconComponent, ModalFooterComponent, ModalScrollableContentComponent],
   template: `
     @if (isSwipeable()) {
       <div class="bar"></div>
+    }
+    @if (!ownWords()) {
+      <lib-author-doubt />
     }
     <app-modal-scrollable-content [justifyContent]="justifyContent()">
       <header>
@@ -47,6 +61,8 @@ export class SheetComponent {
   readonly header = input<SheetHeader>();
   readonly justifyContent = input('flex-start');
   readonly hasCloseButton = input(true);
+  /** The sheet has no words but the wallet's own. */
+  readonly ownWords = input(false, { transform: booleanAttribute });
   /** Whether a swipe down closes the sheet. */
   readonly isSwipeable = input(true);
 

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslateService } from '@ngx-translate/core';
 import type { ProtocolEventSummary } from '@zerlin/zerlinjs';
 import { eventContent, type Answer } from '@zerlinprivate/wallet-shared-components/display';
 import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
@@ -27,14 +27,10 @@ const looks = {
 /** What an issuer tells about an event. While it is pending, the owner accepts or refuses it here. */
 @Component({
   selector: 'app-history-details-modal',
-  imports: [ButtonComponent, FadeInDirective, ListComponent, PlayerComponent, SheetComponent, TranslatePipe],
+  imports: [ButtonComponent, FadeInDirective, ListComponent, PlayerComponent, SheetComponent],
   template: `
     <app-sheet [header]="header()">
-      @let event = content();
-      @if (event.warning; as warning) {
-        <p class="warning" [class]="warning">{{ 'CertificateEvents.' + warning | translate }}</p>
-      }
-      <p class="description">{{ event.description }}</p>
+      <p class="description">{{ content().description }}</p>
       @for (media of medias(); track $index) {
         @if (media.mediaType === 'picture') {
           <img alt="" [libFadeIn]="media.url!" />

@@ -38,8 +38,14 @@ export function historySheets(): () => Promise<void> {
 
     const { HistoryDetailsModalComponent } = await import('./history-details-modal.component');
     const url = row.icon?.image?.url;
+    const { warning } = row;
     await dialogs.modal(HistoryDetailsModalComponent, {
       cssClass,
+      doubt: () =>
+        warning && {
+          verdict: warning === 'notAuthentic' ? 'notGenuine' : 'unknown',
+          text: `CertificateEvents.${warning}`,
+        },
       inputs: {
         header: {
           title: titleCase([row.title, row.highlightText].filter(Boolean).join(' ')),

@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { PictureComponent } from '@zerlinprivate/wallet-shared-components/passport';
+import { AuthorDoubtComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { EventLoggerService } from '../../../../core/reporting/event-logger.service';
 import { blackButton } from '../../../../core/ui/kit/black-button';
 import { ButtonComponent } from '../../../../core/ui/kit/button.component';
@@ -18,7 +19,7 @@ import { playConfetti } from './confetti';
 /** Congratulates the user on a claim. Open it with the classes `auto-height middle`. */
 @Component({
   selector: 'app-claim-congrats-modal',
-  imports: [ButtonComponent, PictureComponent],
+  imports: [AuthorDoubtComponent, ButtonComponent, PictureComponent],
   templateUrl: './claim-congrats-modal.component.html',
   styleUrl: './claim-congrats-modal.component.scss',
 })

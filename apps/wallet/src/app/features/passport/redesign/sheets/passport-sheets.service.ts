@@ -1,5 +1,5 @@
 import { Injectable, inject, type Type } from '@angular/core';
-import { verdictOn } from '@zerlinprivate/wallet-shared-components/display';
+import { doubtOf, verdictOn, type Doubt } from '@zerlinprivate/wallet-shared-components/display';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { singleFlight } from '../../../../core/helpers/single-flight';
 import { BrowserService } from '../../../../core/platform/browser.service';
@@ -11,6 +11,8 @@ import { historySheets } from '../history/history-sheets';
 import { mapSocialMediasToListItems } from '../rows/link-rows';
 import { ShownProduct } from '../shown-product';
 import type { ChosenTransparencyItem } from './transparency-modal.component';
+
+const cssClass = 'modal--bottom';
 
 /** Opens the sheets that tell more about the shown certificate or badge. Each call resolves when its sheet is closed. */
 @Injectable()
@@ -36,17 +38,16 @@ export class PassportSheets {
     const summary = this.shown.summary();
     const identity = summary?.identity;
     if (!identity) return;
-    const verdict = verdictOn({ ...marksOf(summary), isCertificateAuthentic: true });
     const { BrandModalComponent } = await import('./brand-modal.component');
     const logo = identity.brandLogoSquare;
-    await this.openModal(BrandModalComponent, {
+    const inputs = {
       header: { title: identity.brandName ?? undefined, icon: logo ? sheetPicture(logo) : undefined },
-      warning: this.shown.isChecked && verdict !== 'genuine' ? verdict : undefined,
       content: identity.brandDescription,
       externalContents: this.shown.linkRows(identity.externalContents),
       socialNetworks: mapSocialMediasToListItems(identity.socialMedias, this.openBrowser),
       openBrowser: this.openBrowser,
-    });
+    };
+    await this.dialogs.modal(BrandModalComponent, { inputs, cssClass, doubt: this.doubtOfBrand });
   });
 
   readonly openTransparencyModal = singleFlight(async () => {
@@ -69,7 +70,14 @@ export class PassportSheets {
     });
   }
 
+  /** A genuine brand's name can stand on a forgery. */
+  private readonly doubtOfBrand = (): Doubt | undefined => {
+    const summary = this.shown.summary();
+    if (!summary || !this.shown.isChecked) return undefined;
+    return doubtOf(verdictOn({ ...marksOf(summary), isCertificateAuthentic: true }));
+  };
+
   private openModal<C>(component: Type<C>, inputs: DialogOptions<NoInfer<C>>['inputs']) {
-    return this.dialogs.modal(component, { inputs, cssClass: 'modal--bottom' });
+    return this.dialogs.modal(component, { inputs, cssClass });
   }
 }

@@ -14,7 +14,7 @@ export type TransferChoice = 'transferWithZerlin' | 'transferAnyAddress';
   selector: 'app-transfer-choice-modal',
   imports: [ButtonComponent, SheetComponent, TranslatePipe],
   template: `
-    <app-sheet [header]="header()">
+    <app-sheet ownWords [header]="header()">
       <p [innerHTML]="'TransferCertificate.transferChoice' | translate: { appName }"></p>
       <app-button [button]="transferOwnershipWithZerlinButton" (clickEvent)="dialog.close('transferWithZerlin')" />
       <app-button [button]="transferOwnershipButton" (clickEvent)="dialog.close('transferAnyAddress')" />

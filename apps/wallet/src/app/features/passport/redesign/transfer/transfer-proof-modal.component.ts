@@ -23,7 +23,7 @@ const texts = {
   selector: 'app-transfer-proof-modal',
   imports: [ButtonComponent, LinkCodeComponent, SheetComponent],
   template: `
-    <app-sheet [header]="titledHeader()" justifyContent="center">
+    <app-sheet ownWords [header]="titledHeader()" justifyContent="center">
       <lib-link-code #code [createLink]="linkCodeCreation()" />
       @if (code.qrCodeLink(); as link) {
         <app-button [button]="button()" (clickEvent)="share(link)" />
