@@ -1,4 +1,4 @@
-import { Component, ElementRef, booleanAttribute, computed, inject, input } from '@angular/core';
+import { Component, ElementRef, booleanAttribute, inject, input, linkedSignal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { StyleService } from '../services/style.service';
 import { AuthorDoubt } from './author-doubt';
@@ -13,7 +13,7 @@ import { setCustomProperties } from './custom-properties';
   selector: 'lib-customizable-modal-wrapper',
   imports: [AuthorDoubtComponent],
   template: `
-    @if (isInDoubt()) {
+    @if (hasDoubt()) {
       <lib-author-doubt />
     }
     <div><ng-content /></div>
@@ -25,12 +25,12 @@ import { setCustomProperties } from './custom-properties';
     }
 
     /* Only the content scrolls. */
-    :host(.in-doubt) {
+    :host(.has-doubt) {
       display: flex;
       flex-direction: column;
       overflow: hidden;
 
-      lib-author-doubt {
+      lib-author-doubt:not(:empty) {
         padding: 12px 12px 0;
       }
 
@@ -41,7 +41,7 @@ import { setCustomProperties } from './custom-properties';
       }
     }
   `,
-  host: { '[class.in-doubt]': 'isInDoubt()' },
+  host: { '[class.has-doubt]': 'hasDoubt()' },
 })
 export class CustomizableModalWrapperComponent {
   /** The modal has no words but the wallet's own. */
@@ -49,7 +49,11 @@ export class CustomizableModalWrapperComponent {
 
   private readonly doubt = inject(AuthorDoubt, { optional: true });
   private readonly isPartOfAnother = !!inject(CustomizableModalWrapperComponent, { optional: true, skipSelf: true });
-  protected readonly isInDoubt = computed(() => !this.ownWords() && !this.isPartOfAnother && !!this.doubt?.());
+  /** Stays true once the doubt is gone, so that the content keeps its place while it is read. */
+  protected readonly hasDoubt = linkedSignal<boolean, boolean>({
+    source: () => !this.ownWords() && !this.isPartOfAnother && !!this.doubt?.(),
+    computation: (isInDoubt, previous) => isInDoubt || !!previous?.value,
+  });
 
   constructor() {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);

@@ -3,7 +3,9 @@ import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter, type NavigationBehaviorOptions } from '@angular/router';
 import { provideIonicAngular } from '@ionic/angular';
 import { TranslateService, provideTranslateService } from '@ngx-translate/core';
-import { DialogRef, LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import type { Doubt } from '@zerlinprivate/wallet-shared-components/display';
+import { AuthorDoubt, DialogRef, LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { AuthorDoubtComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { beforeEach, expect, expectTypeOf, it, vi } from 'vitest';
 import { Dialogs, type OverlayOptions } from './dialogs';
 import { pageDialogs } from './page-dialogs';
@@ -17,6 +19,9 @@ class PickComponent {
 
 @Component({ selector: 'app-plain', template: '' })
 class PlainComponent {}
+
+@Component({ imports: [AuthorDoubtComponent], template: '<lib-author-doubt />' })
+class FrameComponent {}
 
 let dialogs: Dialogs;
 
@@ -134,6 +139,26 @@ it('a page’s dialog still opens when the page has a new address, and not once 
 
   expect(await ofWatch.modal(PlainComponent)).toBeUndefined();
   expect(document.querySelector('ion-modal, ion-alert')).toBeNull();
+});
+
+it('a dialog tells its page’s doubt about an author, while there is one, or that of another author', async () => {
+  const doubt = signal<Doubt | undefined>({ verdict: 'unknown', text: 'Unchecked' });
+  const providers = [pageDialogs, { provide: AuthorDoubt, useValue: doubt }];
+  const ofPage = createEnvironmentInjector(providers, TestBed.inject(EnvironmentInjector)).get(Dialogs);
+  const textOf = async (open: () => Promise<unknown>): Promise<string> => {
+    const closed = open();
+    const modal = await shown<HTMLIonModalElement>('ion-modal:not(.overlay-hidden)');
+    const text = modal.textContent.trim();
+    doubt.set(undefined);
+    await vi.waitFor(() => expect(modal.textContent).not.toContain('Unchecked'));
+    await modal.dismiss();
+    await closed;
+    return text;
+  };
+
+  expect(await textOf(() => ofPage.modal(FrameComponent))).toBe('Unchecked');
+  const forged = () => ({ verdict: 'notGenuine', text: 'Forged' }) as const;
+  expect(await textOf(() => ofPage.modal(FrameComponent, { doubt: forged }))).toBe('Forged');
 });
 
 /** Never called: the type check of `npm run check` is the test. */
