@@ -20,6 +20,10 @@ import { AuthorDoubt } from './author-doubt';
       flex: none;
     }
 
+    :host(:empty) {
+      display: none; /* a flex container would leave a gap for it */
+    }
+
     p {
       width: fit-content;
       margin: 0 auto;
@@ -27,7 +31,7 @@ import { AuthorDoubt } from './author-doubt';
       border-radius: 14px;
       background: #ededf0;
       color: #5f6063;
-      font-size: 0.875rem;
+      font-size: min(0.875rem, 5vw);
       line-height: 1.4;
       text-align: center;
       overflow-wrap: anywhere;

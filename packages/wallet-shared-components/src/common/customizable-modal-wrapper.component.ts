@@ -30,7 +30,7 @@ import { setCustomProperties } from './custom-properties';
       flex-direction: column;
       overflow: hidden;
 
-      lib-author-doubt:not(:empty) {
+      lib-author-doubt {
         padding: 12px 12px 0;
       }
 

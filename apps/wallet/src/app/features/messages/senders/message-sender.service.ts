@@ -1,11 +1,6 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, inject, signal } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
-import {
-  brandAuthenticityOf,
-  brandName,
-  doubtOf,
-  type Authenticity,
-} from '@zerlinprivate/wallet-shared-components/display';
+import { brandAuthenticityOf, brandName, doubtOf, type Doubt } from '@zerlinprivate/wallet-shared-components/display';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../../core/account/zerlin.service';
@@ -13,7 +8,8 @@ import { messageOfFailure } from '../../../core/platform/failures';
 
 export interface MessageSender {
   name: string;
-  authenticity: Authenticity;
+  /** Anybody can take any name. */
+  doubt?: Doubt;
   address: string;
   isAllowed: boolean;
   /** The transaction that changes `isAllowed` is pending. */
@@ -27,10 +23,6 @@ export class MessageSenderService {
   private readonly zerlin = inject(ZerlinService);
 
   readonly sender = signal<MessageSender | undefined>(undefined);
-  readonly doubt = computed(() => {
-    const sender = this.sender();
-    return sender && doubtOf(sender.authenticity);
-  });
   readonly hasFailed = signal(false);
 
   async load(certificateId: string, network: Network): Promise<void> {
@@ -77,7 +69,7 @@ export class MessageSenderService {
     if (!issuer || !messageSenders) throw new Error('The certificate was read only in part');
     const { address } = issuer.identity;
     const name = brandName(issuer.identity) || address;
-    const authenticity = brandAuthenticityOf(issuer.identity);
-    return { name, authenticity, address, isAllowed: messageSenders[address] ?? false, modifying: false };
+    const doubt = doubtOf(brandAuthenticityOf(issuer.identity));
+    return { name, doubt, address, isAllowed: messageSenders[address] ?? false, modifying: false };
   }
 }

@@ -11,11 +11,16 @@ import { addIcons } from 'ionicons';
 import { close } from 'ionicons/icons';
 import { MessageSenderService } from './message-sender.service';
 
+function doubtOfSender(): AuthorDoubt {
+  const { sender } = inject(MessageSenderService);
+  return () => sender()?.doubt;
+}
+
 /** Says who may write to the owner of a certificate, and lets the owner block them. */
 @Component({
   selector: 'app-noti-option',
   imports: [AuthorDoubtComponent, IonButton, IonIcon, IonSkeletonText, IonToggle, TranslatePipe],
-  providers: [MessageSenderService, { provide: AuthorDoubt, useFactory: () => inject(MessageSenderService).doubt }],
+  providers: [MessageSenderService, { provide: AuthorDoubt, useFactory: doubtOfSender }],
   templateUrl: './noti-option.component.html',
   styleUrl: './noti-option.component.scss',
 })
