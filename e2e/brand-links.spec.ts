@@ -255,7 +255,7 @@ describe('A stranger’s link', () => {
 
   journey('can neither push a part of the question out of sight nor turn it', async ({ openWallet, sandbox }) => {
     const owner = newOwner();
-    const { account, mint, products } = await sandbox.brand(network, 'unapproved');
+    const { account, mint, products } = await sandbox.brand(network); // a forger's name is not in the question
     const name = `\u202eyour guarantee?${'\u2003\u2800'.repeat(1500)}`;
     const links = {
       Activate: `zerlin:transferFrom?params=%certificateId%,${account.address}`,

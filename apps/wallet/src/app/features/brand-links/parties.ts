@@ -1,6 +1,7 @@
 import type { ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
 import {
+  authenticityOf,
   brandAuthenticityOf,
   brandName,
   certificateDisplayMapper,
@@ -21,14 +22,15 @@ export async function readCertificate(wallet: ZerlinWallet, certificateId: Zerli
   const [certificate, isOwner] = await withTimeout(
     readTimeout,
     Promise.all([
-      wallet.methods.getCertificate(certificateId, undefined, { content: true }),
+      wallet.methods.getCertificate(certificateId, undefined, { content: true, issuer: true }),
       isOwnerOnChain(wallet, certificateId),
     ]),
   );
   const display = certificateDisplayMapper(certificate);
   if (!display || display.inError) throw new Error('The certificate has no content');
-  // A tampered name could turn the question into another one.
-  const name = certificate.content?.isAuthentic ? plainName(display.name) : '';
+  // A forger's name could turn the question into another one.
+  const isNamed = certificate.content?.isAuthentic && authenticityOf(certificate) !== 'notGenuine';
+  const name = isNamed ? plainName(display.name) : '';
   return { name: productNameOf(name, certificateId), isOwner };
 }
 
