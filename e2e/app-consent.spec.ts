@@ -2,7 +2,7 @@ import { describe, expect } from 'vitest';
 import { dapps, press, questions, scan } from './dapps.ts';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { otherWallet, see } from './wallet.ts';
+import { enterPin, otherWallet, pressBackKey, see } from './wallet.ts';
 
 /** An iPhone that asks for the owner's face. */
 function faceId() {
@@ -95,3 +95,31 @@ describe.each(versions)('An app that takes its question back: %s', (library, agr
     await (when === 'open' ? see(phone, 'Import my backup') : pinPage.waitFor());
   });
 });
+
+journey(
+  'Hidden words are hidden again once an app has taken back the question that the PIN was for',
+  async ({ openWallet, server }) => {
+    const phone = await openWallet('android', { owner: newOwner('4711') });
+    const pinPage = phone.page.locator('app-auth');
+    const words = phone.page.getByText(/^#12 /);
+    const dapp = await dapps.today(server.url);
+    await scan(phone, dapp.uri);
+    await press(phone, 'Authorise');
+    const { accounts } = await dapp.session;
+    await phone.follow('/backup-words');
+    await enterPin(phone);
+    await words.waitFor();
+    await phone.sleep(6);
+    await pinPage.waitFor();
+    await pressBackKey(phone);
+    await pinPage.waitFor({ state: 'detached' });
+
+    dapp.request('personal_sign', ['0x61', accounts[0]]).catch(() => undefined);
+    await see(phone, 'An app asks for your consent');
+    await enterPin(phone);
+    await see(phone, 'Sign this message');
+    await dapp.leave();
+    await pinPage.waitFor();
+    expect(await words.count()).toBe(0);
+  },
+);
