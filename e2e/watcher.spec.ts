@@ -61,7 +61,7 @@ journey(
     expect(vibrations(phone)).toBe(2); // one double vibration
     expect(phone.errors).toEqual([]);
 
-    // A stranger sends a certificate, takes it back, sends it again, and also reserves ids in the owner's name.
+    // A stranger sends certificates, takes one back, sends it again, and also reserves ids in the owner's name.
     const stranger = await sandbox.brand('norelle', 'unapproved');
     const { id } = await stranger.mint({ owner: owner.address });
     const chain = await sandbox.chain('norelle');
@@ -71,11 +71,12 @@ journey(
       await send('smartAsset', 'recoverTokenToIssuer', id);
       await send('smartAsset', 'transferFrom', stranger.account.address, owner.address, id);
     }
+    await stranger.mint({ owner: owner.address });
     for (let reserved = 1; reserved < 9; reserved++) await send('store', 'reserveToken', id + reserved, owner.address);
     await polls(1, phone, sandbox);
-    await expect.poll(() => vibrations(phone)).toBe(2 + 5); // five double vibrations begin
+    await expect.poll(() => vibrations(phone)).toBe(2 + 3); // three double vibrations begin
     await polls(1, phone, sandbox);
-    await expect.poll(() => vibrations(phone)).toBe(2 + 2 * 5);
+    await expect.poll(() => vibrations(phone)).toBe(2 + 2 * 3);
 
     // With a full disk, the next start finds what was stored before.
     phone.plugins['PreferencesOnDisk'] = { save: () => Promise.reject(new Error('The phone has no room for it')) };
@@ -84,7 +85,7 @@ journey(
     await restart();
     await see(phone, 'Halden & Roe');
     await polls(2, phone, sandbox);
-    expect(vibrations(phone)).toBe(2 + 2 * 5);
+    expect(vibrations(phone)).toBe(2 + 2 * 3);
   },
 );
 

@@ -14,6 +14,7 @@ import { ZerlinEventWatcherService } from '../src/app/features/certificates/zerl
 import { HandleLinkService } from '../src/app/features/incoming-links/handle-link.service';
 import { PassportDetailsService } from '../src/app/features/passport/passport-details.service';
 import { PassportService } from '../src/app/features/passport/passport.service';
+import { partiesDouble } from './parties';
 import { address, otherAddress } from './wallets';
 import { provideZerlin } from './zerlin';
 
@@ -46,6 +47,8 @@ export class PassportSetting {
   );
   readonly prepareRequest = vi.fn();
   readonly ownerOnChain = vi.fn(async () => otherAddress);
+  readonly issuerOnChain = vi.fn(async () => otherAddress);
+  private readonly chain = partiesDouble(this.ownerOnChain, this.issuerOnChain);
   readonly isRequestable = vi.fn(async () => ({ isTrue: false }));
   readonly isReplaced = vi.fn(async () => false);
   readonly checkProof = vi.fn(async (): Promise<Partial<ProofCheckResult>> => ({ isTrue: true }));
@@ -63,7 +66,8 @@ export class PassportSetting {
       isMissing: this.isMissing,
       isStolen: this.isStolen,
     },
-    contracts: { lostContract: {}, smartAssetContract: { methods: { ownerOf: () => ({ call: this.ownerOnChain }) } } },
+    contracts: { lostContract: {}, ...this.chain.contracts },
+    web3: this.chain.web3,
   };
 
   readonly providers: Provider[] = [

@@ -1,5 +1,5 @@
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
-import { readContractList } from '@zerlin/zerlinjs/kit';
+import { ifExisting, readContractList } from '@zerlin/zerlinjs/kit';
 import { required } from '../helpers/required.ts';
 import type { Strategy, StrategyReturn } from '../models/index.ts';
 import { compareWithMinimum, firstTokenOf, readBalances, type Contract } from './balances.ts';
@@ -28,7 +28,8 @@ async function countIssued({ methods }: Contract, address: string, issuer: strin
   const count = (await methods['balanceOf']!(address).call()) as string;
   const issuers = await readContractList(count, async (index) => {
     const tokenId = await methods['tokenOfOwnerByIndex']!(address, index).call();
-    return (await methods['issuerOf']!(tokenId).call()) as string;
+    // Anybody can reserve an id in the name of the caller, which then has no issuer.
+    return ifExisting(methods['issuerOf']!(tokenId).call() as Promise<string>);
   });
   return String(issuers.filter((each) => isSameAddress(each, issuer)).length);
 }

@@ -35,6 +35,7 @@ beforeAll(async () => {
   for (const kind of ['approved', 'approved', 'unapproved', 'unapproved'] as const) {
     await (await sandbox.brand('polygon', kind)).mint({ owner: anna });
   }
+  await polygon.send(anyKey, 'store', 'reserveToken', [7001, anna]); // anybody can do that
   brand = (await sandbox.brand('polygon')).account.address;
   certificates = polygon.addresses.smartAsset;
   room = await sandbox.services.roomDescriptions.open('polygon', anna, {});

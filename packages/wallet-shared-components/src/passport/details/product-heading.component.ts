@@ -28,8 +28,10 @@ import { labelledSerialNumbers } from '../serial-numbers';
             {{ (isValid() ? 'CertificateInfos.view.authentic' : 'CertificateInfos.view.notVerified') | translate }}
           </button>
         }
-      } @else if (record().isUnchecked) {
-        <span class="unchecked">{{ 'CertificateInfos.view.notChecked' | translate }}</span>
+      } @else if (!isValid()) {
+        <span class="verdict" [class.invalid]="!record().isUnchecked">
+          {{ 'CertificateInfos.view.' + (record().isUnchecked ? 'notChecked' : 'notVerified') | translate }}
+        </span>
       }
     </div>
     @if (serialNumbers().length) {

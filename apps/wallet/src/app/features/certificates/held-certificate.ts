@@ -21,7 +21,8 @@ export interface IssuerCertificateList {
 export const unknownIssuer = 'unknown';
 
 /** An id is unique on its own network only. */
-export const keyOf = ({ network, certificateId }: HeldCertificate): string => `${network}/${certificateId}`;
+export const keyOf = ({ network, certificateId }: Pick<HeldCertificate, 'network' | 'certificateId'>): string =>
+  `${network}/${certificateId}`;
 
 export const isPending = (certificate: HeldCertificate): boolean => 'addedToPendingAt' in certificate;
 
@@ -31,3 +32,12 @@ export const isPending = (certificate: HeldCertificate): boolean => 'addedToPend
  */
 export const isOnlyPromised = (certificate: HeldCertificate): boolean =>
   isPending(certificate) && !certificate.content?.isAuthentic;
+
+/** A promise that no brand can keep any more. It counts as not verified, and not as unchecked. */
+export const refuted = <Promised extends CertificateSummary>(promised: Promised): Promised => ({
+  ...promised,
+  content: promised.content && { ...promised.content, isUnchecked: false },
+});
+
+export const isRefuted = (certificate: HeldCertificate): boolean =>
+  isOnlyPromised(certificate) && certificate.content?.isUnchecked === false;

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, Subject, type Observable } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { partiesDouble } from '../../../../test/parties';
 import { address, otherAddress } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
 import { UserService } from '../../core/account/user.service';
@@ -27,7 +28,6 @@ describe('MyCertificatesService', () => {
   let $recorded: Subject<void>;
   let service: MyCertificatesService;
   const ownerOf = vi.fn(async () => otherAddress);
-  const contracts = { smartAssetContract: { methods: { ownerOf: () => ({ call: ownerOf }) } } };
 
   /** What this phone has claimed, with its issuer, and passed on, as the chain has confirmed it. */
   let confirmed: { network: string; tokenId: string; issuer?: string }[];
@@ -54,7 +54,7 @@ describe('MyCertificatesService', () => {
     service = TestBed.configureTestingModule({
       providers: [
         provideHttpClient(),
-        provideZerlin({ $address, getWalletInstance: async () => ({ address, contracts }) }),
+        provideZerlin({ $address, getWalletInstance: async () => ({ address, ...partiesDouble(ownerOf) }) }),
         { provide: UserService, useValue: { $chainType: { get: () => $chainType } } },
         { provide: ConfirmedTransfersService, useValue: { $recorded, listOf: async () => confirmed } },
         { provide: ZerlinBlockchainProxyService, useValue: { getCertificatesGroupedByIssuer: read } },

@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { Interruptions, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { NativeStore } from '../../../../test/native-store';
+import { partiesDouble } from '../../../../test/parties';
+import { address } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
 import { NativeStorage } from '../../core/native/native-storage';
 import { VibrationService } from '../../core/native/vibration';
@@ -28,30 +30,41 @@ let toasts: string[];
 let names: (string | undefined)[];
 let vibrations: number;
 
-/** The chain answers on the main network only. */
-const openWallet = (network: string) =>
-  network === 'mainnet'
-    ? Promise.resolve({
-        contracts: {
-          smartAssetContract: { methods: { issuerOf: (id: string) => (id === '1' ? brand : stranger) } },
-          identityContract: {
-            methods: { addressIsApproved: (issuer: string) => ({ call: async () => issuer === brand }) },
-          },
-        },
-        methods: {
-          getCertificate: async () => ({
-            content: { isAuthentic: true, data: { name: 'Corso' } },
-            issuer: { identity: { address: brand }, isIdentityAuthentic: true, isIdentityVerified: true },
-          }),
-        },
-        web3: { callTogether: async (issuer: string) => issuer.replace('0x', `0x${'0'.repeat(24)}`) },
-      })
-    : new Promise(() => undefined);
+/** By certificate, unless this wallet owns it and the stranger has issued it. Without an issuer it is only reserved. */
+let owners: Record<string, string>;
+let issuers: Record<string, string>;
 
+/** The chain answers on the main network only. */
+const openWallet = async (network: string) => {
+  if (network !== 'mainnet') return new Promise(() => undefined);
+  const parties = partiesDouble(
+    async (id) => owners[id!] ?? address,
+    async (id) => issuers[id!] ?? stranger,
+  );
+  return {
+    address,
+    web3: parties.web3,
+    contracts: {
+      ...parties.contracts,
+      identityContract: {
+        methods: { addressIsApproved: (issuer: string) => ({ call: async () => issuer === brand }) },
+      },
+    },
+    methods: {
+      getCertificate: async () => ({
+        content: { isAuthentic: true, data: { name: 'Corso' } },
+        issuer: { identity: { address: brand }, isIdentityAuthentic: true, isIdentityVerified: true },
+      }),
+    },
+  };
+};
+
+beforeAll(() => import('@zerlin/zerlinjs/issuer')); // its first load takes real time
 beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(console, 'warn').mockReturnValue();
   [toasts, names, vibrations] = [[], [], 0];
+  [owners, issuers] = [{}, { '1': brand }];
   const show = ({ message, header }: { message: string; header?: string }) => {
     toasts.push(message.replace(/.*\./, ''));
     names.push(header);
@@ -121,6 +134,34 @@ it('news wait until nothing important is open', async () => {
   expect(toasts).toEqual(['TransferTo']);
 });
 
+it('an id that was only reserved for the wallet is no news, whoever wrote of it, until it leaves', async () => {
+  const flood = fakes(300);
+  for (const { returnValues } of flood) issuers[returnValues._tokenId!] = '';
+
+  expect(await announce('TransferTo', [...flood, bag])).toHaveLength(1);
+  expect(await announce('MessageReceive', fakes(9, { _sender: stranger }))).toEqual([]);
+  expect(await announce('TransferFrom', flood)).toHaveLength(5);
+
+  await TestBed.inject(ConfirmedTransfersService).duringClaim({ network: 'mainnet', certificateId: 10 }, async () => 0);
+  expect(await announce('TransferTo', fakes(1))).toEqual([]);
+  issuers = {};
+  await pass(hour);
+  expect(await announce('TransferTo', fakes(1))).toEqual(['TransferTo']);
+});
+
+it('what the node does not know yet is told five times an hour, and uses up nobody else’s toasts', async () => {
+  const flood = fakes(100);
+  for (const { returnValues } of flood) {
+    issuers[returnValues._tokenId!] = '';
+    owners[returnValues._tokenId!] = brand; // which has reserved the id, and then issued and sent the certificate
+  }
+  expect(await announce('TransferTo', flood)).toHaveLength(5);
+  expect(await announce('TransferTo', flood)).toEqual([]);
+
+  issuers = { '1': brand };
+  expect(await announce('TransferTo', [...fakes(100), bag])).toHaveLength(6);
+});
+
 it('a network that does not answer is no refusal, and holds up no other', async () => {
   announcer.announce('TransferTo', [...fakes(9, { network: 'polygon' }), bag]);
 
@@ -128,4 +169,7 @@ it('a network that does not answer is no refusal, and holds up no other', async 
   expect(toasts).toHaveLength(1);
   await pass(2000);
   expect(toasts).toHaveLength(6);
+
+  await pass(2000);
+  expect(await announce('TransferFrom', fakes(3, { network: 'polygon' }))).toHaveLength(3);
 });

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
-import { issuerOnChain } from '@zerlin/zerlinjs/issuer';
 import { Interruptions, ToasterService, toastDuration } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
@@ -10,6 +9,7 @@ import { ApprovalReader } from './approval-reader';
 import { burnAddress } from './burn-address';
 import { ConfirmedTransfersService } from './confirmed-transfers.service';
 import type { ContractEventLog } from './indexing-records';
+import { readParties, type KnownParties } from './read-parties';
 import { genuineProductName } from './product-name';
 
 /** A certificate has come or gone, or a message has come. */
@@ -40,10 +40,11 @@ export class NewsAnnouncer {
 
   private readonly transferLimit = new HourlyLimit();
   private readonly messageLimit = new HourlyLimit();
+  private readonly unknownLimit = new HourlyLimit();
 
   /** Each event is told as soon as its issuer is known, so that a slow network holds up no other. */
   announce(news: News, events: readonly ContractEventLog[]): void {
-    const toastsByIssuer = new Map<string | undefined, number>();
+    const toastsBySender = new Map<string | undefined, number>();
     let messages = 0;
     events.forEach(async (event) => {
       this.eventLogger.logEvent(`watcher_${news}`);
@@ -51,11 +52,14 @@ export class NewsAnnouncer {
       if (isDeletion(event)) return;
       // The user waits for what they have just claimed, whoever issued it.
       const isOwnClaim = news === 'TransferTo' && this.transfers.takeClaim(event);
-      const issuer = isOwnClaim ? undefined : await this.issuerOf(event);
-      if (issuer?.isApproved === false && !this.isWithinLimit(news, event)) return;
+      const parties = this.partiesOf(event);
+      const issuer = isOwnClaim ? undefined : await this.issuerOf(news, event, parties);
+      if (news !== 'TransferFrom' && (await parties)?.isOnlyReserved) return;
+      if (!isOwnClaim && !this.isWithinLimit(news, event, issuer)) return;
 
-      const count = (toastsByIssuer.get(issuer?.address) ?? 0) + 1;
-      toastsByIssuer.set(issuer?.address, count);
+      const sender = isOwnClaim ? 'this wallet' : issuer?.address;
+      const count = (toastsBySender.get(sender) ?? 0) + 1;
+      toastsBySender.set(sender, count);
       if (count > maxToasts) return;
       if (news === 'MessageReceive') {
         setTimeout(() => void this.toast('Notification.newMessageToaster'), toastDuration * ++messages);
@@ -68,17 +72,33 @@ export class NewsAnnouncer {
     });
   }
 
-  /** Anybody can send a certificate, take it back and send it again, or write any number of messages about it. */
-  private isWithinLimit(news: News, { network, returnValues }: ContractEventLog): boolean {
-    const limit = news === 'MessageReceive' ? this.messageLimit : this.transferLimit;
-    return limit.take(`${news}/${network}/${returnValues._tokenId}`);
+  /**
+   * Anybody can send a certificate, take it back and send it again, or write any number of messages about it. What comes
+   * while the chain is silent has a count of its own, so that it uses up nobody else's.
+   */
+  private isWithinLimit(news: News, { network, returnValues }: ContractEventLog, issuer?: Issuer): boolean {
+    const key = `${news}/${network}/${returnValues._tokenId}`;
+    if (!issuer) return news !== 'TransferTo' || this.unknownLimit.take(key);
+    return (
+      issuer.isApproved !== false || (news === 'MessageReceive' ? this.messageLimit : this.transferLimit).take(key)
+    );
   }
 
   /** Undefined if the chain does not answer in time. */
-  private issuerOf({ network, returnValues }: ContractEventLog): Promise<Issuer | undefined> {
-    const read = async (): Promise<Issuer> => {
-      const { _sender, _tokenId } = returnValues;
-      const address = _sender ?? (await issuerOnChain(await this.zerlin.waitForWallet(network), _tokenId!));
+  private partiesOf({ network, returnValues }: ContractEventLog): Promise<KnownParties | undefined> {
+    const read = async () => readParties(await this.zerlin.waitForWallet(network), returnValues._tokenId!);
+    return withTimeout(answerTimeout, read()).catch(() => undefined);
+  }
+
+  /** Undefined if the chain does not answer in time, or does not know yet what has come. */
+  private issuerOf(
+    news: News,
+    { network, returnValues: { _sender } }: ContractEventLog,
+    parties: Promise<KnownParties | undefined>,
+  ): Promise<Issuer | undefined> {
+    const read = async (): Promise<Issuer | undefined> => {
+      const address = _sender ?? (await parties)?.issuer;
+      if (address === undefined || (!address && news === 'TransferTo')) return undefined;
       return { address, isApproved: address !== '' && (await this.approvals.answerOn(network, address)) };
     };
     return withTimeout(answerTimeout, read()).catch(() => undefined);

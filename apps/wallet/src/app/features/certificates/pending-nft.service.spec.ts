@@ -5,10 +5,12 @@ import { BehaviorSubject, ReplaySubject, type Subject } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { FakeServer, failure } from '../../../../test/fake-server';
 import { NativeStore } from '../../../../test/native-store';
+import { partiesDouble } from '../../../../test/parties';
 import { address, otherAddress } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
 import type { ChainType } from '../../../config/chain-types';
 import { NativeStorage } from '../../core/native/native-storage';
+import { isRefuted } from './held-certificate';
 import { PendingNftService } from './pending-nft.service';
 
 let server: FakeServer;
@@ -16,12 +18,13 @@ let pending: PendingNftService;
 let $address: Subject<string>;
 let store: NativeStore;
 const ownerOf = vi.fn<() => Promise<string>>();
+const issuerOf = vi.fn(async () => otherAddress);
 
 /** Starts the app again, whose wallet has not opened yet unless its address is given. */
 function start($wallet: Subject<string> = new ReplaySubject(1)): void {
   [server, $address] = [new FakeServer(), $wallet];
-  const contracts = { smartAssetContract: { methods: { ownerOf: () => ({ call: ownerOf }) } } };
-  const zerlin = provideZerlin({ $address, getWalletInstance: async () => ({ address, contracts }) });
+  const wallet = { address, ...partiesDouble(ownerOf, issuerOf) };
+  const zerlin = provideZerlin({ $address, getWalletInstance: async () => wallet });
   const nativeStorage = { provide: NativeStorage, useValue: store };
   TestBed.resetTestingModule().configureTestingModule({ providers: [server.provider, zerlin, nativeStorage] });
   pending = TestBed.inject(PendingNftService);
@@ -123,6 +126,26 @@ describe('Pending certificates', () => {
 
     expect(ids()).toEqual(isKept ? [12] : []);
     expect(taken).toHaveBeenCalledTimes(isKept ? 0 : 1);
+  });
+
+  it('are refuted as long as the chain has no more than an id reserved for this wallet', async () => {
+    const changed = vi.fn();
+    pending.$taken.subscribe(changed);
+    pending.addPendingNft('mainnet', {
+      ...nft('12'),
+      content: { data: {}, isAuthentic: false, isUnchecked: true } as never,
+    });
+    ownerOf.mockResolvedValue(address);
+    const isRefutedNow = async () => {
+      for (let times = 0; times < 2; times++) await pending.checkOwners('mainnet');
+      return isRefuted(pending.getPendingNft('mainnet', 12)!);
+    };
+
+    issuerOf.mockResolvedValue('');
+    expect(await isRefutedNow()).toBe(true);
+    issuerOf.mockResolvedValue(otherAddress);
+    expect(await isRefutedNow()).toBe(false);
+    expect(changed).toHaveBeenCalledTimes(2);
   });
 
   it('leave as soon as the wallet is replaced', () => {

@@ -3,7 +3,6 @@ import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
-import { ownerOnChain } from '@zerlin/zerlinjs/owner';
 import { runInQueue } from '@zerlin/zerlinjs/promise';
 import { Subject } from 'rxjs';
 import * as v from 'valibot';
@@ -15,6 +14,8 @@ import { AbsentKeyError } from '../../core/native/absent-key';
 import { StorageService } from '../../core/platform/storage.service';
 import { claimServerOf } from './claim-detour';
 import type { DeferredClaimResult } from './deferred-claim';
+import { keyOf, refuted } from './held-certificate';
+import { readParties } from './read-parties';
 
 export interface PendingNftRecord extends CertificateSummary {
   certificateId: number;
@@ -52,8 +53,10 @@ export class PendingNftService {
   /** The wallet that the records belong to. */
   private holder = localStorage.getItem(LOCAL_STORAGE_WALLET_KEY);
   private readonly taken = new Subject<void>();
-  /** Emits when a record has been removed because its certificate went to somebody else. */
+  /** Emits when a certificate went to somebody else, whose record is removed, or when a promise has been refuted. */
   readonly $taken = this.taken.asObservable();
+  /** The keys of the promises for which the chain last had only a reserved id. Not stored: each check asks anew. */
+  private readonly refuted = new Set<string>();
 
   constructor() {
     this.zerlin.$address.subscribe((address) => this.onNewWallet({ address }));
@@ -81,7 +84,8 @@ export class PendingNftService {
     if (!chainType || !networks) return [];
     if (owned) this.refreshPendingNfts(chainType, owned);
     if (removeExpired) this.removeExpiredPendingNfts(chainType);
-    return readRecords().filter(({ network }) => networks.includes(network));
+    const records = readRecords().filter(({ network }) => networks.includes(network));
+    return records.map((record) => (this.refuted.has(keyOf(record)) ? refuted(record) : record));
   }
 
   getNetworks(chainType: ChainType | undefined): Network[] | undefined {
@@ -179,9 +183,13 @@ export class PendingNftService {
 
   private async checkOwner({ certificateId, network, chainType }: PendingNftRecord): Promise<void> {
     const wallet = await this.zerlin.waitForWallet(network);
-    const owner = await ownerOnChain(wallet, certificateId);
+    const key = keyOf({ certificateId, network });
+    const wasRefuted = this.refuted.delete(key);
+    const { owner, isOwn, isOnlyReserved } = await readParties(wallet, certificateId);
+    if (isOnlyReserved) this.refuted.add(key);
+    if (isOnlyReserved !== wasRefuted) this.taken.next();
     const pending = this.getPendingNft(chainType, certificateId, network);
-    if (!pending || isSameAddress(owner, wallet.address) || isSameAddress(owner, pending.formerOwner)) return;
+    if (!owner || !pending || isOwn || isSameAddress(owner, pending.formerOwner)) return;
     if (pending.formerOwner) {
       this.refreshPendingNfts(chainType, [pending]);
       this.taken.next();

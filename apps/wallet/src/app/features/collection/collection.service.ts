@@ -21,7 +21,7 @@ import { BackupCheckService } from '../backup/backup-check.service';
 import { BackupService } from '../backup/backup.service';
 import type { PoapIdentity } from '../badges/poap-records';
 import { PoapService } from '../badges/poap.service';
-import type { CertificatesGroupedByIssuer } from '../certificates/held-certificate';
+import { isRefuted, type CertificatesGroupedByIssuer } from '../certificates/held-certificate';
 import { IssuerApprovals } from '../certificates/issuer-approvals';
 import { MyCertificatesService } from '../certificates/my-certificates.service';
 import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-sync.service';
@@ -60,12 +60,13 @@ export class CollectionService {
       grouping &&
       Object.entries(grouping).map(([issuer, certificates]) => {
         const brand = this.approvals.brandOf(certificates);
+        const isForged = certificates.every(isRefuted);
         return {
           issuer,
           certificates,
           identity: (brand ?? certificates[0]?.issuer)?.identity,
-          isApproved: brand?.isApproved,
-          isUnchecked: !brand,
+          isApproved: isForged ? false : brand?.isApproved,
+          isUnchecked: !brand && !isForged,
         };
       })
     );

@@ -15,6 +15,7 @@ import { UnreachableError } from '../../core/platform/failures';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
 import { authRedirectOf, mayRedirect } from '../certificates/claim-detour';
+import { readParties } from '../certificates/read-parties';
 import type { CertificateToRead } from '../certificates/read-certificate';
 import { isLinkValid, type DeepLinkObject, type LinkResult } from './deep-link-object';
 import { HandleCertificateLinkService } from './handle-certificate-link.service';
@@ -88,12 +89,15 @@ export class CertificateLinkResolver {
     throw (await this.isMissing(wanted)) ? new Error('Scan.notExist') : new UnreachableError();
   }
 
-  /** The SDK leaves a part out whatever went wrong. Only a revert tells a missing certificate from an outage. */
+  /**
+   * The SDK leaves a part out whatever went wrong. Only a revert tells a missing certificate from an outage. An id that is
+   * reserved for somebody else may still become one.
+   */
   private async isMissing({ network, certificateId }: CertificateToRead): Promise<boolean> {
     try {
       const wallet = await this.zerlin.waitForWallet(network);
       await withTimeout(existenceTimeout, ownerOnChain(wallet, certificateId));
-      return false;
+      return (await withTimeout(existenceTimeout, readParties(wallet, certificateId))).isOnlyReserved;
     } catch (error) {
       return error instanceof Error && /revert|execution error/i.test(error.message);
     }

@@ -10,6 +10,8 @@ import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-comp
 import { BehaviorSubject, Subject, firstValueFrom } from 'rxjs';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { FakeDialogs } from '../../../../test/dialogs';
+import { partiesDouble } from '../../../../test/parties';
+import { address } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
 import { environment } from '../../../environments/environment';
 import { AuthJWTService } from '../../core/account/auth-jwt.service';
@@ -29,7 +31,8 @@ const certificate = { content: { data: {} }, owner: {}, issuer: { identity: { ad
 function setUp() {
   const ownerOf = vi.fn(async () => '0x1234');
   const wallet = {
-    contracts: { smartAssetContract: { methods: { ownerOf: () => ({ call: ownerOf }) } } },
+    address,
+    ...partiesDouble(ownerOf, async () => ''),
     utils: { readLink, findChainFromHostname: () => undefined },
     methods: {
       createWalletAccessToken: async () => 'token',
@@ -491,6 +494,7 @@ describe('A certificate link', () => {
 
   it.each([
     ['has an owner', async () => '0x1234', 'Scan.notChecked'],
+    ['is only reserved for this wallet', async () => address, 'Scan.notReadable'],
     ['does not exist', refuse('execution reverted'), 'Scan.notReadable'],
     ['is not known', refuse('HTTP request failed'), 'Scan.notChecked'],
   ])('of which a part is missing, and which by the chain %s: %s', async (_what, answer, message) => {

@@ -4,12 +4,13 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
-import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
+import { askAgain } from '@zerlin/zerlinjs/promise';
 import { authenticityOf, doubtOf } from '@zerlinprivate/wallet-shared-components/display';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject, filter, switchMap, take } from 'rxjs';
 import { getChainTypeFromNetwork } from '../../../config/chain-types';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { withTimeout } from '../../core/helpers/with-timeout';
 import { collectionUrl, pathOf } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { PageNetwork } from '../../core/platform/page-network';
@@ -17,6 +18,7 @@ import { UnreachableError } from '../../core/platform/failures';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
+import { refuted } from '../certificates/held-certificate';
 import { isAboutCertificate } from '../certificates/indexing-records';
 import { IssuerApprovals } from '../certificates/issuer-approvals';
 import type { PendingCertificate } from '../certificates/pending-certificate';
@@ -26,6 +28,8 @@ import {
   type SharedSource,
 } from '../certificates/pending-certificate-reader.service';
 import { PendingNftService } from '../certificates/pending-nft.service';
+import { readParties, type KnownParties } from '../certificates/read-parties';
+import { recheckTimeout } from '../certificates/read-timeout';
 import { transfersOut } from '../certificates/transfers-out';
 import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
 import { cleanCertificate, passportDisplayOf, withKnownParts, withoutMedia } from './passport-display';
@@ -61,10 +65,13 @@ export class PassportService {
   private shownTarget = targetOfRoute(this.params);
   /** Nobody has checked the certificate yet: only a shared link names it. */
   readonly isOnlyPromised = computed(() => !!this.pendingSource && !this.shown()?.content?.isAuthentic);
+  /** The chain has no more under the promise than an id that is reserved for this wallet. */
+  private readonly isRefuted = signal(false);
   readonly certificate = computed(() => {
-    const certificate = this.shown();
+    const shown = this.shown();
+    const certificate = shown && this.isRefuted() ? { ...refuted(shown), isRequestable: false } : shown;
     // Whoever runs the link's server could exchange the pictures later for some that stop the app.
-    return certificate && this.isClaimed() && this.isOnlyPromised() ? withoutMedia(certificate) : certificate;
+    return certificate && this.claimed() && this.isOnlyPromised() ? withoutMedia(certificate) : certificate;
   });
   readonly certificateDisplay = computed(() => {
     const certificate = this.certificate();
@@ -78,7 +85,7 @@ export class PassportService {
   /** True if the read failed and there is nothing to show. A certificate that is already shown stays. */
   readonly hasFailed = this.failed.asReadonly();
   /** The issuer has accepted the claim, and has not transferred the certificate yet. */
-  readonly isClaimed = this.claimed.asReadonly();
+  readonly isClaimed = computed(() => this.claimed() && !this.isRefuted());
   /** Emits each time a read sets `certificate`. Not after a claim: further reads would delay the congratulation. */
   readonly $certificateRead = this.certificateRead.asObservable();
   /** Emits when a pending certificate has become a real one, with the same `target`. */
@@ -93,7 +100,7 @@ export class PassportService {
         filter((transfer) => isAboutCertificate(transfer, this.target)),
         takeUntilDestroyed(),
       )
-      .subscribe(() => (this.pendingSource ? this.transferred.next() : void this.fetchCertificate()));
+      .subscribe(() => void (this.pendingSource ? this.onArrival() : this.fetchCertificate()));
     this.pending.$taken.pipe(takeUntilDestroyed()).subscribe(() => this.shown() && this.show(this.shown()!));
 
     const navigation = inject(NavController);
@@ -174,6 +181,7 @@ export class PassportService {
     this.claimed.set(true);
     this.pending.addPendingNft(chainType, { ...this.certificate()!, network });
     void this.pending.checkOwners(chainType);
+    if (promised) void this.checkPromise();
   }
 
   private async fetchPendingCertificate(source: SharedSource | ClaimedSource): Promise<void> {
@@ -185,14 +193,35 @@ export class PassportService {
     if (read !== this.latest) return;
     if (certificate) this.showPending(certificate);
     else this.failed.set(!this.certificate());
-    if (this.isClaimed()) void this.announceIfOwned();
-    else if (certificate?.isTransferred) this.transferred.next();
+    void this.followPromise({ isKept: !!certificate?.isTransferred && !this.claimed() });
   }
 
-  /** The watcher announces a transfer only once, which may have been before this page was opened. */
-  private async announceIfOwned(): Promise<void> {
-    const isOwned = this.withWallet((wallet, { certificateId }) => isOwnerOnChain(wallet, certificateId));
-    if (await isOwned.catch(() => false)) this.transferred.next();
+  /** The node can be some seconds behind the indexing API. The real certificate's page would then have nothing to show. */
+  private async onArrival(): Promise<void> {
+    const parties = await askAgain(
+      () => this.checkPromise(),
+      (parties) => !parties || parties.isOwn,
+    );
+    if (!parties?.isOnlyReserved) this.transferred.next();
+  }
+
+  /**
+   * Leads on to the real certificate if `isKept`, or if this wallet owns what it has claimed: the watcher announces a
+   * transfer only once, which may have been before this page was opened.
+   */
+  private async followPromise({ isKept }: { isKept: boolean }): Promise<void> {
+    const parties = await this.checkPromise();
+    if (parties?.isOnlyReserved) return;
+    if (isKept || (this.claimed() && parties?.isOwn)) this.transferred.next();
+  }
+
+  /** Undefined if the chain does not answer in time. */
+  private async checkPromise(): Promise<KnownParties | undefined> {
+    const { target } = this;
+    const asking = this.withWallet((wallet, { certificateId }) => readParties(wallet, certificateId));
+    const parties = await withTimeout(recheckTimeout, asking).catch(() => undefined);
+    if (target === this.target) this.isRefuted.set(!!parties?.isOnlyReserved);
+    return parties;
   }
 
   private showPending(certificate: PendingCertificate): void {

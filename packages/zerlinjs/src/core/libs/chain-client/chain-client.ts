@@ -40,6 +40,12 @@ export interface NodeReply {
 const batches = { deployless: true, wait: 50, batchSize: 4000 };
 
 /**
+ * Thirty pairs of calls with one argument, which have 36 bytes each: so no pair is parted. Nodes limit the answer to
+ * 24,576 bytes, and a contract gives a reason with each refusal.
+ */
+const pairs = { ...batches, batchSize: 30 * 2 * 36 };
+
+/**
  * JSON-RPC client for a network's node. Amounts are decimal strings in wei, block numbers and times are
  * numbers, errors carry the node's own message. No caching and no retries.
  */
@@ -50,6 +56,7 @@ export class ChainClient {
   /** The underlying viem client. */
   readonly client: Client<HttpTransport>;
   private readonly batching: Client<HttpTransport>;
+  private readonly pairing: Client<HttpTransport>;
   private readonly rpc: HttpRpcClient;
 
   constructor(url: string, { headers, timeLimit = 30_000, accounts = [] }: ChainClientOptions = {}) {
@@ -59,6 +66,7 @@ export class ChainClient {
     const transport = http(url, { ...options, retryCount: 0 });
     this.client = createClient({ transport, cacheTime: 0 });
     this.batching = createClient({ transport, batch: { multicall: batches } });
+    this.pairing = createClient({ transport, batch: { multicall: pairs } });
     this.rpc = getHttpRpcClient(url, options);
   }
 
@@ -70,10 +78,22 @@ export class ChainClient {
    * Reads a function that gives one value of 32 bytes, without decoding it. Calls of the same moment go out as one
    * request, so the contract doesn't learn who calls it.
    */
-  readonly callTogether = async ({ contractAddress, encodeABI }: ContractMethod): Promise<string | undefined> => {
-    const call = { to: contractAddress.toLowerCase() as Address, data: encodeABI() as Hex };
-    return (await unwrapRpcError(node.call(this.batching, call))).data;
-  };
+  readonly callTogether = async (question: ContractMethod): Promise<string | undefined> =>
+    (await unwrapRpcError(node.call(this.batching, rawCall(question)))).data;
+
+  /**
+   * As `callTogether`, for two questions with one argument each. One node answers both: behind the same URL, another can
+   * be some blocks behind. With a `block`, each is asked alone, as of that block.
+   */
+  readonly callPair = (questions: readonly ContractMethod[], block?: number): Promise<string | undefined>[] =>
+    questions.map(async (question) => {
+      const call = rawCall(question);
+      const answer =
+        block === undefined
+          ? node.call(this.pairing, call)
+          : node.call(this.client, { ...call, blockNumber: BigInt(block) });
+      return (await unwrapRpcError(answer)).data;
+    });
 
   readonly gweiToWei = gweiToWei;
 
@@ -128,6 +148,11 @@ export class ChainClient {
   readonly personalSign = (data: string, address: string): Promise<string> =>
     unwrapRpcError(this.client.request({ method: 'personal_sign', params: [data as Hex, address as Address] }));
 }
+
+const rawCall = ({ contractAddress, encodeABI }: ContractMethod) => ({
+  to: contractAddress.toLowerCase() as Address,
+  data: encodeABI() as Hex,
+});
 
 const isSameHash = (left: string | undefined, right: string): boolean => left?.toLowerCase() === right.toLowerCase();
 

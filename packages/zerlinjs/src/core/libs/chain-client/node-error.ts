@@ -14,10 +14,14 @@ export class NodeError extends Error {
   }
 }
 
-/** Empty if the contract refuses to answer, as it does for a certificate that does not exist. Rejects on an outage. */
+/** Whether the contract refuses to answer, as it does for a certificate that does not exist. */
+export const isRevert = (error: unknown): boolean =>
+  error instanceof NodeError && /revert|execution error/i.test(error.message);
+
+/** Empty if the contract refuses to answer. Rejects on an outage. */
 export const ifExisting = (answer: Promise<string>): Promise<string> =>
   answer.catch((error: unknown) => {
-    if (error instanceof NodeError && /revert|execution error/i.test(error.message)) return '';
+    if (isRevert(error)) return '';
     throw error;
   });
 

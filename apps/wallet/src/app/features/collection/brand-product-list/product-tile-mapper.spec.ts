@@ -37,11 +37,12 @@ it.each([
 });
 
 it.each([
-  ['a shared link’s promise', false, true],
-  ['a deferred claim', true, false],
-])('%s under an approved brand’s name', (_, isAuthentic, isUnchecked) => {
+  ['a shared link’s promise', { isAuthentic: false, isUnchecked: true }, true, undefined],
+  ['a promise that nobody can keep', { isAuthentic: false, isUnchecked: false }, false, false],
+  ['a deferred claim', { isAuthentic: true }, false, true],
+])('%s under an approved brand’s name', (_, checks, isUnchecked, isApproved) => {
   TestBed.configureTestingModule({ providers: [{ provide: IssuerApprovals, useValue: { isApproved: () => true } }] });
-  const content = { ...certificate.content!, isAuthentic };
+  const content = { ...certificate.content!, ...checks };
   const tile = TestBed.runInInjectionContext(() => productTileMapper())({
     certificate: { ...certificate, content, addedToPendingAt: 'today' },
     isLoading: false,
@@ -51,7 +52,7 @@ it.each([
     name: 'Corso',
     isPending: true,
     isUnchecked,
-    isApproved: isUnchecked ? undefined : true,
+    isApproved,
   });
-  expect(JSON.stringify(tile).includes('brand.example')).toBe(!isUnchecked);
+  expect(JSON.stringify(tile).includes('brand.example')).toBe(!!isApproved);
 });

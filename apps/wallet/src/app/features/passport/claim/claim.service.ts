@@ -3,7 +3,6 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
 import type { DiagnosisRecord } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
-import { ownerOnChain } from '@zerlin/zerlinjs/owner';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError } from 'rxjs';
@@ -24,6 +23,7 @@ import {
   type SharedSource,
 } from '../../certificates/pending-certificate-reader.service';
 import { PendingNftService } from '../../certificates/pending-nft.service';
+import { readParties } from '../../certificates/read-parties';
 import { recheckTimeout } from '../../certificates/read-timeout';
 import { tokenIdOf } from '../../certificates/token-id-of';
 import { HandleLinkService } from '../../incoming-links/handle-link.service';
@@ -88,7 +88,7 @@ export class ClaimService {
     this.eventLogger.logEvent('onSwipeComplete', this.params);
     await this.steps.lead(
       () => this.offerImportAndSend(showProgress),
-      () => congratulate({ isPending: this.passport.isClaimed() }),
+      () => congratulate({ isPending: !!this.sharedSource || this.passport.isClaimed() }),
     );
   }
 
@@ -159,8 +159,9 @@ export class ClaimService {
   /** Asks the chain itself: without an answer of its node, a certificate read gets the owner from the indexing API. */
   private recheckOwner(): Promise<OwnerNow> {
     const answer = this.passport.withWallet(async (wallet, { certificateId, passphrase = '' }) => {
-      const owner = await ownerOnChain(wallet, certificateId);
-      if (isSameAddress(owner, wallet.address)) {
+      const { owner, isOwn, isOnlyReserved } = await readParties(wallet, certificateId);
+      if (!owner) throw new Error('The node does not know the certificate');
+      if (isOwn && !isOnlyReserved) {
         await this.showAsOwned(owner);
         return 'this wallet';
       }

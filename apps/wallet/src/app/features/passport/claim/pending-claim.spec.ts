@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService } from '@ngx-translate/core';
+import { authenticityOf } from '@zerlinprivate/wallet-shared-components/display';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -163,6 +164,35 @@ describe('The page of a shared link', () => {
     await vi.advanceTimersByTimeAsync(5000);
 
     expect(navigateForward).toHaveBeenCalledTimes(times);
+  });
+
+  it('counts as not verified, and leads nowhere, while the chain has only an id reserved for this wallet', async () => {
+    const verdict = () => [authenticityOf(passport.certificate()), passport.isClaimed()];
+    requestTransfer.mockResolvedValue(certificate());
+    setting.issuerOnChain.mockResolvedValue('');
+    await passport.fetchCertificate(); // reserved for somebody else, such as the brand
+    await vi.advanceTimersByTimeAsync(0);
+    expect(verdict()).toEqual(['unknown', false]);
+
+    setting.ownerOnChain.mockResolvedValue(address);
+    read.mockResolvedValue(certificate({ inQueueForTransfer: true }));
+    await passport.fetchCertificate();
+    await claim();
+    announceTransfer();
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(verdict()).toEqual(['notGenuine', false]);
+    expect(navigateForward).not.toHaveBeenCalled();
+
+    setting.ownerOnChain.mockRejectedValue(new Error('The node is down'));
+    await passport.fetchCertificate();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(verdict()).toEqual(['unknown', true]);
+
+    setting.ownerOnChain.mockResolvedValue(address);
+    setting.issuerOnChain.mockResolvedValue(otherAddress);
+    await passport.fetchCertificate();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(navigateForward).toHaveBeenCalledOnce();
   });
 
   it('leads to the real certificate if the chain has it, whatever the server says', async () => {

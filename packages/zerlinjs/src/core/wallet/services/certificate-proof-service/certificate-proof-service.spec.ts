@@ -137,6 +137,16 @@ describe('A proof link', () => {
   });
 });
 
+it('An id that was only reserved can’t be proven to be owned, neither by a link nor by a token', async () => {
+  const { methods, address } = builder.fromRandomMnemonic();
+  await chain.send(brand.account.privateKey, 'store', 'reserveToken', [7003, address]);
+  const { link } = await methods.createCertificateProofLink(7003);
+  const token = await methods.createCertificateZerlinAccessToken(7003);
+
+  expect(await verifier.isCertificateProofValidFromLink(link)).toMatchObject({ code: 'proof.token.notowner' });
+  expect(await verifier.isCertificateProofValid(7003, '', token)).toMatchObject({ isTrue: false });
+});
+
 describe.each([
   ['proof', 'createCertificateProofLink'],
   ['request', 'createCertificateRequestOwnershipLink'],

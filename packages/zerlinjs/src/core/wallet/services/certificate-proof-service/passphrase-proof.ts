@@ -9,6 +9,7 @@ import { askAgain } from '../../../libs/promise/ask-again.ts';
 import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import type { Services } from '../../service.ts';
 import { accessType, type AccessType } from '../certificate-service/claim-and-transfer.ts';
+import { isOnlyReserved } from '../certificate-service/issuer-on-chain.ts';
 import { ownerOnChain } from '../certificate-service/owner-on-chain.ts';
 
 /** How many blocks a proof stays valid: about three days at five seconds a block. */
@@ -111,12 +112,13 @@ async function checkProof(
   if (registration.blockNumber < oldestBlock) {
     return { isTrue: false, code: 'proof.token.tooold', message: 'token proof is too old', timestamp: 0 };
   }
-  const [blockTime, owner] = await Promise.all([
+  const [blockTime, owner, isReserved] = await Promise.all([
     services.utils.getTimestampFromBlock(registration.blockNumber),
     ownerOnChain(services, certificateId),
+    isOnlyReserved(services, certificateId),
   ]);
   const timestamp = blockTime * 1000;
-  return isSameAddress(registration.from, owner)
+  return isSameAddress(registration.from, owner) && !isReserved
     ? { isTrue: true, code: 'proof.token.valid', message: 'proof is valid', timestamp }
     : { isTrue: false, code: 'proof.token.notowner', message: 'token proof is not the owner', timestamp };
 }

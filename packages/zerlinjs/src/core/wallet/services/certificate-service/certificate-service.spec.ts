@@ -138,6 +138,15 @@ describe('The certificates of a wallet', () => {
     expect(Number(groups.get(brand.account.address)![0]!.certificateId)).toBe(third.id);
   });
 
+  it('are without an id that a stranger has reserved in its name', async () => {
+    const { address, getMyCertificates, getMyCertificatesGroupByIssuer } = newWallet();
+    const { id } = await brand.mint({ owner: address });
+    await chain.send(brand.account.privateKey, 'store', 'reserveToken', [7002, address]);
+
+    expect(await getMyCertificates({ issuer: true })).toMatchObject([{ certificateId: String(id) }]);
+    expect([...(await getMyCertificatesGroupByIssuer()).keys()]).toEqual([brand.account.address]);
+  });
+
   it('are empty for a read-only wallet, without a request', async () => {
     const { certificates } = builder.readOnlyWallet()['services'];
 

@@ -27,6 +27,7 @@ import {
   type AccessType,
 } from './claim-and-transfer.ts';
 import { getCertificate } from './get-certificate.ts';
+import { isOnlyReserved } from './issuer-on-chain.ts';
 import {
   createCertificate,
   createCertificatesBatch,
@@ -43,6 +44,7 @@ const certificatesAtOnce = 10;
 
 /** Reads, issues, claims and transfers certificates. */
 export class CertificateService extends Service<
+  | 'chain'
   | 'utils'
   | 'http'
   | 'configuration'
@@ -106,8 +108,12 @@ export class CertificateService extends Service<
     verifyOwnership?: boolean,
   ): Promise<CertificateSummary[]> => {
     const ids = await this.getMyCertificateIds(verifyOwnership);
-    const certificates = await mapWithLimit(ids, certificatesAtOnce, (id) => this.getCertificate(id, undefined, query));
-    return certificates.reverse();
+    const certificates = await mapWithLimit(ids, certificatesAtOnce, async (id) => {
+      const certificate = await this.getCertificate(id, undefined, query);
+      const isReserved = !certificate.issuer && (await isOnlyReserved(this.services, id).catch(() => false));
+      return isReserved ? [] : [certificate];
+    });
+    return certificates.flat().reverse();
   };
 
   /** By the issuer's address. */

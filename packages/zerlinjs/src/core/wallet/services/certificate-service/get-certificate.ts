@@ -1,12 +1,15 @@
 import type { CertificateSummary } from '../../../../models/certificate.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { isRevert } from '../../../libs/chain-client/node-error.ts';
 import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import { serverClock } from '../../../libs/server-clock.ts';
 import type { Services } from '../../service.ts';
 import { CertificateSummaryBuilder } from './certificate-summary.ts';
+import { isOnlyReserved } from './issuer-on-chain.ts';
 
 type Needed =
+  | 'chain'
   | 'globalConfiguration'
   | 'details'
   | 'authorizations'
@@ -22,7 +25,10 @@ type Needed =
 const [longLimit, shortLimit] = [28_000, 12_000];
 const documents: ReadonlySet<string> = new Set(['content', 'issuer', 'events', 'zerlinEvents']);
 
-/** Reads the requested parts in parallel. A part that can't be read in time is logged, and absent. */
+/**
+ * Reads the requested parts in parallel. A part that can't be read in time is logged, and absent. An id that is only
+ * reserved is no certificate, so it has no owner.
+ */
 export async function getCertificate(
   services: Services<Needed>,
   certificateId: ZerlinTokenId,
@@ -59,17 +65,21 @@ export async function getCertificate(
   };
 
   const asked = (Object.keys(reads) as (keyof typeof reads)[]).filter((part) => query[part]);
-  const failed = new Set<string>();
+  const failed = new Map<string, unknown>();
   await Promise.all(
     asked.map((part) =>
       withTimeout(documents.has(part) ? longLimit : shortLimit, reads[part]!()).catch((error: unknown) => {
         console.error(error);
-        failed.add(part);
+        failed.set(part, error);
       }),
     ),
   );
   const certificate = summary.build();
   // Half a history would pass for a whole one: its list of the events that were not read is empty.
   if (failed.has('events') || failed.has('zerlinEvents')) delete certificate.events;
+  if (certificate.owner && isRevert(failed.get('issuer'))) {
+    const isReserved = withTimeout(shortLimit, isOnlyReserved(services, certificateId)).catch(() => false);
+    if (await isReserved) delete certificate.owner;
+  }
   return certificate;
 }

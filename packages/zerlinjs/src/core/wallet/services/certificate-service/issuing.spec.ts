@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 import type { CertificateCreationData } from '../../../../models/certificate.ts';
-import { issuerOnChain } from './issuer-on-chain.ts';
+import { partiesOnChain } from './issuer-on-chain.ts';
 
 const { sandbox, brand, builder, issuer, chain } = await startWorld();
 const issuingWallet = builder.fromPrivateKey(brand.account.privateKey);
@@ -57,22 +57,52 @@ describe('A new certificate', () => {
     await expect(other.createCertificate({ certificateId, hash })).rejects.toContainEqual(
       expect.objectContaining(noId),
     );
+    const ownerOf = async () => (await other.getCertificate(certificateId, '', { issuer: true, owner: true })).owner;
+    expect(await ownerOf()).toBeUndefined(); // not yet a certificate
     expect(await methods.createCertificate({ certificateId, hash })).toMatchObject({ certificateId });
+    expect(await ownerOf()).toMatchObject({ address: issuingWallet.address.toLowerCase() });
     await expect(methods.createCertificate({ certificateId, hash })).rejects.toMatchObject([noId]);
   });
 
   it('has an issuer, unlike an id that is only reserved, and one request asks about both', async () => {
     const { certificateId: reserved } = await methods.reserveCertificateId();
     const { certificateId: issued } = await methods.createCertificate({ hash });
-    const issuers = () => Promise.all([reserved, issued].map((id) => issuerOnChain(issuingWallet, id)));
+    const owner = issuingWallet.address.toLowerCase();
+    const ask = () => Promise.all([reserved, issued, 9_999].map((id) => partiesOnChain(issuingWallet, id)));
+    const expected = [
+      { owner, issuer: '' },
+      { owner, issuer: owner },
+      { owner: '', issuer: '' },
+    ];
 
     chain.front.forget();
-    expect(await issuers()).toEqual(['', issuingWallet.address.toLowerCase()]);
+    expect(await ask()).toEqual(expected);
     expect(chain.front.asked('eth_call')).toHaveLength(1);
 
+    chain.front.fail('eth_call', new Error('The code is too long'), 1);
+    expect(await ask()).toEqual(expected);
+
     chain.front.fail('eth_call', 500);
-    await expect(issuers()).rejects.toThrow();
+    await expect(ask()).rejects.toThrow();
     chain.front.heal();
+  });
+
+  it('is not taken for a reserved id where some nodes don’t know it yet', async () => {
+    const before = await issuingWallet.web3.getBlockNumber();
+    const { certificateId } = await methods.createCertificate({ hash });
+    chain.front.forget();
+    chain.front.fail('eth_call', ({ body }) => {
+      const { method, params } = body as { method: string; params: unknown[] };
+      const isBehind = chain.front.asked('eth_call').length % 2 === 0;
+      return chain.answer(method, isBehind ? [params[0], `0x${before.toString(16)}`] : params);
+    });
+
+    const ask = () => partiesOnChain(issuingWallet, certificateId);
+    const answers = await Promise.all(Array.from({ length: 100 }, ask));
+
+    expect(chain.front.asked('eth_call')).toHaveLength(4);
+    expect(new Set(answers.map(({ issuer }) => issuer)).size).toBe(2);
+    expect(answers.filter(({ owner, issuer }) => owner && !issuer)).toEqual([]);
   });
 
   it('without content and imprint fails with a list of diagnosis records', async () => {

@@ -3,10 +3,11 @@ import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { isAddress } from '../../../libs/addresses.ts';
 import { ifExisting } from '../../../libs/chain-client/node-error.ts';
 import { Service } from '../../service.ts';
+import { isOnlyReserved } from '../certificate-service/issuer-on-chain.ts';
 import { ownerOnChain } from '../certificate-service/owner-on-chain.ts';
 
 /** Verifies access tokens. */
-export class ZerlinAccessTokenValidatorService extends Service<'configuration' | 'contracts' | 'jwt'> {
+export class ZerlinAccessTokenValidatorService extends Service<'chain' | 'configuration' | 'contracts' | 'jwt'> {
   /** Decodes a token without verifying it. */
   readonly decodeZerlinAccessToken = (token: string): DecodedAccessToken => this.services.jwt.decode(token);
 
@@ -34,10 +35,11 @@ export class ZerlinAccessTokenValidatorService extends Service<'configuration' |
     const { chain, subId } = this.decodeZerlinAccessToken(token).payload;
     const { networkName } = configuration.zerlinConfiguration;
     const canExist = (chain ?? networkName) === networkName && /^\d+$/.test(String(subId));
-    const [owner] = await Promise.all([
+    const [owner, isReserved] = await Promise.all([
       canExist ? ifExisting(ownerOnChain(this.services, subId as ZerlinTokenId)) : '',
+      canExist && isOnlyReserved(this.services, subId as ZerlinTokenId),
       jwt.learnTime(),
     ]);
-    return jwt.isValidJWT(token, owner);
+    return !isReserved && jwt.isValidJWT(token, owner);
   };
 }
