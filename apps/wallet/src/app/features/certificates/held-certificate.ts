@@ -6,6 +6,8 @@ export type HeldCertificate = CertificateSummary & {
   network: Network;
   /** Only a pending certificate has it. */
   addedToPendingAt?: string;
+  /** No brand can keep the promise any more, so it counts as not verified. */
+  isRefuted?: boolean;
 };
 
 /** By checksummed issuer address, or the empty text for pending certificates that name no issuer. */
@@ -32,12 +34,3 @@ export const isPending = (certificate: HeldCertificate): boolean => 'addedToPend
  */
 export const isOnlyPromised = (certificate: HeldCertificate): boolean =>
   isPending(certificate) && !certificate.content?.isAuthentic;
-
-/** A promise that no brand can keep any more. It counts as not verified, and not as unchecked. */
-export const refuted = <Promised extends CertificateSummary>(promised: Promised): Promised => ({
-  ...promised,
-  content: promised.content && { ...promised.content, isUnchecked: false },
-});
-
-export const isRefuted = (certificate: HeldCertificate): boolean =>
-  isOnlyPromised(certificate) && certificate.content?.isUnchecked === false;

@@ -54,7 +54,7 @@ export class NewsAnnouncer {
       const isOwnClaim = news === 'TransferTo' && this.transfers.takeClaim(event);
       const parties = this.partiesOf(event);
       const issuer = isOwnClaim ? undefined : await this.issuerOf(news, event, parties);
-      if (news !== 'TransferFrom' && (await parties)?.isOnlyReserved) return;
+      if (news !== 'TransferFrom' && (await parties)?.isReservedForWallet) return;
       if (!isOwnClaim && !this.isWithinLimit(news, event, issuer)) return;
 
       const sender = isOwnClaim ? 'this wallet' : issuer?.address;

@@ -10,7 +10,6 @@ import { address, otherAddress } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
 import type { ChainType } from '../../../config/chain-types';
 import { NativeStorage } from '../../core/native/native-storage';
-import { isRefuted } from './held-certificate';
 import { PendingNftService } from './pending-nft.service';
 
 let server: FakeServer;
@@ -138,7 +137,7 @@ describe('Pending certificates', () => {
     ownerOf.mockResolvedValue(address);
     const isRefutedNow = async () => {
       for (let times = 0; times < 2; times++) await pending.checkOwners('mainnet');
-      return isRefuted(pending.getPendingNft('mainnet', 12)!);
+      return !!pending.getPendingNft('mainnet', 12)!.isRefuted;
     };
 
     issuerOf.mockResolvedValue('');

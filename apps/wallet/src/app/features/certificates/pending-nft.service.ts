@@ -2,7 +2,6 @@ import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
-import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { runInQueue } from '@zerlin/zerlinjs/promise';
 import { Subject } from 'rxjs';
 import * as v from 'valibot';
@@ -14,8 +13,7 @@ import { AbsentKeyError } from '../../core/native/absent-key';
 import { StorageService } from '../../core/platform/storage.service';
 import { claimServerOf } from './claim-detour';
 import type { DeferredClaimResult } from './deferred-claim';
-import { keyOf, refuted } from './held-certificate';
-import { readParties } from './read-parties';
+import { keyOf } from './held-certificate';
 
 export interface PendingNftRecord extends CertificateSummary {
   certificateId: number;
@@ -27,6 +25,8 @@ export interface PendingNftRecord extends CertificateSummary {
   addedToPendingAt: string;
   /** Who the chain named as the owner when it was first asked. */
   formerOwner?: string;
+  /** What the chain has said in this run. */
+  isRefuted?: boolean;
 }
 
 /** The records in the native store, which no iPhone clears. */
@@ -52,11 +52,11 @@ export class PendingNftService {
   private readonly zerlin = inject(ZerlinService);
   /** The wallet that the records belong to. */
   private holder = localStorage.getItem(LOCAL_STORAGE_WALLET_KEY);
+  /** By key, what the chain last said of each promise. */
+  private readonly refuted: Record<string, boolean> = {};
   private readonly taken = new Subject<void>();
-  /** Emits when a certificate went to somebody else, whose record is removed, or when a promise has been refuted. */
+  /** Emits when a certificate has gone to somebody else, and when a promise is refuted. */
   readonly $taken = this.taken.asObservable();
-  /** The keys of the promises for which the chain last had only a reserved id. Not stored: each check asks anew. */
-  private readonly refuted = new Set<string>();
 
   constructor() {
     this.zerlin.$address.subscribe((address) => this.onNewWallet({ address }));
@@ -85,7 +85,7 @@ export class PendingNftService {
     if (owned) this.refreshPendingNfts(chainType, owned);
     if (removeExpired) this.removeExpiredPendingNfts(chainType);
     const records = readRecords().filter(({ network }) => networks.includes(network));
-    return records.map((record) => (this.refuted.has(keyOf(record)) ? refuted(record) : record));
+    return records.map((record) => ({ ...record, isRefuted: this.refuted[keyOf(record)] }));
   }
 
   getNetworks(chainType: ChainType | undefined): Network[] | undefined {
@@ -157,8 +157,23 @@ export class PendingNftService {
 
   /** Asks the chain who owns the pending certificates, and removes those that have a new owner. */
   async checkOwners(chainType: ChainType): Promise<void> {
-    const checks = this.getPendingNfts(chainType).map((record) => this.checkOwner(record));
+    const records = this.getPendingNfts(chainType);
+    if (!records.length) return;
+    const { checkOwner } = await import('./check-owner'); // the first screen does without it
+    const checks = records.map((record) => checkOwner(this, this.zerlin, record));
     await Promise.all(checks.map((check) => check.catch((error: unknown) => console.warn('Not checked', error))));
+  }
+
+  /** Without another record, its certificate has gone to somebody else. */
+  replace(record: PendingNftRecord, other?: PendingNftRecord): void {
+    this.writeRecords(readRecords().flatMap((each) => (keyOf(each) === keyOf(record) ? (other ?? []) : each)));
+    if (!other) this.taken.next();
+  }
+
+  /** Says whether the chain has only a reserved id for the promise. That is not stored: each check asks anew. */
+  refute(record: PendingNftRecord, isRefuted: boolean): void {
+    this.refuted[keyOf(record)] = isRefuted;
+    this.taken.next();
   }
 
   getNmpUrlFromDeferredClaimable(certificate: CertificateSummary): string | null {
@@ -179,24 +194,6 @@ export class PendingNftService {
     if (!server) throw new Error('Certificate does not support deferred claim mechanism');
     const { requestTransfer } = await import('./deferred-claim');
     return requestTransfer(this.http, server, { tokenId: Number(certificate.certificateId), passphrase, address });
-  }
-
-  private async checkOwner({ certificateId, network, chainType }: PendingNftRecord): Promise<void> {
-    const wallet = await this.zerlin.waitForWallet(network);
-    const key = keyOf({ certificateId, network });
-    const wasRefuted = this.refuted.delete(key);
-    const { owner, isOwn, isOnlyReserved } = await readParties(wallet, certificateId);
-    if (isOnlyReserved) this.refuted.add(key);
-    if (isOnlyReserved !== wasRefuted) this.taken.next();
-    const pending = this.getPendingNft(chainType, certificateId, network);
-    if (!owner || !pending || isOwn || isSameAddress(owner, pending.formerOwner)) return;
-    if (pending.formerOwner) {
-      this.refreshPendingNfts(chainType, [pending]);
-      this.taken.next();
-    } else {
-      const isSame = (record: PendingNftRecord) => record.certificateId === certificateId && record.network === network;
-      this.writeRecords(readRecords().map((record) => (isSame(record) ? { ...record, formerOwner: owner } : record)));
-    }
   }
 
   private onNewWallet({ address }: { address: string }): void {

@@ -5,7 +5,7 @@ import type { Parties } from '@zerlin/zerlinjs/issuer';
 export interface KnownParties extends Parties {
   isOwn: boolean;
   /** Somebody has reserved the id in this wallet's name. No brand can issue a certificate under it any more. */
-  isOnlyReserved: boolean;
+  isReservedForWallet: boolean;
 }
 
 /** Who owns and who issued a certificate, as the chain says now. Rejects on an outage. */
@@ -13,5 +13,5 @@ export async function readParties(wallet: ZerlinWallet, certificateId: ZerlinTok
   const { partiesOnChain } = await import('@zerlin/zerlinjs/issuer'); // the first screen does without it
   const parties = await partiesOnChain(wallet, certificateId);
   const isOwn = isSameAddress(parties.owner, wallet.address);
-  return { ...parties, isOwn, isOnlyReserved: isOwn && !parties.issuer };
+  return { ...parties, isOwn, isReservedForWallet: isOwn && !parties.issuer };
 }

@@ -21,7 +21,7 @@ import { BackupCheckService } from '../backup/backup-check.service';
 import { BackupService } from '../backup/backup.service';
 import type { PoapIdentity } from '../badges/poap-records';
 import { PoapService } from '../badges/poap.service';
-import { isRefuted, type CertificatesGroupedByIssuer } from '../certificates/held-certificate';
+import type { CertificatesGroupedByIssuer } from '../certificates/held-certificate';
 import { IssuerApprovals } from '../certificates/issuer-approvals';
 import { MyCertificatesService } from '../certificates/my-certificates.service';
 import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-sync.service';
@@ -60,7 +60,7 @@ export class CollectionService {
       grouping &&
       Object.entries(grouping).map(([issuer, certificates]) => {
         const brand = this.approvals.brandOf(certificates);
-        const isForged = certificates.every(isRefuted);
+        const isForged = certificates.every(({ isRefuted }) => isRefuted);
         return {
           issuer,
           certificates,

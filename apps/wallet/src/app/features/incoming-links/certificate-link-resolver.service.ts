@@ -97,7 +97,7 @@ export class CertificateLinkResolver {
     try {
       const wallet = await this.zerlin.waitForWallet(network);
       await withTimeout(existenceTimeout, ownerOnChain(wallet, certificateId));
-      return (await withTimeout(existenceTimeout, readParties(wallet, certificateId))).isOnlyReserved;
+      return (await withTimeout(existenceTimeout, readParties(wallet, certificateId))).isReservedForWallet;
     } catch (error) {
       return error instanceof Error && /revert|execution error/i.test(error.message);
     }

@@ -36,6 +36,13 @@ export function withKnownParts(shown: CertificateSummary | undefined, read: Cert
 
 const isRead = (part?: { data?: unknown; isUnchecked?: boolean }): boolean => !!part?.data && !part.isUnchecked;
 
+/** What a shared link has promised, and no brand can keep any more. It is not verified, and can't be claimed. */
+export const refuted = ({ content, ...certificate }: CertificateSummary): CertificateSummary => ({
+  ...certificate,
+  content: content && { ...content, isUnchecked: false },
+  isRequestable: false,
+});
+
 /** The texts and links of a certificate, without its pictures, films and logos. */
 export function withoutMedia(certificate: CertificateSummary): CertificateSummary {
   const { content, issuer } = certificate;

@@ -18,7 +18,6 @@ import { UnreachableError } from '../../core/platform/failures';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/certificate-reader.service';
-import { refuted } from '../certificates/held-certificate';
 import { isAboutCertificate } from '../certificates/indexing-records';
 import { IssuerApprovals } from '../certificates/issuer-approvals';
 import type { PendingCertificate } from '../certificates/pending-certificate';
@@ -32,7 +31,7 @@ import { readParties, type KnownParties } from '../certificates/read-parties';
 import { recheckTimeout } from '../certificates/read-timeout';
 import { transfersOut } from '../certificates/transfers-out';
 import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
-import { cleanCertificate, passportDisplayOf, withKnownParts, withoutMedia } from './passport-display';
+import { cleanCertificate, passportDisplayOf, refuted, withKnownParts, withoutMedia } from './passport-display';
 import { pendingSourceOfRoute, targetOfRoute, type PassportTarget } from './passport-route';
 
 /** The certificate of one passport page, which provides this service to its layout. */
@@ -69,7 +68,7 @@ export class PassportService {
   private readonly isRefuted = signal(false);
   readonly certificate = computed(() => {
     const shown = this.shown();
-    const certificate = shown && this.isRefuted() ? { ...refuted(shown), isRequestable: false } : shown;
+    const certificate = shown && this.isRefuted() ? refuted(shown) : shown;
     // Whoever runs the link's server could exchange the pictures later for some that stop the app.
     return certificate && this.claimed() && this.isOnlyPromised() ? withoutMedia(certificate) : certificate;
   });
@@ -202,7 +201,7 @@ export class PassportService {
       () => this.checkPromise(),
       (parties) => !parties || parties.isOwn,
     );
-    if (!parties?.isOnlyReserved) this.transferred.next();
+    if (!parties?.isReservedForWallet) this.transferred.next();
   }
 
   /**
@@ -211,7 +210,7 @@ export class PassportService {
    */
   private async followPromise({ isKept }: { isKept: boolean }): Promise<void> {
     const parties = await this.checkPromise();
-    if (parties?.isOnlyReserved) return;
+    if (parties?.isReservedForWallet) return;
     if (isKept || (this.claimed() && parties?.isOwn)) this.transferred.next();
   }
 
@@ -220,7 +219,7 @@ export class PassportService {
     const { target } = this;
     const asking = this.withWallet((wallet, { certificateId }) => readParties(wallet, certificateId));
     const parties = await withTimeout(recheckTimeout, asking).catch(() => undefined);
-    if (target === this.target) this.isRefuted.set(!!parties?.isOnlyReserved);
+    if (target === this.target) this.isRefuted.set(!!parties?.isReservedForWallet);
     return parties;
   }
 

@@ -37,14 +37,14 @@ it.each([
 });
 
 it.each([
-  ['a shared link’s promise', { isAuthentic: false, isUnchecked: true }, true, undefined],
-  ['a promise that nobody can keep', { isAuthentic: false, isUnchecked: false }, false, false],
-  ['a deferred claim', { isAuthentic: true }, false, true],
-])('%s under an approved brand’s name', (_, checks, isUnchecked, isApproved) => {
+  ['a shared link’s promise', false, false, true, undefined],
+  ['a promise that no brand can keep', false, true, false, false],
+  ['a deferred claim', true, false, false, true],
+])('%s under an approved brand’s name', (_, isAuthentic, isRefuted, isUnchecked, isApproved) => {
   TestBed.configureTestingModule({ providers: [{ provide: IssuerApprovals, useValue: { isApproved: () => true } }] });
-  const content = { ...certificate.content!, ...checks };
+  const content = { ...certificate.content!, isAuthentic };
   const tile = TestBed.runInInjectionContext(() => productTileMapper())({
-    certificate: { ...certificate, content, addedToPendingAt: 'today' },
+    certificate: { ...certificate, content, addedToPendingAt: 'today', isRefuted },
     isLoading: false,
   });
 

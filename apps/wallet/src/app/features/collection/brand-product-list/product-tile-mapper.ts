@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { DisplayMapperService, defaultImages, productNameOf } from '@zerlinprivate/wallet-shared-components/display';
-import { isOnlyPromised, isPending, isRefuted, type HeldCertificate } from '../../certificates/held-certificate';
+import { isOnlyPromised, isPending, type HeldCertificate } from '../../certificates/held-certificate';
 import { IssuerApprovals } from '../../certificates/issuer-approvals';
 import type { ProductTile } from '../brand-nft-list/product-card.component';
 import type { Product } from '../brand-products.service';
@@ -35,13 +35,13 @@ export function productTileMapper(
       isLoading,
       isApproved,
       isPending: isPending(certificate),
-      isUnchecked: isOnlyPromised(certificate) && !isRefuted(certificate),
+      isUnchecked: isOnlyPromised(certificate) && !certificate.isRefuted,
       isUnreadable: !item,
     };
   });
   return (product) => {
-    const { issuer, network } = product.certificate;
-    if (isRefuted(product.certificate)) return toTile(product, false);
+    const { issuer, isRefuted, network } = product.certificate;
+    if (isRefuted) return toTile(product, false);
     const isKnown = !isOnlyPromised(product.certificate);
     return toTile(product, isKnown ? approvals.isApproved(network, issuer?.identity.address) : undefined);
   };

@@ -159,9 +159,9 @@ export class ClaimService {
   /** Asks the chain itself: without an answer of its node, a certificate read gets the owner from the indexing API. */
   private recheckOwner(): Promise<OwnerNow> {
     const answer = this.passport.withWallet(async (wallet, { certificateId, passphrase = '' }) => {
-      const { owner, isOwn, isOnlyReserved } = await readParties(wallet, certificateId);
+      const { owner, isOwn, isReservedForWallet } = await readParties(wallet, certificateId);
       if (!owner) throw new Error('The node does not know the certificate');
-      if (isOwn && !isOnlyReserved) {
+      if (isOwn && !isReservedForWallet) {
         await this.showAsOwned(owner);
         return 'this wallet';
       }

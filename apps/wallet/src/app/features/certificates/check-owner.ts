@@ -1,0 +1,18 @@
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import type { ZerlinService } from '../../core/account/zerlin.service';
+import type { PendingNftRecord, PendingNftService } from './pending-nft.service';
+import { readParties } from './read-parties';
+
+/** Asks the chain who owns a pending certificate, and tells `PendingNftService` what that means for it. */
+export async function checkOwner(
+  pending: PendingNftService,
+  zerlin: ZerlinService,
+  { certificateId, network, chainType }: PendingNftRecord,
+): Promise<void> {
+  const { owner, isOwn, isReservedForWallet } = await readParties(await zerlin.waitForWallet(network), certificateId);
+  const record = pending.getPendingNft(chainType, certificateId, network);
+  if (!record) return;
+  if (isReservedForWallet !== !!record.isRefuted) pending.refute(record, isReservedForWallet);
+  if (!owner || isOwn || isSameAddress(owner, record.formerOwner)) return;
+  pending.replace(record, record.formerOwner ? undefined : { ...record, formerOwner: owner });
+}
