@@ -1,5 +1,6 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { injectLazily } from '@zerlinprivate/wallet-shared-components/frame';
 import {
   Subject,
   combineLatest,
@@ -17,7 +18,6 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { collectionUrl } from '../../core/platform/app-urls';
 import type { Reading } from '../../core/platform/reading';
 import { whileShown } from '../../core/platform/while-shown';
-import { BackupCheckService } from '../backup/backup-check.service';
 import { BackupService } from '../backup/backup.service';
 import type { PoapIdentity } from '../badges/poap-records';
 import { PoapService } from '../badges/poap.service';
@@ -39,7 +39,9 @@ const syncDelay = 3000;
 @Injectable()
 export class CollectionService {
   private readonly approvals = inject(IssuerApprovals);
-  private readonly backupCheck = inject(BackupCheckService);
+  private readonly backupCheck = injectLazily(() =>
+    import('../backup/backup-check.service').then((m) => m.BackupCheckService),
+  );
   private readonly certificates = inject(MyCertificatesService);
   private readonly poap = inject(PoapService);
   private readonly sync = inject(ZerlinBlockchainSyncService);
@@ -108,7 +110,7 @@ export class CollectionService {
     const $openWallet = this.zerlin.$address.pipe(startWith(undefined));
     return combineLatest([this.certificates.getAllMyCertificatesGroupedByIssuer(), $openWallet]).pipe(
       tap(([{ status, value = {} }, address]) => {
-        if (status === 'current' && address) this.checkBackup(Object.keys(value).length > 0);
+        if (status === 'current' && address) void this.checkBackup(Object.keys(value).length > 0);
       }),
       map(([reading]) => reading),
     );
@@ -127,11 +129,13 @@ export class CollectionService {
     );
   }
 
-  private checkBackup(holdsCertificates: boolean): void {
+  private async checkBackup(holdsCertificates: boolean): Promise<void> {
     if (!holdsCertificates && this.isTestMode()) return; // the wallet may own real products
-    const checking = holdsCertificates
-      ? this.backupCheck.displayIfNeededBackUpModal()
-      : this.backupCheck.openImportWallet();
-    checking.catch((error: unknown) => console.warn('The backup could not be checked', error));
+    try {
+      const check = await this.backupCheck();
+      await (holdsCertificates ? check.displayIfNeededBackUpModal() : check.openImportWallet());
+    } catch (error) {
+      console.warn('The backup could not be checked', error);
+    }
   }
 }
