@@ -14,7 +14,7 @@ import * as node from 'viem/actions';
 import { getHttpRpcClient, type HttpRpcClient } from 'viem/utils';
 import type { ContractMethod } from '../../../models/contracts.ts';
 import type { TransactionReceipt } from '../../../models/send-result.ts';
-import { unwrapRpcError } from './node-error.ts';
+import { NodeError, unwrapRpcError } from './node-error.ts';
 import { readReceipt } from './receipt.ts';
 import { gweiToWei } from './units.ts';
 
@@ -88,11 +88,9 @@ export class ChainClient {
   readonly callPair = (questions: readonly ContractMethod[], block?: number): Promise<string | undefined>[] =>
     questions.map(async (question) => {
       const call = rawCall(question);
-      const answer =
-        block === undefined
-          ? node.call(this.pairing, call)
-          : node.call(this.client, { ...call, blockNumber: BigInt(block) });
-      return (await unwrapRpcError(answer)).data;
+      if (block !== undefined)
+        return (await unwrapRpcError(node.call(this.client, { ...call, blockNumber: BigInt(block) }))).data;
+      return (await unwrapRpcError(node.call(this.pairing, call)).catch(throwRefusedBatch)).data;
     });
 
   readonly gweiToWei = gweiToWei;
@@ -153,6 +151,12 @@ const rawCall = ({ contractAddress, encodeABI }: ContractMethod) => ({
   to: contractAddress.toLowerCase() as Address,
   data: encodeABI() as Hex,
 });
+
+/** Only the node's own refusal has a code. It is of the whole batch, and says nothing about any of its certificates. */
+function throwRefusedBatch(error: unknown): never {
+  if (!(error instanceof NodeError) || error.code === undefined) throw error;
+  throw new Error(`The batch was refused: ${error.message}`, { cause: error });
+}
 
 const isSameHash = (left: string | undefined, right: string): boolean => left?.toLowerCase() === right.toLowerCase();
 

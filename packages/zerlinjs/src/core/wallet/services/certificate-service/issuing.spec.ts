@@ -79,8 +79,10 @@ describe('A new certificate', () => {
     expect(await ask()).toEqual(expected);
     expect(chain.front.asked('eth_call')).toHaveLength(1);
 
-    chain.front.fail('eth_call', new Error('The code is too long'), 1);
-    expect(await ask()).toEqual(expected);
+    for (const refusal of ['The code is too long', 'VM execution error.']) {
+      chain.front.fail('eth_call', new Error(refusal), 1);
+      expect(await ask()).toEqual(expected);
+    }
 
     chain.front.fail('eth_call', 500);
     await expect(ask()).rejects.toThrow();
