@@ -11,8 +11,9 @@ export async function checkOwner(
 ): Promise<void> {
   const { owner, isOwn, isReservedForWallet } = await readParties(await zerlin.waitForWallet(network), certificateId);
   const record = pending.getPendingNft(chainType, certificateId, network);
-  if (!record) return;
+  // Of several nodes, one can be behind. If its answer counted, the lists would be read again at each change of node.
+  if (!record || !owner) return;
   if (isReservedForWallet !== !!record.isRefuted) pending.refute(record, isReservedForWallet);
-  if (!owner || isOwn || isSameAddress(owner, record.formerOwner)) return;
+  if (isOwn || isSameAddress(owner, record.formerOwner)) return;
   pending.replace(record, record.formerOwner ? undefined : { ...record, formerOwner: owner });
 }

@@ -142,6 +142,8 @@ describe('Pending certificates', () => {
 
     issuerOf.mockResolvedValue('');
     expect(await isRefutedNow()).toBe(true);
+    ownerOf.mockResolvedValueOnce(''); // by a node that does not know the id yet
+    expect(await isRefutedNow()).toBe(true);
     issuerOf.mockResolvedValue(otherAddress);
     expect(await isRefutedNow()).toBe(false);
     expect(changed).toHaveBeenCalledTimes(2);
