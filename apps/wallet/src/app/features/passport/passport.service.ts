@@ -210,7 +210,7 @@ export class PassportService {
    */
   private async followPromise({ isKept }: { isKept: boolean }): Promise<void> {
     const parties = await this.checkPromise();
-    if (parties?.isReservedForWallet) return;
+    if (parties?.isReservedForWallet) return this.failed.set(!this.certificate());
     if (isKept || (this.claimed() && parties?.isOwn)) this.transferred.next();
   }
 

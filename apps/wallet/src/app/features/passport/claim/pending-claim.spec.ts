@@ -195,6 +195,17 @@ describe('The page of a shared link', () => {
     expect(navigateForward).toHaveBeenCalledOnce();
   });
 
+  it('tells that it has nothing to show if the certificate that it leads on to is only a reserved id', async () => {
+    setting.ownerOnChain.mockResolvedValue(address);
+    setting.issuerOnChain.mockResolvedValue('');
+    read.mockResolvedValue(certificate({ inQueueForTransfer: true, content: undefined }));
+    const opened = TestBed.runInInjectionContext(() => new PassportService());
+    await opened.fetchCertificate();
+    await vi.advanceTimersByTimeAsync(0);
+
+    expect(opened.hasFailed()).toBe(true);
+  });
+
   it('leads to the real certificate if the chain has it, whatever the server says', async () => {
     requestTransfer.mockResolvedValue(null);
     setting.ownerOnChain.mockResolvedValue(address);
