@@ -145,10 +145,10 @@ it('a dialog tells its page’s doubt about an author, while there is one, or th
   const doubt = signal<Doubt | undefined>({ verdict: 'unknown', text: 'Unchecked' });
   const providers = [pageDialogs, { provide: AuthorDoubt, useValue: doubt }];
   const ofPage = createEnvironmentInjector(providers, TestBed.inject(EnvironmentInjector)).get(Dialogs);
-  const textOf = async (open: () => Promise<unknown>): Promise<string> => {
+  const textOf = async (open: () => Promise<unknown>): Promise<string | undefined> => {
     const closed = open();
     const modal = await shown<HTMLIonModalElement>('ion-modal:not(.overlay-hidden)');
-    const text = modal.textContent.trim();
+    const text = modal.querySelector('[role="alert"]')?.textContent;
     doubt.set(undefined);
     await vi.waitFor(() => expect(modal.textContent).not.toContain('Unchecked'));
     await modal.dismiss();
