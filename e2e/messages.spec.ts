@@ -251,6 +251,60 @@ journey('A redesigned thread starts at its first unread message', async ({ openW
   await see(phone, '1h');
 });
 
+/** Holds back a picture of a thread. Gives the operation that lets it load. */
+async function holdPicture({ page }: Phone, file: string): Promise<() => Promise<void>> {
+  let answer!: () => void;
+  const answered = new Promise<void>((resolve) => (answer = resolve));
+  const body = '<svg xmlns="http://www.w3.org/2000/svg" width="300" height="500"/>';
+  await page.route(`**/${file}`, async (route) => {
+    await answered;
+    await route.fulfill({ contentType: 'image/svg+xml', body });
+  });
+  const picture = page.locator(`app-message-item img[src$="${file}"]`).first();
+  return async () => {
+    answer();
+    await expect.poll(() => picture.evaluate((it: HTMLImageElement) => it.naturalHeight)).toBe(500);
+  };
+}
+
+journey('Late pictures move a redesigned thread only to keep its place', async ({ openWallet, sandbox }) => {
+  const owner = newOwner();
+  const brand = await sandbox.brand('mainnet');
+  const watch = await brand.mint({ owner: owner.address });
+  await brand.send(watch, {
+    $schema: `${deployment.services.schemas}/version1/ZerlinMessage-i18n.json`,
+    title: 'Our workshop',
+    content: `<img src="${deployment.brandWebsite}/late.svg">`,
+  });
+  const phone = await openWallet('iphone', { owner, flips: redesigned.flips, hasClock: true });
+  const { page } = phone;
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await page.addStyleTag({ content: 'ion-content::part(scroll) { overflow-anchor: none }' }); // as on an iPhone
+  const loadAbove = await holdPicture(phone, 'late.svg');
+  const loadOthers = await holdPicture(phone, 'workshop.svg');
+  await seeUnread(phone, 1);
+  await phone.follow(`/notification/mainnet/${watch.id}`);
+  await see(phone, 'Our workshop');
+  await tap(phone, /^Back$/);
+  await page.getByRole('tab', { name: 'Notif', exact: true }).waitFor();
+  await brand.sendAll([watch, watch, watch]);
+  await lookForNews(phone);
+  await seeUnread(phone, 3);
+
+  await phone.follow(`/notification/mainnet/${watch.id}`);
+  const messages = page.locator('app-message-item');
+  const top = async (): Promise<number> => (await messages.nth(1).boundingBox())!.y;
+  await messages.nth(1).getByText('Unread').waitFor();
+  await expect.poll(top).toBeCloseTo(68, -1);
+  await loadAbove();
+  await expect.poll(top).toBeCloseTo(68, -1);
+
+  await messages.last().evaluate((it) => it.scrollIntoView()); // as a screen reader does, without a gesture
+  const place = await top();
+  await loadOthers();
+  expect(await top()).toBe(place);
+});
+
 describe.for(looks)('The $name thread of a certificate', (look) => {
   const close = ({ page }: Phone): Promise<void> =>
     page.locator(look.thread).getByRole('button', { name: look.close }).click();

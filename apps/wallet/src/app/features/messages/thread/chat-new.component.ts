@@ -16,7 +16,7 @@ import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { authenticityOf, doubtOf, lineOf, productNameOf } from '@zerlinprivate/wallet-shared-components/display';
-import { fromEvent, merge, startWith, takeUntil, type Subscription } from 'rxjs';
+import { distinctUntilChanged, fromEvent, map, merge, startWith, takeUntil, type Subscription } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { wantsLessMotion } from '../../../core/helpers/reduced-motion';
 import { singleFlight } from '../../../core/helpers/single-flight';
@@ -146,13 +146,18 @@ export class ChatNewComponent {
 }
 
 /**
- * Or the last message, if all are read. Pictures that load late would push it away, so it is shown again after each,
- * until the user scrolls.
+ * Or the last message, if all are read. Pictures that load late could push it away, so it is then shown again, until the
+ * user scrolls. No other picture moves the thread: a screen reader scrolls without a gesture.
  */
 function showFirstUnreadOf(list: HTMLElement): Subscription {
-  const message = list.querySelector('.first-unread') ?? list.lastElementChild;
+  const message = list.querySelector<HTMLElement>('.first-unread') ?? (list.lastElementChild as HTMLElement);
   const gestures = ['pointerdown', 'wheel', 'keydown'].map((gesture) => fromEvent(document, gesture));
   return fromEvent(list, 'load', { capture: true })
-    .pipe(startWith(undefined), takeUntil(merge(...gestures)))
-    .subscribe(() => message?.scrollIntoView({ behavior: wantsLessMotion() ? 'instant' : 'smooth' }));
+    .pipe(
+      startWith(undefined),
+      map(() => message.offsetTop),
+      distinctUntilChanged(),
+      takeUntil(merge(...gestures)),
+    )
+    .subscribe(() => message.scrollIntoView({ behavior: wantsLessMotion() ? 'instant' : 'smooth' }));
 }
