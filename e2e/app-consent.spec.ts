@@ -2,7 +2,8 @@ import { describe, expect } from 'vitest';
 import { dapps, press, questions, scan } from './dapps.ts';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { enterPin, otherWallet, pressBackKey, see } from './wallet.ts';
+import { chooseFromMenu, openOwnBag } from './passport.ts';
+import { enterPin, otherWallet, pathOf, pressBackKey, see } from './wallet.ts';
 
 /** An iPhone that asks for the owner's face. */
 function faceId() {
@@ -121,5 +122,37 @@ journey(
     await dapp.leave();
     await pinPage.waitFor();
     expect(await words.count()).toBe(0);
+  },
+);
+
+journey(
+  'A code for a transfer outlasts the question that an app takes back, but not what has opened since the PIN',
+  async ({ openWallet, sandbox, server }) => {
+    const flips = ['scanFullScreen', 'walletConnectV2'];
+    const { phone, bag } = await openOwnBag(openWallet, sandbox, { flips, hasClock: true });
+    const passport = pathOf(phone);
+    const dapp = await dapps.today(server.url);
+    await phone.follow('/tab/setting');
+    await scan(phone, dapp.uri);
+    await press(phone, 'Authorise');
+    const { accounts } = await dapp.session;
+    await phone.camera.lookAway();
+    await phone.follow(passport);
+    await see(phone, 'You are the owner');
+    await chooseFromMenu(phone, 'Transfer');
+    const transfer = phone.page.locator('app-transfer-cert');
+    const proof = phone.page.locator('app-product-info-cert');
+    await transfer.waitFor();
+    await phone.page.clock.fastForward('06:00');
+
+    dapp.request('personal_sign', ['0x61', accounts[0]]).catch(() => undefined);
+    await see(phone, 'An app asks for your consent');
+    await enterPin(phone);
+    await see(phone, 'Sign this message');
+    await phone.follow(`/tab/brand-list/product-detail/mainnet/${bag.id}?showProof=true`);
+    await proof.waitFor();
+    await dapp.leave();
+    await proof.waitFor({ state: 'detached' });
+    expect(await transfer.count()).toBe(1);
   },
 );

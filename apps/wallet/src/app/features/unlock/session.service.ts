@@ -15,14 +15,15 @@ const clockCorrection = 10_000;
 export class SessionService {
   private readonly app = inject(AppResume);
   private readonly locked = new Subject<void>();
-  private readonly resumedLocked = new Subject<void>();
+  private readonly resumedLocked = new Subject<number>();
   private readonly unlocked = signal(false);
 
   /** Emits at every lock, also when the session was not unlocked. */
   readonly $locked = this.locked.asObservable();
   /**
    * Emits when the app returns from the background and the session is locked. Closes what the owner may show or copy for
-   * longer than the session lasts, such as a code.
+   * longer than the session lasts, such as a code. Gives the time since which that was opened: 0, or that of a PIN that
+   * is taken back.
    */
   readonly $resumedLocked = this.resumedLocked.asObservable();
 
@@ -84,9 +85,10 @@ export class SessionService {
 
   /** Locks what the last PIN has opened. `unlockedAt` is that of the time before it. */
   takeBackPin(unlockedAt: number): void {
+    const takenBack = this.unlockedAt;
     this.unlockedAt = unlockedAt;
     this.resetSession();
-    if (this.mayBeInOtherHands) this.resumedLocked.next();
+    if (this.mayBeInOtherHands) this.resumedLocked.next(takenBack);
   }
 
   private resume(): void {
@@ -97,7 +99,7 @@ export class SessionService {
     if (hasPassed(this.lockedAt)) this.resetSession();
     if (this.isAuth) return;
     this.unlockedAt = 0;
-    this.resumedLocked.next();
+    this.resumedLocked.next(0);
   }
 
   /**

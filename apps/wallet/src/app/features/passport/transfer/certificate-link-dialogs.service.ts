@@ -4,7 +4,7 @@ import type { CertificateLink, CertificateSummary } from '@zerlin/zerlinjs';
 import { authenticityOf, doubtOf } from '@zerlinprivate/wallet-shared-components/display';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { GivenLinks, type GivenLinkType } from '@zerlinprivate/wallet-shared-components/given-links';
-import { distinctUntilChanged, merge, skip, type Observable } from 'rxjs';
+import { distinctUntilChanged, filter, merge, skip, type Observable } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { SharingService } from '../../../core/platform/sharing.service';
@@ -59,12 +59,13 @@ export class CertificateLinkDialogs {
     await dialogs.modal(TransferCertComponent, { ...this.options(own), inputs });
   });
 
-  /** Emits when the dialogs about the owner's certificate must close. */
+  /** Emits when the dialogs about the owner's certificate that open now must close. */
   $outdated({ certificate, network }: OwnCertificate): Observable<unknown> {
     // The links of a former owner are no longer valid.
     const hasLeft = transfersOut(this.events, { network, certificateId: certificate.certificateId });
     // Whoever picks up a locked phone must not find a code that gives the product away.
-    return merge(hasLeft, this.session.$resumedLocked);
+    const openedAt = Date.now();
+    return merge(hasLeft, this.session.$resumedLocked.pipe(filter((since) => openedAt >= since)));
   }
 
   /**
