@@ -1,5 +1,6 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
 import { injectLazily } from '@zerlinprivate/wallet-shared-components/frame';
 import {
   Subject,
@@ -15,7 +16,7 @@ import {
 } from 'rxjs';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { collectionUrl } from '../../core/platform/app-urls';
+import { collectionUrl, rememberPage } from '../../core/platform/app-urls';
 import type { Reading } from '../../core/platform/reading';
 import { whileShown } from '../../core/platform/while-shown';
 import { BackupService } from '../backup/backup.service';
@@ -44,6 +45,7 @@ export class CollectionService {
   );
   private readonly certificates = inject(MyCertificatesService);
   private readonly poap = inject(PoapService);
+  private readonly router = inject(Router);
   private readonly sync = inject(ZerlinBlockchainSyncService);
   private readonly zerlin = inject(ZerlinService);
   private readonly retries = new Subject<void>();
@@ -131,9 +133,10 @@ export class CollectionService {
 
   private async checkBackup(holdsCertificates: boolean): Promise<void> {
     if (!holdsCertificates && this.isTestMode()) return; // the wallet may own real products
+    const isStillHere = rememberPage(this.router);
     try {
       const check = await this.backupCheck();
-      await (holdsCertificates ? check.displayIfNeededBackUpModal() : check.openImportWallet());
+      if (isStillHere()) await (holdsCertificates ? check.displayIfNeededBackUpModal() : check.openImportWallet());
     } catch (error) {
       console.warn('The backup could not be checked', error);
     }
