@@ -54,6 +54,8 @@ export interface CertificateDisplay {
   isCertificateValid: boolean;
   /** It could not be checked: `isCertificateValid` is false, and no verdict. */
   isUnchecked: boolean;
+  /** Nobody checks badges, so they get no verdict at all. */
+  isBadge?: boolean;
   /** True for the placeholder: there was no content to map. */
   inError: boolean;
   assetType: AssetType;

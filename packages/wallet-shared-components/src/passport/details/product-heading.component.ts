@@ -28,7 +28,7 @@ import { labelledSerialNumbers } from '../serial-numbers';
             {{ (isValid() ? 'CertificateInfos.view.authentic' : 'CertificateInfos.view.notVerified') | translate }}
           </button>
         }
-      } @else if (!isValid()) {
+      } @else if (!isValid() && !record().isBadge) {
         <span class="verdict" [class.invalid]="!record().isUnchecked">
           {{ 'CertificateInfos.view.' + (record().isUnchecked ? 'notChecked' : 'notVerified') | translate }}
         </span>

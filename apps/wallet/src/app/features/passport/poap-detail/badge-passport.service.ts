@@ -82,6 +82,7 @@ export class BadgePassportService {
       ...display,
       name: productNameOf(display.name, this.tokenId()),
       isOwner: this.isOwner(),
+      isBadge: true,
       isCertificateValid: false, // nobody has checked what the badge service says
     };
   });
