@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
-import { ownerOnChain } from '@zerlin/zerlinjs/owner';
 import { catchError, concatMap, defer, filter, switchMap, type Observable } from 'rxjs';
 import { isTestNetwork } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
@@ -90,16 +89,16 @@ export class CertificateLinkResolver {
   }
 
   /**
-   * The SDK leaves a part out whatever went wrong. Only a revert tells a missing certificate from an outage. An id that is
+   * The SDK leaves a part out whatever went wrong, so the chain tells a missing certificate from an outage. An id that is
    * reserved for somebody else may still become one.
    */
   private async isMissing({ network, certificateId }: CertificateToRead): Promise<boolean> {
     try {
       const wallet = await this.zerlin.waitForWallet(network);
-      await withTimeout(existenceTimeout, ownerOnChain(wallet, certificateId));
-      return (await withTimeout(existenceTimeout, readParties(wallet, certificateId))).isReservedForWallet;
-    } catch (error) {
-      return error instanceof Error && /revert|execution error/i.test(error.message);
+      const parties = await withTimeout(existenceTimeout, readParties(wallet, certificateId));
+      return !parties.owner || parties.isReservedForWallet;
+    } catch {
+      return false;
     }
   }
 

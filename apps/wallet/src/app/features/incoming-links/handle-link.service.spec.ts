@@ -490,13 +490,11 @@ describe('A certificate link', () => {
     expect(toastMessage.mock.calls).toEqual(toasts);
   });
 
-  const refuse = (message: string) => () => Promise.reject(new Error(message));
-
   it.each([
     ['has an owner', async () => '0x1234', 'Scan.notChecked'],
     ['is only reserved for this wallet', async () => address, 'Scan.notReadable'],
-    ['does not exist', refuse('execution reverted'), 'Scan.notReadable'],
-    ['is not known', refuse('HTTP request failed'), 'Scan.notChecked'],
+    ['does not exist', async () => '', 'Scan.notReadable'],
+    ['is not known', () => Promise.reject(new Error('HTTP request failed')), 'Scan.notChecked'],
   ])('of which a part is missing, and which by the chain %s: %s', async (_what, answer, message) => {
     const { handle, readAhead, ownerOf, toastMessage } = setUp();
     readAhead.mockResolvedValue({ ...certificate, owner: undefined });
