@@ -1,8 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { TransactionReceipt, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
-import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
-import { askAgain } from '@zerlin/zerlinjs/promise';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { Subject, firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import { getChainTypeFromNetwork, type ChainType } from '../../../config/chain-types';
@@ -12,6 +11,7 @@ import { withTimeout } from '../../core/helpers/with-timeout';
 import { NativeStorageObservableCache } from '../../core/platform/observable-cache-storage';
 import { StorageService } from '../../core/platform/storage.service';
 import { KnownNetwork, type ContractEventLog, type TokenSummary } from './indexing-records';
+import { readParties } from './read-parties';
 import { recheckTimeout } from './read-timeout';
 
 const ConfirmedTransfer = v.object({
@@ -21,6 +21,8 @@ const ConfirmedTransfer = v.object({
   tokenId: v.string(),
   /** Only for a certificate that has come. */
   issuer: v.optional(v.string()),
+  /** Where the transfer is on the chain. */
+  block: v.optional(v.number()),
 });
 export type ConfirmedTransfer = v.InferOutput<typeof ConfirmedTransfer>;
 
@@ -109,13 +111,12 @@ export class ConfirmedTransfersService {
     }
   }
 
-  /** Whether the certificate has gone again, or come back. False if the chain can't be asked. */
-  private async isUndone(transfer: ConfirmedTransfer): Promise<boolean> {
-    const isOwner = async (): Promise<boolean> =>
-      isOwnerOnChain(await this.zerlin.waitForWallet(transfer.network), transfer.tokenId, transfer.wallet);
-    const holds = async (): Promise<boolean> => (await withTimeout(recheckTimeout, isOwner())) === hasCome(transfer);
-    return askAgain(holds, Boolean).then(
-      (holds) => !holds,
+  /** Whether the certificate has gone again, or come back. False if no node that knows of the transfer can be asked. */
+  private isUndone(transfer: ConfirmedTransfer): Promise<boolean> {
+    const { wallet, network, tokenId, block } = transfer;
+    const ask = async () => readParties(await this.zerlin.waitForWallet(network), tokenId, block);
+    return withTimeout(recheckTimeout, ask()).then(
+      ({ owner }) => isSameAddress(owner, wallet) !== hasCome(transfer),
       () => false,
     );
   }
@@ -124,8 +125,11 @@ export class ConfirmedTransfersService {
 /** Without what has left, and with what has come. */
 export function afterTransfers(listed: readonly TokenSummary[], transfers: ConfirmedTransfer[]): TokenSummary[] {
   const arrived = transfers.flatMap(({ network, tokenId, issuer }) => (issuer ? [{ network, tokenId, issuer }] : []));
-  return [...listed.filter((token) => !transfers.some((transfer) => isSame(token, transfer))), ...arrived];
+  return [...untouchedBy(transfers, listed), ...arrived];
 }
+
+export const untouchedBy = (transfers: ConfirmedTransfer[], listed: readonly TokenSummary[]): TokenSummary[] =>
+  listed.filter((token) => !transfers.some((transfer) => isSame(token, transfer)));
 
 const hasCome = ({ issuer }: ConfirmedTransfer): boolean => issuer !== undefined;
 

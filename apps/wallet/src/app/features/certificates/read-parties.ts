@@ -8,10 +8,17 @@ export interface KnownParties extends Parties {
   isReservedForWallet: boolean;
 }
 
-/** Who owns and who issued a certificate, as the chain says now. Rejects on an outage. */
-export async function readParties(wallet: ZerlinWallet, certificateId: ZerlinTokenId): Promise<KnownParties> {
+/**
+ * Who owns and who issued a certificate, as the chain says now. Rejects on an outage, and if the node has not got to the
+ * block `since`.
+ */
+export async function readParties(
+  wallet: ZerlinWallet,
+  certificateId: ZerlinTokenId,
+  since?: number,
+): Promise<KnownParties> {
   const { partiesOnChain } = await import('@zerlin/zerlinjs/issuer'); // the first screen does without it
-  const parties = await partiesOnChain(wallet, certificateId);
+  const parties = await partiesOnChain(wallet, certificateId, since);
   const isOwn = isSameAddress(parties.owner, wallet.address);
   return { ...parties, isOwn, isReservedForWallet: isOwn && !parties.issuer };
 }

@@ -12,7 +12,7 @@ const issuerRetries = { count: 100, delay: 3000 };
 /** The certificates that a transaction of the wallet has brought to it, or taken from it. */
 export async function transfersInReceipt(
   { address, configuration, contracts }: ZerlinWallet,
-  { logs }: TransactionReceipt,
+  { blockNumber, logs }: TransactionReceipt,
 ): Promise<ConfirmedTransfer[]> {
   const { methods, options } = contracts.smartAssetContract;
   const isTransfer = (log: (typeof logs)[number]): boolean =>
@@ -24,7 +24,7 @@ export async function transfersInReceipt(
     if (!hasCome && from !== BigInt(address)) return [];
     const $issuer = defer(() => methods.issuerOf(tokenId).call()).pipe(retry(issuerRetries));
     const issuer = hasCome ? await firstValueFrom($issuer) : undefined;
-    return [{ wallet: address, network: configuration.networkName, tokenId, issuer }];
+    return [{ wallet: address, network: configuration.networkName, tokenId, issuer, block: blockNumber }];
   });
   return (await Promise.all(transfers)).flat();
 }

@@ -18,9 +18,14 @@ export interface Parties {
 
 /**
  * Rejects on an outage. Many certificates are asked about in one request, unless the node refuses that. Don't keep the
- * answer that there is no issuer: a brand can reserve ids first, and issue their certificates later.
+ * answer that there is no issuer: a brand can reserve ids first, and issue their certificates later. With `since`, the
+ * block of what is known to have happened, it also rejects if the node has not got that far.
  */
-export async function partiesOnChain({ contracts, web3 }: Reader, certificateId: ZerlinTokenId): Promise<Parties> {
+export async function partiesOnChain(
+  { contracts, web3 }: Reader,
+  certificateId: ZerlinTokenId,
+  since?: number,
+): Promise<Parties> {
   const { issuerOf, ownerOf } = contracts.smartAssetContract.methods;
   const ask = async (block?: number): Promise<Parties> => {
     const words = web3.callPair([ownerOf(certificateId), issuerOf(certificateId)], block);
@@ -28,7 +33,10 @@ export async function partiesOnChain({ contracts, web3 }: Reader, certificateId:
     const [owner = '', issuer = ''] = await Promise.all(addresses);
     return { owner, issuer };
   };
-  return ask().catch(async () => ask(await web3.getBlockNumber()));
+  if (since === undefined) return ask().catch(async () => ask(await web3.getBlockNumber()));
+  const block = await web3.getBlockNumber();
+  if (block < since) throw new Error(`The node has not got to block ${since}`);
+  return ask(block); // behind the same URL, another node may be further behind
 }
 
 /** Anybody can reserve an id, and in the name of any wallet. Nobody owns a certificate by that. Rejects on an outage. */
