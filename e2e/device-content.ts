@@ -1,5 +1,5 @@
 import type { Phone } from '@zerlin/sandbox/phone';
-import type { Address } from 'viem';
+import { bytesToHex, type Address, type Hex } from 'viem';
 import { english, generateMnemonic, mnemonicToAccount } from 'viem/accounts';
 
 /** A wallet that is in use. */
@@ -14,6 +14,9 @@ export function newOwner(pin?: string): Owner {
   const phrase = generateMnemonic(english);
   return { phrase, address: mnemonicToAccount(phrase).address, pin };
 }
+
+/** With it, a journey acts as the owner on another phone. */
+export const keyOf = ({ phrase }: Owner): Hex => bytesToHex(mnemonicToAccount(phrase).getHdKey().privateKey!);
 
 /** What a device holds when the app starts there. */
 export interface DeviceContent {

@@ -1,10 +1,12 @@
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import { expect } from 'vitest';
 import { ownedList } from './collection.ts';
+import { keyOf, newOwner, noBackup } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
+import { blockOf, fallBehind } from './nodes.ts';
 import { chooseFromMenu, openOwnBag, slideToClaim } from './passport.ts';
-import { openLink, see, tap } from './wallet.ts';
+import { openLink, otherWallet, see, tap } from './wallet.ts';
 
 /** From now on the indexing API learns nothing new about the owner's certificates. */
 async function stopIndexing(
@@ -25,7 +27,7 @@ journey.for(lookNames)(
   'While the indexing API is behind, a claimed product is in the collection, and a deleted one is gone (%s)',
   async (look, { openWallet, sandbox }) => {
     const flips = ['deletePassport', ...(looks[look].listFlips ?? [])];
-    const { phone, bag, owner } = await openOwnBag(openWallet, sandbox, { flips });
+    const { phone, bag, owner } = await openOwnBag(openWallet, sandbox, { flips, hasClock: true });
     const { page } = phone;
     const watch = await (await sandbox.brand('mainnet')).mint();
     await stopIndexing(sandbox, owner.address, [bag, watch]);
@@ -37,15 +39,51 @@ journey.for(lookNames)(
     await see(phone, 'It seems that you have nothing in your wallet');
     await openLink(phone, watch.link);
     await see(phone, 'Slide to claim the NFT');
+    const beforeClaim = await blockOf(sandbox);
     await slideToClaim(phone);
     await see(phone, 'Congratulations!');
 
+    const catchUp = await fallBehind(sandbox, beforeClaim);
     await restart();
     await expect.poll(products).toEqual(['Meridian 36']);
+    await page.clock.fastForward(10_000);
+    await restart();
+    await expect.poll(products).toEqual(['Meridian 36']);
+    catchUp();
     await tap(phone, 'Meridian 36');
     await see(phone, 'You are the owner');
 
     await phone.follow(`/tab/brand-list/product-detail/mainnet/${bag.id}/${bag.passphrase}/view`);
     await see(phone, "You can't get ownership");
+  },
+);
+
+journey.for(lookNames)(
+  'An indexing API that lists nothing costs nobody the collection, until the chain agrees (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const { listFlips, tiles } = looks[look];
+    const owner = newOwner();
+    const watch = await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
+    const phone = await openWallet('iphone', { ...noBackup, owner, flips: listFlips, hasClock: true });
+    const { page } = phone;
+    phone.memory.iCloud.set('backups', { [`backup-${otherWallet}-1700000000000`]: { mnemonic: 'sealed' } });
+    await tap(phone, 'Backup later');
+    const tile = page.locator(tiles).filter({ visible: true, hasText: /Halden & Roe|Meridian 36/ });
+    await tile.waitFor();
+
+    sandbox.services.indexing.fail(ownedList, () => []);
+    await page.goto(new URL('/?ionic:animated=false', page.url()).href);
+    await tile.waitFor();
+    await expect
+      .poll(() => page.clock.fastForward(2000).then(() => page.getByText('This list could not be refreshed').count()))
+      .toBe(1);
+    await tile.waitFor();
+    expect(await page.getByText('Yes, import my backed up wallet').count()).toBe(0);
+
+    const chain = await sandbox.chain('mainnet');
+    await chain.send(keyOf(owner), 'smartAsset', 'transferFrom', [owner.address, otherWallet, watch.id]);
+    await tap(phone, 'Try again');
+    await see(phone, 'It seems that you have nothing in your wallet');
+    await see(phone, 'Yes, import my backed up wallet');
   },
 );

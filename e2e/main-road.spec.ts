@@ -1,11 +1,9 @@
 import { deployment, type Network } from '@zerlin/deployment';
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Device, Phone } from '@zerlin/sandbox/phone';
-import { bytesToHex, type Hex } from 'viem';
-import { mnemonicToAccount } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { carouselCode, holdCode, passportCode } from './chunks.ts';
-import { newOwner, type Owner } from './device-content.ts';
+import { keyOf, newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks, type LookName } from './looks.ts';
 import { openPassport, slideToClaim } from './passport.ts';
@@ -29,8 +27,6 @@ const tabOf = ({ page }: Phone, name: string) => page.getByRole('tab', { name })
 
 const ownerOf = async (sandbox: Sandbox, network: Network, { id }: Certificate): Promise<unknown> =>
   (await sandbox.chain(network)).read('smartAsset', 'ownerOf', [id]);
-
-const keyOf = ({ phrase }: Owner): Hex => bytesToHex(mnemonicToAccount(phrase).getHdKey().privateKey!);
 
 const starts = {
   async 'QR code'(phone, link) {

@@ -6,6 +6,7 @@ import { describe, expect } from 'vitest';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
+import { fallBehind } from './nodes.ts';
 import { openPassport, slideToClaim } from './passport.ts';
 import { keepToasts, lookForNews, pathOf, see, tap } from './wallet.ts';
 
@@ -27,17 +28,6 @@ async function promise(id: number, { brand, services: { oneToMany } }: Sandbox):
   oneToMany.fail('/read', () => record);
   oneToMany.fail('/transfer', () => record);
   return oneToMany.link('mainnet');
-}
-
-/** Until it is healed, the node does not know what happens from now on. */
-async function fallBehind({ chain }: Sandbox): Promise<() => void> {
-  const { answer, front } = await chain('mainnet').then((it) => ({ answer: it.answer.bind(it), front: it.front }));
-  const block = await answer('eth_blockNumber', []);
-  front.fail('eth_call', ({ body }) => {
-    const { method, params } = body as { method: string; params: unknown[] };
-    return answer(method, [params[0], block]);
-  });
-  return () => front.heal();
 }
 
 const vibrations = ({ calls }: Phone): number => calls.filter(({ method }) => method === 'vibrate').length;

@@ -3,9 +3,12 @@ import { Subject } from 'rxjs';
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { FakeServer } from '../../../../test/fake-server';
 import { NativeStore } from '../../../../test/native-store';
+import { partiesDouble } from '../../../../test/parties';
 import { address as wallet, otherAddress } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
 import { NativeStorage } from '../../core/native/native-storage';
+import { certificateSummaryFromTokenSummary } from './indexing-records';
+import { LastCollection } from './last-collection';
 import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
 
 const smartAsset = `0x${'a'.repeat(40)}`;
@@ -19,12 +22,18 @@ describe('A list of what the wallet owns', () => {
   let mined: Subject<unknown>;
   /** The ids that the indexing API lists. */
   let listed: number[];
+  /** How far the node has got. */
+  let block: number;
 
-  beforeAll(() => import('./transfers-in-receipt')); // loaded with the real clock
+  // Loaded with the real clock.
+  beforeAll(() =>
+    Promise.all([import('./transfers-in-receipt'), import('./owns-any'), import('@zerlin/zerlinjs/issuer')]),
+  );
 
   beforeEach(async () => {
     vi.useFakeTimers();
     await store.clear();
+    block = 100;
     restart();
   });
   afterEach(() => vi.useRealTimers());
@@ -44,19 +53,16 @@ describe('A list of what the wallet owns', () => {
     TestBed.inject(ZerlinBlockchainProxyService);
   }
 
-  const walletOf = (address: string) => ({
-    address,
-    configuration: { networkName: 'polygon' },
-    contracts: {
-      smartAssetContract: {
-        options: { address: smartAsset.toUpperCase().replace('X', 'x') },
-        methods: {
-          ownerOf: (id: string) => ({ call: () => ownerOf(id) }),
-          issuerOf: () => ({ call: issuerOf }),
-        },
-      },
-    },
-  });
+  function walletOf(address: string) {
+    const { contracts, web3 } = partiesDouble((id) => ownerOf(id!), issuerOf);
+    const options = { address: smartAsset.toUpperCase().replace('X', 'x') };
+    return {
+      address,
+      configuration: { networkName: 'polygon' },
+      contracts: { smartAssetContract: { ...contracts.smartAssetContract, options } },
+      web3: { ...web3, getBlockNumber: async () => block },
+    };
+  }
 
   /** The chain confirms a transfer that `sender` has sent. */
   async function confirm(id: number, from: string, to: string, sender = wallet): Promise<void> {
@@ -65,7 +71,7 @@ describe('A list of what the wallet owns', () => {
       { ...log, address: otherAddress },
       { ...log, topics: [topicOf(1), ...log.topics.slice(1)] },
     ];
-    mined.next({ wallet: walletOf(sender), receipt: { logs: [...others, log] } });
+    mined.next({ wallet: walletOf(sender), receipt: { blockNumber: block, logs: [...others, log] } });
     await vi.advanceTimersByTimeAsync(0);
   }
   const claim = (id: number) => confirm(id, otherAddress, wallet);
@@ -125,11 +131,15 @@ describe('A list of what the wallet owns', () => {
     expect(await idsOf()).toEqual([1, 2]);
   });
 
-  it('does not take a node that is behind for a change', async () => {
+  it('does not take a node that is behind for a change, however long', async () => {
     await claim(2);
     listed = [1];
-    ownerOf.mockResolvedValueOnce(otherAddress);
+    ownerOf.mockResolvedValue(otherAddress);
+    block--;
     expect(await idsOf()).toEqual([1, 2]);
+
+    block++;
+    expect(await idsOf()).toEqual([1]);
   });
 
   it('leaves out what another wallet of this phone has claimed, and has it again with that wallet', async () => {
@@ -140,5 +150,51 @@ describe('A list of what the wallet owns', () => {
     expect(await idsOf()).toEqual([]);
     expect(await idsOf(otherAddress, 'testnet')).toEqual([]);
     expect(await idsOf(otherAddress)).toEqual([2]);
+  });
+
+  describe('that comes empty from the indexing API', () => {
+    const token = (id: number) => ({ tokenId: id, issuer: otherAddress, network: 'polygon' as const });
+    const keep = (...ids: number[]) => {
+      const certificates = ids.map((id) => certificateSummaryFromTokenSummary(token(id), undefined));
+      return TestBed.inject(LastCollection).keep('mainnet', wallet, ids.length ? { [otherAddress]: certificates } : {});
+    };
+    beforeEach(() => (listed = []));
+
+    it.each([
+      ['the wallet still owns one of the last ones', async (id: string) => (Number(id) === 2 ? wallet : otherAddress)],
+      ['the chain can’t say', () => Promise.reject(new Error('The node is down'))],
+    ])('is refused if %s', async (_, answer) => {
+      await keep(1, 2);
+      ownerOf.mockImplementation(answer);
+      const refused = expect(
+        TestBed.inject(ZerlinBlockchainProxyService).getTokens('mainnet', wallet),
+      ).rejects.toThrow();
+      await vi.advanceTimersByTimeAsync(20_000);
+      await refused;
+    });
+
+    it.each([
+      ['all are gone', [1, 2], () => ownerOf.mockResolvedValue(otherAddress), []],
+      [
+        'the last is gone, as a node that was behind knows some seconds later',
+        [1],
+        () => ownerOf.mockResolvedValue(otherAddress).mockResolvedValueOnce(wallet),
+        [],
+      ],
+      ['the last ones were only reserved ids', [1], () => issuerOf.mockResolvedValueOnce(''), []],
+      ['this phone has given the last away', [1], () => giveAway(1), []],
+      ['this phone has just claimed its first', [], () => claim(3), [3]],
+    ])('is believed if %s', async (_, kept, change, expected) => {
+      await keep(...kept);
+      await change();
+      expect(await idsOf()).toEqual(expected);
+    });
+
+    it('is believed at once if the phone knew of nothing', async () => {
+      expect(await idsOf()).toEqual([]);
+      await keep();
+      expect(await idsOf()).toEqual([]);
+      expect(ownerOf).not.toHaveBeenCalled();
+    });
   });
 });

@@ -3,8 +3,9 @@ import type { IdentityDocument } from '@zerlin/zerlinjs';
 import * as v from 'valibot';
 import type { ChainType } from '../../../config/chain-types';
 import { storageKeys } from '../../../config/storage-keys';
+import { ZerlinService } from '../../core/account/zerlin.service';
 import { StorageService } from '../../core/platform/storage.service';
-import { ConfirmedTransfersService, afterTransfers } from './confirmed-transfers.service';
+import { ConfirmedTransfersService, afterTransfers, untouchedBy } from './confirmed-transfers.service';
 import type { CertificatesGroupedByIssuer } from './held-certificate';
 import { TokenSummary, certificateSummaryFromTokenSummary } from './indexing-records';
 
@@ -24,19 +25,34 @@ type KeptCollection = v.InferOutput<typeof KeptCollection>;
 export class LastCollection {
   private readonly confirmed = inject(ConfirmedTransfersService);
   private readonly storage = inject(StorageService).nativeStorage;
+  private readonly zerlin = inject(ZerlinService);
 
   /** Undefined if nothing is known of this wallet. What this phone has claimed or passed on since counts. */
   async read(chainType: ChainType, wallet: string): Promise<CertificatesGroupedByIssuer | undefined> {
-    const kept = await this.storage.getItem<unknown>(storageKeys.lastCollection).catch(() => undefined);
-    if (!v.is(KeptCollection, kept) || kept.holder !== holderOf(chainType, wallet)) return undefined;
-    const listed = kept.brands.flatMap(({ tokens }) => tokens);
-    const identities = new Map(kept.brands.map(({ tokens, data }) => [tokens[0]?.issuer, data]));
+    const brands = await this.brandsOf(chainType, wallet);
+    if (!brands) return undefined;
+    const listed = brands.flatMap(({ tokens }) => tokens);
+    const identities = new Map(brands.map(({ tokens, data }) => [tokens[0]?.issuer, data]));
     const groups: CertificatesGroupedByIssuer = {};
     for (const token of afterTransfers(listed, await this.confirmed.listOf(chainType, wallet))) {
       const certificate = certificateSummaryFromTokenSummary(token, identities.get(token.issuer));
       (groups[token.issuer] ??= []).push(certificate);
     }
     return Object.keys(groups).length ? groups : undefined;
+  }
+
+  /**
+   * For an indexing API that lists nothing, as it does while it is being rebuilt. Rejects unless the chain says that the
+   * wallet has lost all that was kept. What this phone has claimed or passed on since proves nothing of the API.
+   */
+  async assertGone(chainType: ChainType, wallet: string): Promise<void> {
+    const brands = (await this.brandsOf(chainType, wallet)) ?? [];
+    const listed = brands.flatMap(({ tokens }) => tokens);
+    const tokens = untouchedBy(await this.confirmed.listOf(chainType, wallet), listed);
+    if (!tokens.length) return;
+    const { ownsAny } = await import('./owns-any'); // the first screen does without it
+    if (await ownsAny(this.zerlin, wallet, tokens))
+      throw new Error('The indexing API lists nothing of what the wallet owns');
   }
 
   async keep(chainType: ChainType, wallet: string, owned: CertificatesGroupedByIssuer): Promise<void> {
@@ -49,6 +65,11 @@ export class LastCollection {
     const kept: KeptCollection = { holder: holderOf(chainType, wallet), brands };
     if (JSON.stringify(kept).length > longest) await this.storage.removeItem(storageKeys.lastCollection);
     else await this.storage.setItem(storageKeys.lastCollection, kept);
+  }
+
+  private async brandsOf(chainType: ChainType, wallet: string): Promise<KeptCollection['brands'] | undefined> {
+    const kept = await this.storage.getItem<unknown>(storageKeys.lastCollection).catch(() => undefined);
+    return v.is(KeptCollection, kept) && kept.holder === holderOf(chainType, wallet) ? kept.brands : undefined;
   }
 }
 

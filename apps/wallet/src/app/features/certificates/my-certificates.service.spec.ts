@@ -115,6 +115,17 @@ describe('MyCertificatesService', () => {
     expect(await readings()).toEqual(['reading 1', 'current 1,2']);
   });
 
+  it('has in a list that can’t be read again what this phone has claimed and passed on since', async () => {
+    read.mockResolvedValueOnce(owning(1, 2));
+    const readings = follow();
+    await readings();
+
+    read.mockRejectedValue(new Error('down'));
+    confirmed.push({ network: 'polygon', tokenId: '1' }, { network: 'polygon', tokenId: '3', issuer: brand });
+    $recorded.next();
+    expect(await readings()).toEqual(['reading 1,2', 'failed 2,3']);
+  });
+
   it.each([
     ['the indexing API tells it', () => TestBed.inject(Events).publish('TransferFrom', {})],
     ['the chain has confirmed it', () => $recorded.next()],

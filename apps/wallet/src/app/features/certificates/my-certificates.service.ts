@@ -8,13 +8,13 @@ import {
   catchError,
   combineLatest,
   concat,
+  defaultIfEmpty,
   defer,
   distinctUntilChanged,
   filter,
   from,
   map,
   merge,
-  of,
   startWith,
   switchMap,
   timer,
@@ -96,6 +96,10 @@ export class MyCertificatesService {
     reply.catch(() => undefined); // it can fail while the last collection is being read
     const lastKnown = (): CertificatesGroupedByIssuer | undefined =>
       this.latest?.holder === holder ? this.latest.grouping : undefined;
+    const $kept = defer(() => this.last.read(chainType, address)).pipe(
+      filter(Boolean),
+      map((owned) => merged(owned, this.pending.getPendingNftsGroupedByBrand(chainType))),
+    );
 
     const $current = from(reply).pipe(
       map(([certificates, isRestored]): Grouping => {
@@ -108,14 +112,16 @@ export class MyCertificatesService {
       }),
       catchError((error: unknown) => {
         console.warn('The collection could not be read', error);
-        return of<Grouping>({ status: 'failed', value: lastKnown() });
+        // What was claimed or passed on since the last read counts.
+        return $kept.pipe(
+          defaultIfEmpty(lastKnown()),
+          map((value): Grouping => ({ status: 'failed', value })),
+        );
       }),
     );
-    const $ofLastRun = defer(() => (lastKnown() ? EMPTY : this.last.read(chainType, address))).pipe(
-      filter(Boolean),
+    const $ofLastRun = defer(() => (lastKnown() ? EMPTY : $kept)).pipe(
       filter(() => !lastKnown()), // another subscriber may have been faster
-      map((owned): Grouping => {
-        const grouping = merged(owned, this.pending.getPendingNftsGroupedByBrand(chainType));
+      map((grouping): Grouping => {
         this.latest = { holder, grouping };
         return { status: 'reading', value: grouping };
       }),

@@ -21,6 +21,7 @@ import {
   certificateSummaryFromTokenSummary,
   type MultichainCertificateSummary,
 } from './indexing-records';
+import { LastCollection } from './last-collection';
 
 /** Identities by issuer address, then by network. */
 type Identities = Map<string, Map<Network, IdentityDocument>>;
@@ -45,6 +46,7 @@ const url = (...segments: string[]): string => urlOf(environment.blockchainProxy
 export class ZerlinBlockchainProxyService {
   private readonly confirmed = inject(ConfirmedTransfersService);
   private readonly http = inject(HttpClient);
+  private readonly last = inject(LastCollection);
   private issuerIdentitiesCache: Identities = new Map();
   private identitiesCacheExpiration = 0;
 
@@ -73,10 +75,11 @@ export class ZerlinBlockchainProxyService {
 
   /**
    * The owned certificates without their issuers' identities, in one request. Issuers are checksummed. What the chain has
-   * confirmed to this phone holds before the API knows of it.
+   * confirmed to this phone holds before the API knows of it. Rejects if the API has lost all that the wallet owns.
    */
   async getTokens(chainType: ChainType, owner: string): Promise<TokenSummary[]> {
     const listed = filterValidCertificates(await this.listOwned(chainType, owner));
+    if (!listed.length) await this.last.assertGone(chainType, owner);
     const tokens = await this.confirmed.correct(chainType, owner, listed);
     const issuers = new Set(tokens.map(({ issuer }) => issuer));
     const checksummed = new Map([...issuers].map((issuer) => [issuer, checksumAddress(issuer)]));
