@@ -1,11 +1,15 @@
 import { deployment } from '@zerlin/deployment';
+import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
+import { parseEther, toHex, type Address } from 'viem';
 import { describe, expect } from 'vitest';
 import { encryptWithPassphrase } from '../apps/wallet/src/app/core/helpers/passphrase-cipher.ts';
+import { giveWatch, ownedList } from './collection.ts';
+import { newOwner, noBackup } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { openPassport, slideToClaim } from './passport.ts';
-import { enterPin, openLink, otherPhrase, otherWallet, see, tap, walletOn } from './wallet.ts';
+import { enterPin, openLink, otherPhrase, otherWallet, see, tap, unlock, walletOn } from './wallet.ts';
 
 const notOnCollection = { path: '/faq' }; // an empty collection makes the offer itself
 
@@ -83,4 +87,62 @@ describe('A new iPhone whose owner has a backup in iCloud', () => {
     expect(await walletOn(phone)).toBe(otherWallet);
     expect(phone.errors).toEqual([]);
   });
+});
+
+const giveCoins = async (owner: Address, { chain }: Sandbox): Promise<void> =>
+  void (await (await chain('polygon')).answer('anvil_setBalance', [owner, toHex(parseEther('5000'))]));
+
+journey.for<[string, typeof giveWatch | typeof giveCoins, string]>([
+  ['a product that the indexing API has lost', giveWatch, 'you have one NFT'],
+  ['nothing but money', giveCoins, 'there is money in it'],
+])(
+  'A wallet with %s is not offered another one, and warns of its loss',
+  async ([, give, warning], { openWallet, sandbox }) => {
+    const owner = newOwner();
+    await give(owner.address, sandbox);
+    const watch = await (await sandbox.brand('mainnet')).mint();
+    sandbox.services.indexing.fail(ownedList, () => []);
+    const phone = await openWallet('iphone', { ...noBackup, ...notOnCollection, owner });
+    keepOldWallet(phone);
+    await unlock(phone, '/home-import');
+    await tap(phone, 'Start import manually');
+    await see(phone, 'Dangerous');
+    await see(phone, warning);
+    await tap(phone, 'Cancel');
+
+    await openPassport(phone, watch);
+    await slideToClaim(phone);
+    await see(phone, 'Congratulations!');
+    expect(await (await sandbox.chain('mainnet')).read('smartAsset', 'ownerOf', [watch.id])).toBe(owner.address);
+  },
+);
+
+journey.for<[string, (wallet: Address, sandbox: Sandbox) => Promise<unknown>]>([
+  [
+    'while nodes are silent',
+    async (_wallet, { chain }) => {
+      for (const name of ['ethereum', 'polygon', 'mainnet'] as const) (await chain(name)).front.fail('*', 'silent');
+    },
+  ],
+  [
+    'although a stranger has reserved ids in its name',
+    async (wallet, { brand, chain }) => {
+      const { account } = await brand('mainnet', 'unapproved');
+      const ids = [7111, 7112];
+      await (
+        await chain('mainnet')
+      ).sendAll(
+        account.privateKey,
+        ids.map((id) => ['store', 'reserveToken', id, wallet]),
+      );
+    },
+  ],
+])('A newcomer gets the old wallet back without a warning %s', async ([, prepare], { openWallet, sandbox }) => {
+  const phone = await openWallet('iphone', notOnCollection);
+  keepOldWallet(phone);
+  await prepare(await walletOn(phone), sandbox);
+  await phone.follow('/tab/brand-list');
+  await tap(phone, 'Yes, import my backed up wallet');
+  await enterPin(phone, '47114711');
+  await expect.poll(() => walletOn(phone)).toBe(otherWallet);
 });

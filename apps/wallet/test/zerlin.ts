@@ -1,4 +1,5 @@
 import type { Provider } from '@angular/core';
+import type { Network } from '@zerlin/deployment';
 import { NEVER, of, type Observable } from 'rxjs';
 import { ZerlinService } from '../src/app/core/account/zerlin.service';
 import { address } from './wallets';
@@ -9,6 +10,7 @@ interface ZerlinDouble {
   $mined?: Observable<unknown>;
   /** Returns the part of the SDK's wallet that the test needs. */
   getWalletInstance?: (network: string) => Promise<unknown>;
+  openReader?: (network: Network) => Promise<unknown>;
 }
 
 /** A `ZerlinService` without the SDK. By default the wallet is open. Its waits and their timeouts are the real ones. */

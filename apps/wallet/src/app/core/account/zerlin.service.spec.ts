@@ -198,6 +198,14 @@ describe('ZerlinService', () => {
     expect((await service.getWalletInstance('mainnet')).address).toBe(address);
   });
 
+  it('reads from a network before the store gives out the phrase', async () => {
+    keystore.get.mockRejectedValue(new Error('locked'));
+    await start();
+
+    expect((await service.openReader('polygon')).configuration.networkName).toBe('polygon');
+    expect(seen.addresses).toEqual([]);
+  });
+
   it('announces the wallet of a newer phrase once the keystore gives it out', async () => {
     keystore.texts.set('formerMnemonic', phrase); // the app was closed in the middle of an import
     await nativeStore.setItem('walletAddress', address);

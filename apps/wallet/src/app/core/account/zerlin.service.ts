@@ -146,6 +146,11 @@ export class ZerlinService {
     return this.getWalletInstance(network);
   }
 
+  /** Reads from a network without the key, so also while the wallet can't be opened. */
+  async openReader(network: Network): Promise<ZerlinWallet> {
+    return (await this.builder(network)).readOnlyWallet();
+  }
+
   switchChainType(chainType: ChainType): void {
     this.user.$chainType.set(chainType);
     // Emit the new network only after the wallet has opened.

@@ -17,6 +17,7 @@ import { SessionService } from '../unlock/session.service';
 import { ConfirmedTransfersService } from '../certificates/confirmed-transfers.service';
 import { BackupCloud } from './backup-cloud';
 import { BackupReader } from './backup-reader';
+import { HeldOnChain, doubt } from './held-on-chain';
 import { ImportWarning } from './import-warning';
 
 const token = (tokenId: string) => ({ tokenId, network: 'polygon', issuer: otherAddress });
@@ -31,6 +32,7 @@ describe('Before another wallet takes the place of this one', () => {
   let store: NativeStore;
   /** What the servers reply: the indexing API by chain type, and the badge service. */
   let replies: Record<'mainnet' | 'testnet' | 'badges', () => unknown>;
+  let heldOnChain: string[];
   let records: BackupStatusRecord[];
   let isIPhone: boolean;
   let silentSignIn: () => Promise<unknown>;
@@ -51,6 +53,7 @@ describe('Before another wallet takes the place of this one', () => {
     dialogs = new FakeDialogs();
     store = new NativeStore();
     replies = { mainnet: () => [], testnet: () => [], badges: () => [] };
+    heldOnChain = [];
     records = [];
     isIPhone = true;
     silentSignIn = async () => undefined;
@@ -75,6 +78,7 @@ describe('Before another wallet takes the place of this one', () => {
           useValue: { store: async () => (isIPhone ? {} : { signInSilently: () => silentSignIn() }) },
         },
         { provide: BackupReader, useValue: { check: () => cloud() } },
+        { provide: HeldOnChain, useValue: { by: async () => heldOnChain } },
       ],
     });
   });
@@ -132,6 +136,17 @@ describe('Before another wallet takes the place of this one', () => {
     replies[service] = reply;
     expect(await mayReplace()).toBe(false);
     expect(question()).toBe('Import.hazardModal.unknown');
+  });
+
+  it.each([
+    ['a product', ['polygon/1'], 'description'],
+    ['money', ['money/137'], 'money'],
+    ['a product and money', ['polygon/1', 'money/137'], 'money'],
+    ['more than it has told', [doubt], 'unknown'],
+  ])('warns of %s that only the chain knows of', async (_what, held, warning) => {
+    heldOnChain = held;
+    expect(await mayReplace()).toBe(false);
+    expect(question()).toBe(`Import.hazardModal.${warning}`);
   });
 
   it('warns of a possible loss when the phone does not say what was promised', async () => {

@@ -14,10 +14,12 @@ import { PoapService } from '../badges/poap.service';
 import { ConfirmedTransfersService } from '../certificates/confirmed-transfers.service';
 import { TokenSummary } from '../certificates/indexing-records';
 import { PendingNftService } from '../certificates/pending-nft.service';
+import { recheckTimeout } from '../certificates/read-timeout';
 import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-proxy.service';
 import { SessionService } from '../unlock/session.service';
 import { BackupCloud } from './backup-cloud';
 import { BackupReader } from './backup-reader';
+import { HeldOnChain, doubt, isMoney } from './held-on-chain';
 
 /** Milliseconds for which the user waits for a service, behind the loader. */
 const warningTimeout = 10_000;
@@ -25,13 +27,14 @@ const warningTimeout = 10_000;
 /** The ids of what the wallet holds. Undefined stands for what a silent service may know of. */
 type Holdings = readonly (string | undefined)[];
 
-/** Warns the user before another wallet takes the place of one whose certificates or badges would be lost. */
+/** Warns the user before another wallet takes the place of one whose certificates, badges or money would be lost. */
 @Injectable({ providedIn: 'root' })
 export class ImportWarning {
   private readonly badges = inject(PoapService);
   private readonly cloud = inject(BackupCloud);
   private readonly confirmed = inject(ConfirmedTransfersService);
   private readonly dialogs = inject(Dialogs);
+  private readonly heldOnChain = inject(HeldOnChain);
   private readonly indexing = inject(ZerlinBlockchainProxyService);
   private readonly loader = inject(LoaderService);
   private readonly pending = inject(PendingNftService);
@@ -64,13 +67,13 @@ export class ImportWarning {
     if (losses.every((loss) => this.agreed.has(loss))) return true;
     const isAgreed = await this.dialogs.confirm({
       header: 'Import.hazardModal.title',
-      message: losses.some(Boolean) ? 'Import.hazardModal.description' : 'Import.hazardModal.unknown',
+      message: warningOf(losses),
       yes: 'Import.hazardModal.buttons.ok',
       no: 'Import.hazardModal.buttons.cancel',
       closeOn,
     });
-    // Undefined too: a service that falls silent after a known loss was agreed to is no news.
-    if (isAgreed) for (const loss of [...losses, undefined]) this.agreed.add(loss);
+    // A service that falls silent after a known loss was agreed to is no news.
+    if (isAgreed) for (const loss of [...losses, undefined, doubt]) this.agreed.add(loss);
     return isAgreed;
   }
 
@@ -81,10 +84,9 @@ export class ImportWarning {
     const backups = records.filter((record) => record.address === address && record.isBackedUp);
     if (backups.some(({ type }) => type === 'manual')) return [];
 
-    const [found, holdings] = await Promise.all([
-      withTimeout(warningTimeout, this.lookInCloud()).catch(() => undefined),
-      this.whatIsHeldBy(address),
-    ]);
+    const holdings = this.whatIsHeldBy(address);
+    holdings.catch(() => undefined); // nobody waits for it if there is a backup
+    const found = await withTimeout(warningTimeout, this.lookInCloud()).catch(() => undefined);
     const isRefuted = ({ type, email }: BackupStatusRecord): boolean =>
       type === found?.type && (!email || email === found.email);
     return found?.isBackedUp || !backups.every(isRefuted) ? [] : holdings;
@@ -96,14 +98,16 @@ export class ImportWarning {
     return this.reader.check();
   }
 
-  async whatIsHeldBy(address: string): Promise<Holdings> {
+  /** Each service may take `patience` milliseconds. */
+  async whatIsHeldBy(address: string, patience = warningTimeout): Promise<Holdings> {
     // Always the main networks too: the lists may show the test products.
     const chainTypes = new Set([ChainType.mainnet, await firstValueFrom(this.user.$chainType.get())]);
     const isPendingKnown = await this.pending.restore(address);
     const holdings = await Promise.all([
-      this.badgesOf(address),
+      this.badgesOf(address, patience),
+      this.heldOnChain.by(address, [...chainTypes], Math.min(patience, recheckTimeout)),
       ...[...chainTypes].flatMap((chainType) => [
-        this.certificatesOf(chainType, address),
+        this.certificatesOf(chainType, address, patience),
         this.pending.getPendingNfts(chainType).map(({ network, certificateId }) => `${network}/${certificateId}`),
       ]),
     ]);
@@ -111,8 +115,8 @@ export class ImportWarning {
     return isAllKnown ? holdings.flat() : [...holdings.flat(), undefined];
   }
 
-  private async badgesOf(address: string): Promise<Holdings> {
-    const read = withTimeout(warningTimeout, firstValueFrom(this.badges.getBadgesOf(address)));
+  private async badgesOf(address: string, patience: number): Promise<Holdings> {
+    const read = withTimeout(patience, firstValueFrom(this.badges.getBadgesOf(address)));
     return read.then(
       (badges) => badges.map(({ tokenId, event }) => `badge/${tokenId ?? event.id}`),
       () => [undefined],
@@ -120,7 +124,7 @@ export class ImportWarning {
   }
 
   /** While the indexing API is silent, what the chain has confirmed to this phone is known all the same. */
-  private async certificatesOf(chainType: ChainType, address: string): Promise<Holdings> {
+  private async certificatesOf(chainType: ChainType, address: string, patience: number): Promise<Holdings> {
     const idOf = ({ network, tokenId }: Pick<TokenSummary, 'network' | 'tokenId'>): string => `${network}/${tokenId}`;
     const read = async (): Promise<Holdings> => {
       const listed = await this.indexing.listOwned(chainType, address);
@@ -128,9 +132,15 @@ export class ImportWarning {
       const ids = (await this.confirmed.correct(chainType, address, tokens)).map(idOf);
       return tokens.length < listed.length ? [...ids, 'what the wallet can’t show'] : ids;
     };
-    return withTimeout(warningTimeout, read()).catch(async () => {
+    return withTimeout(patience, read()).catch(async () => {
       const transfers = await this.confirmed.listOf(chainType, address);
       return [...transfers.filter(({ issuer }) => issuer).map(idOf), undefined];
     });
   }
+}
+
+function warningOf(losses: Holdings): string {
+  if (losses.some(isMoney)) return 'Import.hazardModal.money';
+  const isCertain = losses.some((loss) => loss && loss !== doubt);
+  return isCertain ? 'Import.hazardModal.description' : 'Import.hazardModal.unknown';
 }
