@@ -8,7 +8,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } 
 import { provideZerlin } from '../../../../test/zerlin';
 import { initPlainSdk } from '../../core/account/plain-sdk';
 import { LastCollection } from '../certificates/last-collection';
-import { HeldOnChain, doubt } from './held-on-chain';
+import { HeldOnChain } from './held-on-chain';
 
 const builders = new Map<Network, Promise<ZerlinWalletBuilder>>();
 const openReader = async (network: Network) => {
@@ -71,7 +71,7 @@ describe('What the chains say that a wallet holds', () => {
 
   it.each([
     ['nothing', undefined, []],
-    ['products', {}, [doubt]],
+    ['products', {}, ['']],
   ])('is doubtful while a node is silent if the phone knew of %s', async (_what, last, expected) => {
     readLast.mockResolvedValue(last);
     expect(await read()).toEqual([]);
@@ -88,6 +88,6 @@ describe('What the chains say that a wallet holds', () => {
       isSilent = true;
       return chain.answer('eth_call', (body as { params: unknown[] }).params);
     });
-    expect(await read(1000)).toEqual([doubt]);
+    expect(await read(1000)).toEqual(['']);
   });
 });

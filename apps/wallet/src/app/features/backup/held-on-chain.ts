@@ -10,9 +10,6 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { LastCollection } from '../certificates/last-collection';
 
-/** Stands for what the wallet may hold: the phone knew of something, or the chain has not told all. */
-export const doubt = 'something';
-
 export const isMoney = (holding: string | undefined): boolean => !!holding?.startsWith('money/');
 
 const { nodes } = environment.connectedApps;
@@ -36,31 +33,31 @@ export class HeldOnChain {
   private readonly zerlin = inject(ZerlinService);
 
   /**
-   * One certificate of each network, and money. A node may take `patience` milliseconds for its first answer, and twice
-   * as long to tell products from ids that are only reserved.
+   * One certificate of each network, and money. An empty text stands for what the chain has not told. A node may take
+   * `timeLimit` milliseconds for its first answer, and twice as long to tell products from ids that are only reserved.
    */
-  async by(address: string, chainTypes: readonly ChainType[], patience: number): Promise<string[]> {
+  async by(address: string, chainTypes: readonly ChainType[], timeLimit: number): Promise<string[]> {
     const lists = await Promise.all(chainTypes.map((chainType) => this.last.read(chainType, address)));
     // A silent node is no reason to warn a newcomer, whose wallet is empty.
-    const ifSilent = lists.some(Boolean) ? [doubt] : [];
+    const ifSilent = lists.some(Boolean) ? [''] : [];
     const networks = chainTypes.flatMap((chainType) => CHAIN_TYPE_DETAILED[chainType]);
     const holdings = [
-      ...networks.map(({ name }) => this.certificateOn(name, address, patience)),
-      ...Object.keys(change).map((chainId) => moneyOn(Number(chainId) as ChainId, address, patience)),
+      ...networks.map(({ name }) => this.certificateOn(name, address, timeLimit)),
+      ...Object.keys(change).map((chainId) => moneyOn(Number(chainId) as ChainId, address, timeLimit)),
     ];
     return (await Promise.all(holdings.map((reading) => reading.catch(() => ifSilent)))).flat();
   }
 
-  private async certificateOn(network: Network, owner: string, patience: number): Promise<string[]> {
+  private async certificateOn(network: Network, owner: string, timeLimit: number): Promise<string[]> {
     const open = async () => {
       const reader = await this.zerlin.openReader(network);
       return { reader, count: Number(await reader.contracts.smartAssetContract.methods.balanceOf(owner).call()) };
     };
-    const { reader, count } = await withTimeout(patience, open());
-    const search = findCertificate(reader, owner, count, AbortSignal.timeout(2 * patience));
-    return withTimeout(2 * patience, search).then(
+    const { reader, count } = await withTimeout(timeLimit, open());
+    const search = findCertificate(reader, owner, count, AbortSignal.timeout(2 * timeLimit));
+    return withTimeout(2 * timeLimit, search).then(
       (id) => (id ? [`${network}/${id}`] : []),
-      () => [doubt],
+      () => [''],
     );
   }
 }
@@ -86,9 +83,9 @@ async function findCertificate(
   return undefined;
 }
 
-async function moneyOn(chainId: ChainId, address: string, patience: number): Promise<string[]> {
+async function moneyOn(chainId: ChainId, address: string, timeLimit: number): Promise<string[]> {
   const most = change[chainId];
   if (most === null) return [];
-  const node = new ChainClient(nodes[chainId], { timeLimit: patience });
+  const node = new ChainClient(nodes[chainId], { timeLimit });
   return BigInt(await node.getBalance(address)) > most ? [`money/${chainId}`] : [];
 }

@@ -58,10 +58,12 @@ describe('The offer of an import', () => {
     ['has a manual backup', false, () => (hasBackup = true)],
     ['owns something', false, () => whatIsHeldBy.mockResolvedValue([undefined, 'mainnet/1'])],
     ['may own something', true, () => whatIsHeldBy.mockResolvedValue([undefined])],
+    ['may still own what the phone knew of', false, () => whatIsHeldBy.mockResolvedValue([''])],
+    ['can’t be looked at', false, () => whatIsHeldBy.mockRejectedValue(new Error('no answer'))],
     ['finds iCloud empty', false, () => getBackupsId.mockResolvedValue([])],
   ])('to a wallet that %s is made: %s', async (_what, isOffered, prepare) => {
     prepare();
-    void offer.makeBeforeClaim();
+    offer.makeBeforeClaim().catch(() => undefined);
     await outlast(Promise.resolve());
 
     expect(dialogs.popover.mock.calls).toMatchObject(isOffered ? [[{}, { inputs: { backups: others } }]] : []);

@@ -70,8 +70,8 @@ export class ImportOffer {
     if (this.decidedFor === address || (await firstValueFrom(this.backup.hasBackup()))) return [];
     const backups = await withTimeout(offerTimeout, this.backup.getBackupsId());
     if (!backups.length || backups.some(isBackupOf(address))) return [];
-    // A silent service does not count for a newcomer: the import itself warns of what may be lost.
+    // What can't be learnt does not count: the import itself warns of what may be lost.
     const holdings = await this.warning.whatIsHeldBy(address, offerTimeout);
-    return holdings.some(Boolean) ? [] : backups;
+    return holdings.some((holding) => holding !== undefined) ? [] : backups;
   }
 }

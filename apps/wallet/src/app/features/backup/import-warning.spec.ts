@@ -17,7 +17,7 @@ import { SessionService } from '../unlock/session.service';
 import { ConfirmedTransfersService } from '../certificates/confirmed-transfers.service';
 import { BackupCloud } from './backup-cloud';
 import { BackupReader } from './backup-reader';
-import { HeldOnChain, doubt } from './held-on-chain';
+import { HeldOnChain } from './held-on-chain';
 import { ImportWarning } from './import-warning';
 
 const token = (tokenId: string) => ({ tokenId, network: 'polygon', issuer: otherAddress });
@@ -142,7 +142,7 @@ describe('Before another wallet takes the place of this one', () => {
     ['a product', ['polygon/1'], 'description'],
     ['money', ['money/137'], 'money'],
     ['a product and money', ['polygon/1', 'money/137'], 'money'],
-    ['more than it has told', [doubt], 'unknown'],
+    ['more than it has told', [''], 'unknown'],
   ])('warns of %s that only the chain knows of', async (_what, held, warning) => {
     heldOnChain = held;
     expect(await mayReplace()).toBe(false);

@@ -19,12 +19,15 @@ import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-
 import { SessionService } from '../unlock/session.service';
 import { BackupCloud } from './backup-cloud';
 import { BackupReader } from './backup-reader';
-import { HeldOnChain, doubt, isMoney } from './held-on-chain';
+import { HeldOnChain, isMoney } from './held-on-chain';
 
 /** Milliseconds for which the user waits for a service, behind the loader. */
 const warningTimeout = 10_000;
 
-/** The ids of what the wallet holds. Undefined stands for what a silent service may know of. */
+/**
+ * The ids of what the wallet holds. Undefined stands for what a silent service may know of, and an empty text for what the
+ * phone knew of, as long as the chain does not refute it.
+ */
 type Holdings = readonly (string | undefined)[];
 
 /** Warns the user before another wallet takes the place of one whose certificates, badges or money would be lost. */
@@ -73,7 +76,7 @@ export class ImportWarning {
       closeOn,
     });
     // A service that falls silent after a known loss was agreed to is no news.
-    if (isAgreed) for (const loss of [...losses, undefined, doubt]) this.agreed.add(loss);
+    if (isAgreed) for (const loss of [...losses, undefined, '']) this.agreed.add(loss);
     return isAgreed;
   }
 
@@ -98,25 +101,25 @@ export class ImportWarning {
     return this.reader.check();
   }
 
-  /** Each service may take `patience` milliseconds. */
-  async whatIsHeldBy(address: string, patience = warningTimeout): Promise<Holdings> {
+  /** What a service does not tell within the time limit counts as unknown. */
+  async whatIsHeldBy(address: string, timeLimit = warningTimeout): Promise<Holdings> {
     // Always the main networks too: the lists may show the test products.
     const chainTypes = new Set([ChainType.mainnet, await firstValueFrom(this.user.$chainType.get())]);
     const isPendingKnown = await this.pending.restore(address);
     const holdings = await Promise.all([
-      this.badgesOf(address, patience),
-      this.heldOnChain.by(address, [...chainTypes], Math.min(patience, recheckTimeout)),
+      this.badgesOf(address, timeLimit),
       ...[...chainTypes].flatMap((chainType) => [
-        this.certificatesOf(chainType, address, patience),
+        this.certificatesOf(chainType, address, timeLimit),
         this.pending.getPendingNfts(chainType).map(({ network, certificateId }) => `${network}/${certificateId}`),
       ]),
+      this.heldOnChain.by(address, [...chainTypes], Math.min(timeLimit, recheckTimeout)),
     ]);
     const isAllKnown = isPendingKnown && !this.confirmed.hasUnconfirmedClaim;
     return isAllKnown ? holdings.flat() : [...holdings.flat(), undefined];
   }
 
-  private async badgesOf(address: string, patience: number): Promise<Holdings> {
-    const read = withTimeout(patience, firstValueFrom(this.badges.getBadgesOf(address)));
+  private async badgesOf(address: string, timeLimit: number): Promise<Holdings> {
+    const read = withTimeout(timeLimit, firstValueFrom(this.badges.getBadgesOf(address)));
     return read.then(
       (badges) => badges.map(({ tokenId, event }) => `badge/${tokenId ?? event.id}`),
       () => [undefined],
@@ -124,7 +127,7 @@ export class ImportWarning {
   }
 
   /** While the indexing API is silent, what the chain has confirmed to this phone is known all the same. */
-  private async certificatesOf(chainType: ChainType, address: string, patience: number): Promise<Holdings> {
+  private async certificatesOf(chainType: ChainType, address: string, timeLimit: number): Promise<Holdings> {
     const idOf = ({ network, tokenId }: Pick<TokenSummary, 'network' | 'tokenId'>): string => `${network}/${tokenId}`;
     const read = async (): Promise<Holdings> => {
       const listed = await this.indexing.listOwned(chainType, address);
@@ -132,7 +135,7 @@ export class ImportWarning {
       const ids = (await this.confirmed.correct(chainType, address, tokens)).map(idOf);
       return tokens.length < listed.length ? [...ids, 'what the wallet can’t show'] : ids;
     };
-    return withTimeout(patience, read()).catch(async () => {
+    return withTimeout(timeLimit, read()).catch(async () => {
       const transfers = await this.confirmed.listOf(chainType, address);
       return [...transfers.filter(({ issuer }) => issuer).map(idOf), undefined];
     });
@@ -141,6 +144,5 @@ export class ImportWarning {
 
 function warningOf(losses: Holdings): string {
   if (losses.some(isMoney)) return 'Import.hazardModal.money';
-  const isCertain = losses.some((loss) => loss && loss !== doubt);
-  return isCertain ? 'Import.hazardModal.description' : 'Import.hazardModal.unknown';
+  return losses.some(Boolean) ? 'Import.hazardModal.description' : 'Import.hazardModal.unknown';
 }
