@@ -48,3 +48,9 @@ it.each([
 ])('typed data %s is refused', (_, given, reason) => {
   expect(() => readTypedData(given, 137)).toThrow(reason);
 });
+
+it('a text that comes as a list of bytes is not signed, as it reads otherwise than it was shown', async () => {
+  const types = { Note: [{ name: 'text', type: 'string' }] };
+  const note = readTypedData({ types, message: { text: [72, 105] } });
+  await expect(account.signTypedData(note)).rejects.toThrow();
+});
