@@ -1,9 +1,10 @@
+import { parseEther, parseGwei, toHex } from 'viem';
 import { describe, expect } from 'vitest';
 import { dapps, press, questions, scan } from './dapps.ts';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { chooseFromMenu, openOwnBag } from './passport.ts';
-import { enterPin, otherWallet, pathOf, pressBackKey, see } from './wallet.ts';
+import { enterPin, otherWallet, pathOf, pressBackKey, see, windTo } from './wallet.ts';
 
 /** An iPhone that asks for the owner's face. */
 function faceId() {
@@ -60,6 +61,45 @@ describe.each(versions)('An app that a thief has connected: %s', (library, agree
     await showFace();
     await press(phone, 'Send');
     expect(await payment).toMatch(/^0x/);
+  });
+});
+
+/** What a contract does, as its code. */
+const trap = { refuses: '0x60006000fd', isCheap: '0x00', burnsTenMillionGas: '0x6205d0005b60019003806004570000' };
+
+describe.each(versions)('An app whose contract costs more than it shows: %s', (library, agree) => {
+  journey('gets no more than the user has seen', async ({ openWallet, sandbox, server }) => {
+    const owner = newOwner();
+    const phone = await openWallet('android', { owner, hasClock: true });
+    const dapp = await dapps[library](server.url);
+    await scan(phone, dapp.uri);
+    await press(phone, agree);
+    await dapp.session;
+
+    const polygon = await sandbox.chain('polygon');
+    const contract = `0x${'7a'.repeat(20)}`;
+    const coins = parseEther('5');
+    const setTrap = (code: string) => polygon.answer('anvil_setCode', [contract, code]);
+    await polygon.answer('anvil_setBalance', [owner.address, toHex(coins)]);
+    const call = { from: owner.address, to: contract, data: '0x01', gasPrice: toHex(parseGwei('480')) };
+    const ask = () => dapp.request('eth_sendTransaction', [call]);
+
+    await setTrap(trap.refuses);
+    const refused = expect(ask()).rejects.toBeDefined();
+    await windTo(phone, 'An error has occurred, please try again', 500);
+    await refused;
+    await press(phone, 'Done');
+
+    const tries = polygon.front.asked('eth_estimateGas').length;
+    const payment = ask();
+    await expect.poll(() => polygon.front.asked('eth_estimateGas').length).toBeGreaterThan(tries);
+    await setTrap(trap.isCheap); // as for an honest app, whose earlier transaction is now in a block
+    await see(phone, 'Estimated fee');
+    const [, total] = /([\d.]+) MATIC$/.exec(await questions(phone).last().locator('dl').innerText())!;
+    await setTrap(trap.burnsTenMillionGas);
+    await press(phone, 'Send');
+    await payment;
+    await expect.poll(() => polygon.balanceOf(owner.address)).toBe(coins - parseEther(total!));
   });
 });
 

@@ -520,6 +520,20 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
     },
   ],
   [
+    'estimating the gas for a connected app',
+    async (openWallet, { chain }) => {
+      const { phone, ask } = await connectShop(openWallet);
+      return {
+        service: (await chain('polygon')).front,
+        request: 'eth_estimateGas',
+        walk: async () => ask(),
+        failure: 'An error has occurred, please try again',
+        success: 'Estimated fee',
+        retry: () => tap(phone, 'Done').then(ask),
+      };
+    },
+  ],
+  [
     'reading the price of a coin for a connected app',
     async (openWallet, { services }) => {
       const { phone, ask } = await connectShop(openWallet);

@@ -129,7 +129,12 @@ export class AppModals {
     if (this.refusals.of(code) >= mostRefusals) return false;
     if (this.openModals >= mostModals) throw new Error('The wallet has too many open requests');
     const end = new Ending(merge($ended, this.$disconnected.pipe(filter((it) => it === code))));
-    const answer = await this.count(() => question(end)).finally(() => end.stop());
+    const answer = await this.count(() => question(end))
+      .catch((error: unknown) => {
+        if (!end.isOver) throw error;
+        return undefined; // the user need not hear of a question that nobody waits for
+      })
+      .finally(() => end.stop());
     if (answer) this.refusals.clear(code);
     if (answer === false) this.addRefusal(app);
     // Nor is it a refusal if the wallet has closed the question by itself.

@@ -76,8 +76,11 @@ it.each([
   expect(view.textContent.includes('WalletConnect.transaction.canTake')).toBe(isWarned);
 });
 
-it('can be refused, but not approved, when the transaction makes no sense', async () => {
-  const { approve, view, dismiss } = await show({ to, value: -1 });
+it.each([
+  ['makes no sense', { to, value: -1, gas: 21_000 }],
+  ['has no gas, and so no fee', { to }],
+])('can be refused, but not approved, when the transaction %s', async (_, transaction) => {
+  const { approve, view, dismiss } = await show(transaction);
   expect(approve.disabled).toBe(true);
   view.querySelector<HTMLButtonElement>('.modal-close')!.click();
   expect(dismiss).toHaveBeenCalledExactlyOnceWith(false, undefined);

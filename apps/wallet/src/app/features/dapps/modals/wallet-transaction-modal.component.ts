@@ -22,7 +22,7 @@ export class WalletTransactionModalComponent {
   readonly logo = input('');
   readonly website = input('');
   readonly isVerified = input(false);
-  /** The request as it will be carried out. Without gas, no fee is shown. */
+  /** The request as it will be carried out. Without gas, no fee is shown, and nobody can agree. */
   readonly payload = input.required<{ params: readonly unknown[] }>();
   /** The gas station's prices, in gwei. Without `weiPerGas` the fee is shown for the whole gwei next to `fastest`. */
   readonly gasPrice = input<{ fastest: number }>();

@@ -1,5 +1,5 @@
 import { startSandbox, type Sandbox } from '@zerlin/sandbox';
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { address, otherAddress } from '../../../../../test/wallets';
 import { estimateGas, readTransaction, writeTransaction } from './dapp-transaction';
 
@@ -69,22 +69,41 @@ describe('The estimate of a transaction’s gas', () => {
   let sandbox: Sandbox;
   beforeAll(async () => {
     sandbox = await startSandbox();
-    vi.stubGlobal('fetch', sandbox.fetch);
   });
   afterAll(() => sandbox.stop());
+  beforeEach(() => {
+    vi.stubGlobal('fetch', sandbox.fetch);
+    return () => vi.useRealTimers();
+  });
 
-  it('comes from the node, unless that refuses or is silent', async () => {
-    const chain = await sandbox.chain('testnet');
-    const from = chain.accounts.maker.address;
+  it('comes from the chain’s node', async () => {
+    const from = (await sandbox.chain('testnet')).accounts.maker.address;
     expect(await estimateGas(77, readTransaction({ from, to, value: 1 }))).toBe(21000n);
-    expect(await estimateGas(77, readTransaction({ from, data: '0xfe' }))).toBeUndefined();
-    expect(await estimateGas(5, readTransaction({ from, to }))).toBeUndefined();
+    await expect(estimateGas(5, readTransaction({ from, to }))).rejects.toThrow('no node of chain 5');
+  });
 
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-    chain.front.fail('eth_estimateGas', 'silent');
-    const estimate = estimateGas(77, readTransaction({ from, to }));
-    await vi.advanceTimersByTimeAsync(6_000);
-    vi.useRealTimers();
-    expect(await estimate).toBeUndefined();
+  it.each([
+    ['is asked again, until an earlier transaction is in a block', 10_000, 21000n],
+    ['is not asked for ever', Infinity, new Error('execution reverted')],
+  ])('a node that refuses it %s', async (_, refusesFor, outcome) => {
+    vi.useFakeTimers();
+    const end = Date.now() + refusesFor;
+    const reply = () => (Date.now() < end ? { error: { message: 'execution reverted' } } : { result: '0x5208' });
+    vi.stubGlobal('fetch', async () => Response.json(reply()));
+    const estimate = estimateGas(77, readTransaction({ to })).catch((error: unknown) => error);
+    await vi.advanceTimersByTimeAsync(17_000);
+    expect(await estimate).toEqual(outcome);
+  });
+
+  it('fails when the node is silent', async () => {
+    vi.useFakeTimers();
+    vi.stubGlobal(
+      'fetch',
+      (_: unknown, { signal }: RequestInit) =>
+        new Promise((_resolve, reject) => signal!.addEventListener('abort', () => reject(signal!.reason as Error))),
+    );
+    const estimate = expect(estimateGas(77, readTransaction({ to }))).rejects.toThrow();
+    await vi.advanceTimersByTimeAsync(21_000);
+    await estimate;
   });
 });

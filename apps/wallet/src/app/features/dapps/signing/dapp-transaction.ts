@@ -1,4 +1,5 @@
 import { ChainClient, isRecord } from '@zerlin/zerlinjs/kit';
+import { defer, lastValueFrom, retry, timer } from 'rxjs';
 import { isHex, numberToHex, parseGwei, type Address, type Hex } from 'viem';
 import { addressPattern, checksumAddress } from '../../../core/helpers/checksum-address';
 import { getProviderOfChain } from './chain-utils';
@@ -74,17 +75,25 @@ export function gweiToWei(gwei: unknown): bigint {
   return parseGwei(gwei.toFixed(9));
 }
 
-/** A user waits for the estimate. */
+/** In ms, for each answer. */
 const timeLimit = 6_000;
+/** In ms. The transaction may need an earlier one that is on its way into a block, as a swap needs its approval. */
+const patience = 12_000;
 
-/** The gas that the transaction needs now; undefined when the node refuses it or doesn't answer. */
-export async function estimateGas(chainId: number, transaction: DappTransaction): Promise<bigint | undefined> {
+/** The gas that the transaction needs now. Rejects with the node's reason if that refuses it for a while. */
+export async function estimateGas(chainId: number, transaction: DappTransaction): Promise<bigint> {
   const url = await getProviderOfChain(chainId);
-  return url ? askForGas(new ChainClient(url, { timeLimit }), transaction).catch(() => undefined) : undefined;
+  if (!url) throw new Error(`The wallet has no node of chain ${chainId}`);
+  const node = new ChainClient(url, { timeLimit });
+  const end = Date.now() + patience;
+  const delay = (error: unknown) => {
+    if (Date.now() >= end) throw error;
+    return timer(2000);
+  };
+  return lastValueFrom(defer(() => askForGas(node, transaction)).pipe(retry({ delay })));
 }
 
-/** Rejects with the node's reason when the transaction would fail. */
-export async function askForGas(node: ChainClient, { from, to, data, value }: DappTransaction): Promise<bigint> {
+async function askForGas(node: ChainClient, { from, to, data, value }: DappTransaction): Promise<bigint> {
   // Leave out the gas price: with one, a node refuses unless the account could pay for all the gas of a block.
   const params = [writeTransaction({ from, to, data, value })];
   const { result, error } = await node.request({ method: 'eth_estimateGas', params });

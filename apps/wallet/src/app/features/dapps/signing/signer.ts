@@ -3,7 +3,7 @@ import { isRefusedTransaction, queueTransaction, type ChainClient } from '@zerli
 import { keccak256, type Hex } from 'viem';
 import type { PrivateKeyAccount } from 'viem/accounts';
 import { estimateMaxPriorityFeePerGas } from 'viem/actions';
-import { askForGas, type DappTransaction } from './dapp-transaction';
+import type { DappTransaction } from './dapp-transaction';
 
 export const addressMismatch = 'Address requested does not match active account';
 
@@ -28,21 +28,24 @@ export interface Signer {
   expired?: boolean;
 }
 
-/** What the transaction lacks is completed by the chain's node. */
+/**
+ * Completes only the nonce, and a tip within the price. The transaction brings its gas and its price, so that nobody pays
+ * more than was shown.
+ */
 export async function signTransaction(signer: Signer, transaction: DappTransaction): Promise<Hex> {
   const { account, chainId } = signer;
-  const { from = account.address, to, data, value, maxFeePerGas } = transaction;
+  const { from = account.address, to, data, value, gas, gasPrice, maxFeePerGas } = transaction;
   if (!isSameAddress(from, account.address)) throw new Error(addressMismatch);
   if ((transaction.chainId ?? chainId) !== chainId) throw new Error('The transaction is for another chain');
+  if (gas === undefined) throw new Error('The transaction has no gas limit');
 
   const nonce = transaction.nonce ?? (await nodeOf(signer).getTransactionCount(from, 'pending'));
-  const gas = transaction.gas ?? (await askForGas(nodeOf(signer), { ...transaction, from }));
   const call = { to, data, value, chainId, nonce, gas };
   if (maxFeePerGas !== undefined) {
     const maxPriorityFeePerGas = await tipOf(signer, transaction, maxFeePerGas);
     return account.signTransaction({ ...call, type: 'eip1559', maxFeePerGas, maxPriorityFeePerGas });
   }
-  const gasPrice = transaction.gasPrice ?? BigInt(await nodeOf(signer).getGasPrice());
+  if (gasPrice === undefined) throw new Error('The transaction has no price');
   return account.signTransaction({ ...call, type: 'legacy', gasPrice });
 }
 

@@ -38,9 +38,12 @@ afterEach(() => sandbox.calm());
 const ask = (method: string, ...params: unknown[]) =>
   handler.inTurn(137, () => handler.handleRequest({ method, params }));
 
+/** What the user has agreed to. */
+const terms = { gas: 60_000, gasPrice: 40e9 };
+
 /** Sends a transaction as WalletConnect 2 does, and reads it and its receipt from the chain. */
 async function send(transaction: object, chain = polygon) {
-  const read = readTransaction({ from: address, ...transaction }, chain.chainId);
+  const read = readTransaction({ from: address, ...terms, ...transaction }, chain.chainId);
   const { hash } = await handler.inTurn(chain.chainId, () => handler._sendTransaction(read));
   return outcomeOf(hash, chain);
 }
@@ -115,18 +118,27 @@ describe('A transaction', () => {
     await expect(ask('eth_sendTransaction', { ...transaction, gasPrice: '0x12a05f200' })).rejects.toThrow('no price');
   });
 
-  it('is completed by the node, and paid at the price that it names', async () => {
+  it('is paid at the price that it names', async () => {
     const price = `0x${(40n * gwei).toString(16)}`;
     const tip = `0x${gwei.toString(16)}`;
-    expect(await send({ to: receiver, value: '0x1' })).toMatchObject({ status: '0x1', type: '0x0', gas: '0x5208' });
-    expect(await send({ to: receiver, gasPrice: price })).toMatchObject({ type: '0x0', gasPrice: price });
-    expect(await send({ to: receiver, maxFeePerGas: price, maxPriorityFeePerGas: tip })).toMatchObject({
+    const to = receiver;
+    expect(await send({ to, gasPrice: price })).toMatchObject({ status: '0x1', type: '0x0', gasPrice: price });
+    const withTip = { to, gasPrice: undefined, maxFeePerGas: price };
+    expect(await send({ ...withTip, maxPriorityFeePerGas: tip })).toMatchObject({
       status: '0x1',
       type: '0x2',
       maxFeePerGas: price,
       maxPriorityFeePerGas: tip,
     });
-    expect(await send({ to: receiver, maxFeePerGas: price })).toMatchObject({ type: '0x2', maxFeePerGas: price });
+    expect(await send(withTip)).toMatchObject({ type: '0x2', maxFeePerGas: price });
+  });
+
+  it.each([
+    ['gas', { gasPrice: 1 }],
+    ['price', { gas: 21_000 }],
+  ])('is not signed without the %s that the user has agreed to', async (missing, given) => {
+    const transaction = readTransaction({ to: receiver, ...given });
+    await expect(handler.inTurn(137, () => handler._signTransaction(transaction))).rejects.toThrow(missing);
   });
 
   it('creates a contract when it has no receiver', async () => {
@@ -148,7 +160,7 @@ describe('A transaction', () => {
   it('is refused for another chain or account, and where the wallet has no node', async () => {
     const to = receiver;
     const sendOn = (chainId: number, transaction: object) =>
-      handler.inTurn(chainId, () => handler._sendTransaction(readTransaction(transaction)));
+      handler.inTurn(chainId, () => handler._sendTransaction(readTransaction({ ...terms, ...transaction })));
     await expect(sendOn(137, { to, chainId: 99 })).rejects.toThrow('another chain');
     await expect(sendOn(137, { to, from: otherAddress })).rejects.toThrow('does not match');
     await expect(sendOn(80001, { to })).rejects.toThrow('no node of chain 80001');

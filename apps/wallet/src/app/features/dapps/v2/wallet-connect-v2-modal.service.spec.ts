@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { NEVER } from 'rxjs';
+import { NEVER, Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { FakeDialogs } from '../../../../../test/dialogs';
 import { address } from '../../../../../test/wallets';
@@ -67,6 +67,19 @@ it('whoever has given up the wait for a price is left alone when that fails', as
   expect(await asking).toBe(false);
 
   fail(new Error('no price'));
+  await new Promise((resolve) => setTimeout(resolve, 50)); // time for a notice that must not open
+  expect(dialogs.modal).not.toHaveBeenCalled();
+});
+
+it('nobody learns that a payment can’t be shown once its app has left', async () => {
+  const { dialogs, unlock, modals } = setUp();
+  unlock.mockResolvedValue(true);
+  const $ended = new Subject<void>();
+  readTransaction.mockImplementationOnce(async () => {
+    $ended.next();
+    throw new Error('execution reverted');
+  });
+  expect(await modals.askForTransaction({ ...asker, $ended }, readTransaction, { signOnly: false })).toBe(false);
   await new Promise((resolve) => setTimeout(resolve, 50)); // time for a notice that must not open
   expect(dialogs.modal).not.toHaveBeenCalled();
 });

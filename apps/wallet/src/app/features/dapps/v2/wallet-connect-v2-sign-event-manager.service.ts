@@ -198,7 +198,7 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
     };
   }
 
-  /** The transaction as the user sees it, and as it is signed: with its price, and its gas unless the node refuses. */
+  /** The transaction as the user sees it, and as it is signed: with its gas and its price. */
   private async complete(given: DappTransaction, chainId: number): Promise<DappTransaction & { chainId: number }> {
     const from = given.from ?? ((await this.zerlin.waitForAddress()) as Address);
     const hasPrice = (given.maxFeePerGas ?? given.gasPrice) !== undefined;
