@@ -87,3 +87,25 @@ journey.for(lookNames)(
     await see(phone, 'Yes, import my backed up wallet');
   },
 );
+
+journey.for(lookNames)(
+  'While the indexing API has no transfers, the history of a claimed product counts as unread (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const owner = newOwner();
+    const { id } = await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
+    const phone = await openWallet('android', {
+      owner,
+      flips: looks[look].flips,
+      path: `/tab/brand-list/product-detail/mainnet/${id}`,
+    });
+    await phone.page.route('**/contract/*/Transfer?*', (route) => route.fulfill({ json: [] }));
+    await see(phone, 'You are the owner');
+
+    await tap(phone, /^History/);
+    await see(phone, 'Please check your connection');
+
+    await phone.page.unroute('**/contract/*/Transfer?*');
+    await tap(phone, /^History/);
+    await see(phone, look === 'legacy' ? 'Ownership received' : 'NFT received by');
+  },
+);

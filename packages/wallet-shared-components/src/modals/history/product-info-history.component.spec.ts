@@ -73,6 +73,12 @@ it.each([
   expect(texts('.empty')).toEqual(titles.length ? [] : ['CertificateEvents.noHistory']);
 });
 
+it('a history that could not be read is not called empty', async () => {
+  const { texts } = await open([], { events: undefined });
+
+  expect(texts('.empty')).toEqual(['CertificateInfos.view.notLoaded']);
+});
+
 it('no history is hidden because the issuer could not be read', async () => {
   const { texts } = await open([transfer(brand, 1), transfer(me, 2)], { identityBase: undefined });
 

@@ -31,6 +31,7 @@ export type AnswerHandler = (answer: EventAnswer) => Promise<unknown>;
   styleUrl: './product-info-history.component.scss',
 })
 export class ProductInfoHistoryComponent implements OnInit {
+  /** Undefined if they could not be read. */
   readonly events = input<Pick<CertificateEventsSummary, 'transfer' | 'zerlinEvents'>>();
   /** Ready-made items, such as a badge's. They are shown as they are, in place of `events`. */
   readonly displayEvents = input<readonly EventDisplay[]>();
@@ -74,6 +75,10 @@ export class ProductInfoHistoryComponent implements OnInit {
       pending: event.pending && !this.answerTo(event),
       viewdetail: !!event.viewdetail !== this.toggled().includes(event),
     })),
+  );
+
+  protected readonly emptyText = computed(() =>
+    this.events() || this.displayEvents() ? 'CertificateEvents.noHistory' : 'CertificateInfos.view.notLoaded',
   );
 
   /** The month of the last transfer, for the owner only. */

@@ -63,3 +63,13 @@ describe.each(Object.keys(services) as (keyof typeof services)[])('While the ser
     }
   });
 });
+
+it('While the indexing service lists nothing, no product is called a forgery, and no history empty', async () => {
+  const { id, passphrase } = await brand.mint();
+  indexing.fail('*', () => []);
+
+  const certificate = await builder.fromRandomMnemonic().methods.getCertificate(id, passphrase, query);
+
+  expect(answersOf(certificate)).toEqual(isGenuine);
+  expect(certificate.events).toBeUndefined();
+});

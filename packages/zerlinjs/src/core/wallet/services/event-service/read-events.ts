@@ -21,7 +21,7 @@ export interface EventParameters {
 /** Milliseconds for all identities: any former owner may have published one on a server that never answers. */
 const identitiesTimeLimit = 8000;
 
-/** The certificate's transfers with each receiver's identity, oldest first. */
+/** The certificate's transfers with each receiver's identity, oldest first. Fails if there seem to be none. */
 export async function readTransfers(
   { pastEvents, identities }: Services<'pastEvents' | 'identities'>,
   parameters: Omit<EventParameters, 'passphrase'>,
@@ -31,6 +31,8 @@ export async function readTransfers(
     blockchainEventsName.smartAsset.transfer,
     { filter: { _tokenId: parameters.certificateId }, fromBlock: 0, toBlock: 'latest' },
   );
+  // Each certificate was transferred to its issuer, at least. The indexing service lists nothing while it is rebuilt.
+  if (!transfers.length) throw new Error(`The transfers of certificate ${parameters.certificateId} are not known yet`);
   const end = performance.now() + identitiesTimeLimit;
   return mapWithLimit(transfers.sort(sortEvents), readsAtOnce, async (transfer) => {
     const address = transfer.returnValues['_to'] as string;

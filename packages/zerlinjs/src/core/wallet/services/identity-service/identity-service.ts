@@ -1,9 +1,9 @@
 import { EventEmitter } from 'eventemitter3';
-import type { ReadMethod } from '../../../../models/contracts.ts';
 import type { IdentityDocument } from '../../../../models/documents.ts';
 import type { IdentitySummary } from '../../../../models/identity.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
 import { StoreNamespace } from '../../../../models/store.ts';
+import { isUnset } from '../../../libs/addresses.ts';
 import { isAuthentic } from '../../../libs/helpers.ts';
 import {
   isIdentitySchemai18n,
@@ -104,25 +104,26 @@ export class IdentityService extends Service<
 
   /** Uncached. */
   private readonly fetchIdentity = (address: string): Promise<CheckedIdentity> => {
-    const uri = this.services.proxy.getAddressURI(address).catch((error: unknown) => {
-      if (error instanceof NoIdentityError) return '';
-      throw error;
+    const { contracts, proxy } = this.services;
+    const { addressImprint, addressURI } = contracts.identityContract.methods;
+    const imprint = deferRejection(addressImprint(address).call());
+    const uri = proxy.getAddressURI(address).catch(async (error: unknown) => {
+      if (!(error instanceof NoIdentityError)) throw error;
+      // The indexing service may have lost or not yet seen it. Only the chain can say that there is none.
+      return isUnset(await imprint) ? '' : addressURI(address).call();
     });
-    return this.read(address, uri, this.services.contracts.identityContract.methods.addressImprint);
+    return this.read(address, uri, imprint);
   };
 
   /** The identity that the issuer submitted for validation, else its current one. */
   private readonly fetchWaitingIdentity = async (address: string): Promise<CheckedIdentity> => {
     const { waitingURI, waitingImprint } = this.services.contracts.identityContract.methods;
-    const identity = await this.read(address, waitingURI(address).call(), waitingImprint);
+    const imprint = deferRejection(waitingImprint(address).call());
+    const identity = await this.read(address, waitingURI(address).call(), imprint);
     return identity.data ? identity : this.fetchIdentity(address);
   };
 
-  private async read(
-    address: string,
-    uri: Promise<string>,
-    readImprint: (address: string) => ReadMethod<string>,
-  ): Promise<CheckedIdentity> {
+  private async read(address: string, uri: Promise<string>, registered: Promise<string>): Promise<CheckedIdentity> {
     const { http, authenticity, cache } = this.services;
     const { servers } = this;
     const nothing = { address, data: undefined, isAuthentic: false, imprint: undefined };
@@ -134,7 +135,6 @@ export class IdentityService extends Service<
     });
 
     async function readDocument(): Promise<CheckedIdentity> {
-      const registered = deferRejection(readImprint(address).call());
       const publishedAt = await uri;
       if (!publishedAt) return nothing;
       const document = (await cache.unlessTooLarge(publishedAt, () =>
