@@ -47,6 +47,8 @@ export class ZerlinBlockchainProxyService {
   private readonly confirmed = inject(ConfirmedTransfersService);
   private readonly http = inject(HttpClient);
   private readonly last = inject(LastCollection);
+  /** The last answer of `getTokens`, which is also asked after each transfer. */
+  owned: readonly TokenSummary[] = [];
   private issuerIdentitiesCache: Identities = new Map();
   private identitiesCacheExpiration = 0;
 
@@ -83,7 +85,7 @@ export class ZerlinBlockchainProxyService {
     const tokens = await this.confirmed.correct(chainType, owner, listed);
     const issuers = new Set(tokens.map(({ issuer }) => issuer));
     const checksummed = new Map([...issuers].map((issuer) => [issuer, checksumAddress(issuer)]));
-    return tokens.map((token) => ({ ...token, issuer: checksummed.get(token.issuer)! }));
+    return (this.owned = tokens.map((token) => ({ ...token, issuer: checksummed.get(token.issuer)! })));
   }
 
   /** As the API lists them, which may be behind the chain. Includes the certificates that the wallet can't show. */

@@ -1,11 +1,12 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { CertificateSummary, IssuerSummary } from '@zerlin/zerlinjs';
-import { Subject } from 'rxjs';
+import { Subject, of, throwError } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { PassportSetting, readOf } from '../../../../test/passport';
 import { address } from '../../../../test/wallets';
 import { AppResume } from '../../core/native/app-resume';
+import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-proxy.service';
 import { ClaimService } from './claim/claim.service';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportRechecks } from './passport-rechecks.service';
@@ -18,6 +19,8 @@ const genuine: CertificateSummary = { ...readOf(), issuer };
 let setting: PassportSetting;
 let $resume: Subject<void>;
 const isClaiming = signal(false);
+const owned: object[] = [];
+const listed = { tokenId: 12, network: 'polygon' };
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -25,6 +28,7 @@ beforeEach(() => {
   setting = new PassportSetting();
   $resume = new Subject();
   isClaiming.set(false);
+  owned.length = 0;
 });
 afterEach(() => vi.useRealTimers());
 
@@ -35,6 +39,7 @@ async function open(...reads: CertificateSummary[]) {
       PassportRechecks,
       { provide: AppResume, useValue: { $resume } },
       { provide: ClaimService, useValue: { isClaiming } },
+      { provide: ZerlinBlockchainProxyService, useValue: { owned } },
     ],
   });
   reads.forEach((read) => setting.read.mockResolvedValueOnce(read));
@@ -110,6 +115,66 @@ it('whoever returns to the app sees a new owner and a new warning, but no refusa
   await wait(1000);
   expect(display().isOwner).toBe(true);
   expect(details.lossNotice()).toBe('CertificateInfos.certificateDeclareAsMissing');
+});
+
+const own: CertificateSummary = { ...readOf({ owner: address }), issuer };
+const forged: CertificateSummary = { ...readOf({ isAuthentic: false }), issuer };
+const unread: CertificateSummary = { ...genuine, content: undefined };
+
+it.each([
+  ['a product that the wallet’s list has', genuine, [listed], own, { isOwner: true }],
+  ['a product that is not verified', forged, [], genuine, { isCertificateValid: true }],
+])('%s is read again in silence, and gets its mark or owner once all agree', async (_, early, list, late, shown) => {
+  owned.push(...list);
+  const { display, passport, rechecks, wait } = await open(early, early, unread, late);
+  const verdict = passport.doubt();
+
+  await wait(20_000);
+  expect(setting.read).toHaveBeenCalledTimes(2);
+  expect([display().isOwner, passport.doubt(), rechecks.ownershipCheck()]).toEqual([false, verdict, undefined]);
+  await wait(30_000);
+  expect(display()).toMatchObject(shown);
+
+  await wait(600_000);
+  expect(setting.read).toHaveBeenCalledTimes(3);
+});
+
+it.each([
+  ['somebody else’s product', genuine, 0],
+  ['a forgery', forged, 5],
+])('a visitor who looks at %s for an hour costs %j reads at most', async (_, read, most) => {
+  const { wait } = await open(read);
+  setting.read.mockResolvedValue(read);
+
+  await wait(3_600_000);
+  expect(setting.read).toHaveBeenCalledTimes(most);
+});
+
+it('a forger’s server can’t keep the phone busy by failing now and then', async () => {
+  const { details, wait } = await open(forged);
+  const answers = [throwError(() => new Error('down')), of(undefined)];
+  setting.read.mockImplementation(async () => {
+    details.readPart('transparency', () => answers[setting.read.mock.calls.length % 2]!).subscribe();
+    return forged;
+  });
+
+  for (let minute = 0; minute < 60; minute++) for (let step = 0; step < 12; step++) await wait(5000);
+  expect(setting.read.mock.calls.length).toBeLessThan(20);
+});
+
+it('a product that arrives while its passport is open is asked for until the node knows its owner', async () => {
+  const { display, wait } = await open(genuine);
+  setting.read.mockResolvedValue(genuine);
+  await wait(600_000);
+  expect(setting.read).not.toHaveBeenCalled();
+
+  owned.push(listed);
+  setting.transfersIn.next({ returnValues: { _tokenId: 12 }, network: 'polygon' });
+  await wait(0);
+  expect(display().isOwner).toBe(false);
+  setting.read.mockResolvedValue(own);
+  await wait(5000);
+  expect(display().isOwner).toBe(true);
 });
 
 const refused = { ...genuine, isRequestable: false };

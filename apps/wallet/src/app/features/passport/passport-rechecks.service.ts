@@ -1,9 +1,25 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { authenticityOf } from '@zerlinprivate/wallet-shared-components/display';
-import { EMPTY, combineLatest, delay, exhaustMap, filter, first, merge, repeat, switchMap, take, timer } from 'rxjs';
+import {
+  EMPTY,
+  combineLatest,
+  delay,
+  exhaustMap,
+  filter,
+  first,
+  merge,
+  repeat,
+  startWith,
+  switchMap,
+  take,
+  timer,
+} from 'rxjs';
 import { CertificateCache } from '../../core/account/certificate-cache';
 import { reconnections } from '../../core/native/app-resume';
+import { isAboutCertificate } from '../certificates/indexing-records';
+import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-proxy.service';
+import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
 import { ClaimService } from './claim/claim.service';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportService } from './passport.service';
@@ -11,6 +27,9 @@ import { PassportService } from './passport.service';
 /** Milliseconds before the first silent read of what is not known. The pauses double up to the longest one. */
 const firstPause = 5000;
 const longestPause = 60_000;
+
+/** How many silent reads a page may spend on a "no", which a forger's server would otherwise keep going. */
+const secondLooks = 5;
 
 /** Milliseconds between the return to the app and the read of a passport about which all was known. */
 const newsPause = 1000;
@@ -20,17 +39,20 @@ const claimTries = 4;
 const claimPause = 2000;
 
 /**
- * Reads the passport again by itself while it is on the screen: soon, if something could not be checked, and whenever
- * the user returns to the app, because the product may have got another owner or have been declared lost.
+ * Reads the passport again by itself while it is on the screen: soon, if something could not be checked or a "no" may be
+ * out of date, and whenever the user returns to the app, because the product may have got another owner or have been
+ * declared lost.
  */
 @Injectable()
 export class PassportRechecks {
   private readonly cache = inject(CertificateCache);
   private readonly claims = inject(ClaimService);
   private readonly details = inject(PassportDetailsService);
+  private readonly indexing = inject(ZerlinBlockchainProxyService);
   private readonly passport = inject(PassportService);
   private readonly isAsking = signal(false);
   private readonly codeReplaced = signal(false);
+  private looksLeft = secondLooks;
   /** The owner has opened a newer code than the link's, which therefore claims nothing any more. */
   readonly isCodeReplaced = this.codeReplaced.asReadonly();
 
@@ -43,7 +65,7 @@ export class PassportRechecks {
   });
 
   /** What another read is for. */
-  private readonly wanted = computed((): 'news' | 'part' | 'main thing' | undefined => {
+  private readonly wanted = computed((): 'news' | 'second look' | 'part' | 'main thing' | undefined => {
     // A pending certificate has nothing to check yet. During a claim the answers change, and could seem to refuse it.
     if (this.passport.pendingSource || this.claims.isClaiming()) return undefined;
     if (this.passport.hasFailed() || this.details.proof() === null) return 'main thing';
@@ -53,22 +75,34 @@ export class PassportRechecks {
       authenticityOf(certificate) === 'unknown' ||
       this.ownershipCheck() === 'failed' ||
       this.details.unreadParts().size > 0;
-    return isIncomplete ? 'part' : 'news';
+    if (isIncomplete) return 'part';
+    return certificate.owner?.isOwner && authenticityOf(certificate) === 'genuine' ? 'news' : 'second look';
   });
 
   constructor() {
     const $connected = reconnections();
     const pauseAfter = (reads: number) => timer(Math.min(firstPause * 2 ** reads, longestPause));
     const $soon = timer(firstPause).pipe(repeat({ delay: pauseAfter }));
-    combineLatest([this.passport.$isOnScreen, toObservable(this.wanted)])
+    const $looks = $soon.pipe(
+      take(secondLooks),
+      filter(() => this.mayBeEarly() && this.looksLeft-- > 0),
+    );
+    // The user may return by a link, whose own read comes first.
+    const $news = $connected.pipe(delay(newsPause));
+    const $reads = {
+      news: $news,
+      'second look': merge($news, $looks),
+      part: merge($connected, $soon),
+      // The page shows the read of its main thing, and offers it by a button: at any time that would be a flicker.
+      'main thing': $connected,
+    };
+    const $arrival = inject(ZerlinEventWatcherService).$transferToReceived.pipe(
+      filter((transfer) => isAboutCertificate(transfer, this.passport.target)),
+      startWith(undefined),
+    );
+    combineLatest([this.passport.$isOnScreen, toObservable(this.wanted), $arrival])
       .pipe(
-        switchMap(([isOnScreen, wanted]) => {
-          if (!isOnScreen || !wanted) return EMPTY;
-          // The page shows the read of its main thing, and offers it by a button: at any time that would be a flicker.
-          if (wanted === 'part') return merge($connected, $soon);
-          // The user may return by a link, whose own read comes first.
-          return wanted === 'news' ? $connected.pipe(delay(newsPause)) : $connected;
-        }),
+        switchMap(([isOnScreen, wanted]) => (isOnScreen && wanted ? $reads[wanted] : EMPTY)),
         exhaustMap(() => this.passport.fetchCertificate()),
         takeUntilDestroyed(),
       )
@@ -108,6 +142,16 @@ export class PassportRechecks {
     await this.cache.forgetTooLarge();
     await this.passport.fetchCertificate();
     this.isAsking.set(false);
+  }
+
+  /** The brand's server or the node can be behind. Whoever does not expect the certificate is rightly refused. */
+  private mayBeEarly(): boolean {
+    const isForged = authenticityOf(this.passport.certificate()) === 'notGenuine';
+    const { network, certificateId } = this.passport.target!;
+    const isListed = this.indexing.owned.some(
+      (token) => token.network === network && String(token.tokenId) === certificateId,
+    );
+    return isForged || isListed;
   }
 
   private isClaimRefused(): boolean {

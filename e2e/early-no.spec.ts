@@ -1,0 +1,100 @@
+import type { Phone } from '@zerlin/sandbox/phone';
+import { encodeFunctionData, parseAbi } from 'viem';
+import { expect } from 'vitest';
+import { newOwner } from './device-content.ts';
+import { journey } from './journey.ts';
+import { lookNames, looks } from './looks.ts';
+import { fallBehind } from './nodes.ts';
+import { loaderGone, lookForNews, see, tap, windTo } from './wallet.ts';
+
+/** Collects each change of the page that a user could see or hear. */
+async function watchChanges({ page }: Phone): Promise<() => Promise<string[]>> {
+  await page.evaluate(() => {
+    const changes: string[] = [];
+    Object.assign(window, { changes });
+    new MutationObserver((records) => {
+      for (const { type, target, addedNodes, removedNodes } of records) {
+        const nodes = [...addedNodes, ...removedNodes].filter(({ nodeType }) => nodeType !== Node.COMMENT_NODE);
+        if (type === 'childList' && !nodes.length) continue;
+        const element = target instanceof Element ? target : target.parentElement!;
+        changes.push(`${type} ${element.closest('[class]')?.outerHTML.slice(0, 200)}`);
+      }
+    }).observe(document.querySelector('app-product-detail')!, { childList: true, characterData: true, subtree: true });
+  });
+  return () => page.evaluate(() => (window as unknown as { changes: string[] }).changes);
+}
+
+journey.for(lookNames)(
+  'A product that has just come is the owner’s once the node knows it (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const { flips = [], listFlips = [] } = looks[look];
+    const owner = newOwner('4711');
+    const { account, mint } = await sandbox.brand('mainnet');
+    const { id } = await mint();
+    const phone = await openWallet('android', {
+      owner,
+      flips: look === 'redesigned' ? [...flips, ...listFlips] : undefined,
+      hasClock: true,
+    });
+    const { page } = phone;
+    await see(phone, 'nothing in your wallet');
+
+    const catchUp = await fallBehind(sandbox);
+    const chain = await sandbox.chain('mainnet');
+    await chain.send(account.privateKey, 'smartAsset', 'transferFrom', [account.address, owner.address, id]);
+    await lookForNews(phone);
+    await see(phone, 'Meridian 36');
+    await phone.follow(`/tab/brand-list/product-detail/mainnet/${id}`);
+    await see(phone, looks[look].mark);
+    if (look === 'legacy') await see(phone, "You can't get ownership");
+    await loaderGone(phone);
+
+    const changes = await watchChanges(phone);
+    const ownerOf = encodeFunctionData({ abi: parseAbi(['function ownerOf(uint256)']), args: [BigInt(id)] });
+    const reads = () => chain.front.asked('eth_call').filter(({ body }) => JSON.stringify(body).includes(ownerOf));
+    chain.front.forget();
+    await page.clock.fastForward(5000);
+    await expect.poll(() => reads().length).toBeGreaterThan(0);
+    await page.waitForTimeout(1000);
+    expect(await changes()).toEqual([]);
+
+    catchUp();
+    await windTo(phone, 'You are the owner', 5000);
+  },
+);
+
+journey.for([...lookNames, 'web'] as const)(
+  'A product is genuine again once its brand’s server has the new content, too (%s)',
+  async (place, { openWallet, sandbox }) => {
+    const isWeb = place === 'web';
+    const look = looks[isWeb ? 'legacy' : place];
+    const { mint, products, update } = await sandbox.brand('mainnet');
+    const certificate = await mint({ content: products.bag });
+    const { issuer } = sandbox.services;
+    issuer.fail('update.read', new Error('There is no such update'));
+    await update(certificate, { ...products.bag, name: 'Corso II' });
+
+    const { id, passphrase } = certificate;
+    const phone = isWeb
+      ? await openWallet('browser', { host: 'mainnet.localhost', path: `/${id},${passphrase}`, hasClock: true })
+      : await openWallet('android', { owner: newOwner(), flips: look.flips, hasClock: true });
+    if (!isWeb) await phone.follow(`/tab/brand-list/product-detail/mainnet/${id}/${passphrase}/requestOwnership`);
+    await see(phone, 'Not verified');
+    await see(phone, 'Transparency');
+    await loaderGone(phone);
+
+    const changes = await watchChanges(phone);
+    issuer.forget();
+    await phone.page.clock.fastForward(5000);
+    await expect.poll(() => issuer.asked('certificate.read').length).toBe(1);
+    await phone.page.waitForTimeout(1000);
+    expect(await changes()).toEqual([]);
+
+    await tap(phone, 'Transparency');
+    await phone.page.locator('ion-modal').getByText('Not verified').waitFor();
+    issuer.heal();
+    await windTo(phone, 'Corso II', 5000);
+    await see(phone, look.mark);
+    expect(await phone.page.getByText('Not verified').count()).toBe(0);
+  },
+);
