@@ -1,10 +1,8 @@
-import { deployment } from '@zerlin/deployment';
 import { workingPlugins, type Device, type Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
-import { encryptWithPassphrase } from '../apps/wallet/src/app/core/helpers/passphrase-cipher.ts';
 import { newOwner, type Owner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { enterPin, phraseOn } from './wallet.ts';
+import { enterPin, keepInICloud, phraseOn } from './wallet.ts';
 
 const lost = 'Your phone can no longer read the key to your wallet.';
 
@@ -36,10 +34,6 @@ describe('A phrase that the phone hides at the start', () => {
 });
 
 describe('An iPhone that was set up from the copy of another, without its keychain,', () => {
-  const backUp = ({ memory }: Phone, { address, phrase }: Owner): void => {
-    const mnemonic = encryptWithPassphrase(phrase, deployment.backupSecret);
-    memory.iCloud.set('backups', { [`backup-${address}-1700000000000`]: { mnemonic } });
-  };
   const copied = ({ address }: Owner) => ({ walletAddress: JSON.stringify(address), hasPinCode: 'true' });
 
   journey('offers the backup once it is downloaded, and then a new PIN', async ({ openWallet }) => {
@@ -48,7 +42,7 @@ describe('An iPhone that was set up from the copy of another, without its keycha
     const { page } = phone;
     await page.getByText(lost).waitFor();
 
-    backUp(phone, owner);
+    keepInICloud(phone, owner);
     await page.getByText('your iCloud has a backup of it').waitFor();
     await page.getByRole('button', { name: 'Import my backup' }).click();
 

@@ -17,7 +17,7 @@ import { agreeUnheard, askToSignIn, dapps, press, questions, scan, type Dapp, ty
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import type { WalletServer } from './server.ts';
-import { otherPhrase, otherWallet, outlastToasts, see, tap, walletOn, windTo } from './wallet.ts';
+import { keepInICloud, otherPhrase, outlastToasts, see, tap, unlock, walletOn, windTo } from './wallet.ts';
 
 const friend = `0x${'f7'.repeat(20)}`;
 const mismatch = 'Address requested does not match active account';
@@ -255,18 +255,50 @@ describe('An app', () => {
     await see(phone, 'An error has occurred');
   });
 
-  journey('gets nothing from a wallet that has replaced the one it knows', async ({ openWallet, server }) => {
-    const phone = await openWallet('android');
+  journey(
+    'learns that a wallet has replaced the one it knows, though that was killed',
+    async ({ openWallet, server }) => {
+      const phone = await openWallet('android');
+      const dapp = await connect(phone, server);
+
+      phone.memory.secrets.set('ZerlinKeyStore_mnemonic', otherPhrase);
+      await phone.page.reload();
+
+      await learnsOfTheEnd(dapp);
+      expect(await questions(phone).count()).toBe(0);
+    },
+  );
+
+  journey('learns of an import later, if the relay was out of reach', async ({ openWallet, sandbox, server }) => {
+    const { relay } = sandbox.services;
+    const phone = await openWallet('iphone', { owner: newOwner() });
     const dapp = await connect(phone, server);
+    keepInICloud(phone);
+    await unlock(phone, '/home-import');
+    await tap(phone, 'Import my backup');
 
-    phone.memory.secrets.set('ZerlinKeyStore_mnemonic', otherPhrase);
+    relay.goDown();
+    const restarted = phone.page.waitForEvent('load');
+    await tap(phone, 'Yes, import my backed up wallet');
+    await restarted;
+
+    relay.heal();
+    await learnsOfTheEnd(dapp);
+  });
+
+  journey('stays connected to a wallet whose lost phrase is restored', async ({ openWallet, server }) => {
+    const owner = newOwner();
+    const phone = await openWallet('iphone', { owner });
+    const dapp = await connect(phone, server);
+    keepInICloud(phone, owner);
+    phone.memory.secrets.delete('ZerlinKeyStore_mnemonic');
     await phone.page.reload();
+    await tap(phone, 'Import my backup');
 
-    for (const from of [undefined, dapp.owner, otherWallet]) {
-      const sending = ask(dapp, 'eth_sendTransaction', [{ from, to: friend, value: '0x1' }]);
-      await expect(sending).rejects.toMatchObject({ message: mismatch });
-    }
-    expect(await questions(phone).count()).toBe(0);
+    const signature = ask(dapp, 'personal_sign', [toHex('Still there?'), owner.address]);
+    await see(phone, 'Still there?');
+    await press(phone, 'Sign');
+    expect(await signerOf('Still there?', signature)).toBe(owner.address);
   });
 
   journey('can ask only for what the user has granted', async ({ openWallet, server }) => {

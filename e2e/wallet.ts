@@ -1,14 +1,25 @@
+import { deployment } from '@zerlin/deployment';
 import type { Phone } from '@zerlin/sandbox/phone';
 import type { Locator } from 'playwright-core';
 import type { Address } from 'viem';
 import { mnemonicToAccount } from 'viem/accounts';
 import { expect } from 'vitest';
+import { encryptWithPassphrase } from '../apps/wallet/src/app/core/helpers/passphrase-cipher.ts';
 
 /** The recovery phrase of a second wallet, to import. */
 export const otherPhrase = 'legal winner thank year wave sausage worth useful legal winner thank yellow';
 export const otherWallet = mnemonicToAccount(otherPhrase).address;
 
 export const longPhrase = `${'abandon '.repeat(23)}art`;
+
+/** Keeps a backup of a wallet, by default of another than the phone's, in its iCloud. */
+export function keepInICloud(
+  { memory }: Phone,
+  { address, phrase } = { address: otherWallet, phrase: otherPhrase },
+): void {
+  const mnemonic = encryptWithPassphrase(phrase, deployment.backupSecret);
+  memory.iCloud.set('backups', { [`backup-${address}-1700000000000`]: { mnemonic } });
+}
 
 /** The recovery phrase that a phone keeps. */
 export const phraseOn = ({ memory }: Phone): string => memory.secrets.get('ZerlinKeyStore_mnemonic')!;

@@ -1,5 +1,6 @@
 import type { SessionTypes } from '@walletconnect/types';
 import { getSdkError } from '@walletconnect/utils';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { defer, fromEvent, lastValueFrom, race, retry, timer, type Observable } from 'rxjs';
 import type { WalletConnectClients } from './clients';
 
@@ -25,6 +26,19 @@ export async function endSession(sign: SignClient, topic: string): Promise<void>
   await sign.session.update(topic, { namespaces: {} });
   sign.events.emit('session_expire', { topic }); // closes its questions
   void tellOfEnd(sign, topic);
+}
+
+/** Ends the sessions of a wallet that another one has replaced: its phrase may be gone. */
+export async function endSessionsOfOthers(sign: SignClient, address: string): Promise<void> {
+  const accounts = ({ namespaces }: SessionTypes.Struct): string[] =>
+    Object.values(namespaces).flatMap((namespace) => namespace.accounts);
+  const isOther = (session: SessionTypes.Struct): boolean =>
+    !accounts(session).some((account) => isSameAddress(account.split(':').at(-1), address));
+  await Promise.all(
+    liveSessions(sign)
+      .filter(isOther)
+      .map(({ topic }) => endSession(sign, topic)),
+  );
 }
 
 /** Goes on with what an earlier run of the wallet has begun. */

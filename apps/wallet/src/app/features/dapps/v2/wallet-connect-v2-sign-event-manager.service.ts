@@ -50,11 +50,13 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
         terms,
       );
       if (approved) {
-        const namespaces = withAccounts(terms, await this.zerlin.waitForAddress());
-        const approval = { id, namespaces, relayProtocol: params.relays?.[0]?.protocol };
+        const relayProtocol = params.relays?.[0]?.protocol;
         const isAwaited = () => sign.proposal.keys.includes(id);
         let topic = '';
-        const approve = async (): Promise<void> => void ({ topic } = await sign.approve(approval));
+        const approve = async (): Promise<void> => {
+          const namespaces = withAccounts(terms, await this.zerlin.waitForAddress());
+          ({ topic } = await sign.approve({ id, namespaces, relayProtocol }));
+        };
         await this.modals.tellWhileUnconfirmed(untilDelivered(approve, isAwaited));
         // `keepSessions` has ended it. The app may have said that it is connected.
         if (sign.session.getAll({ topic }).some(hasEnded)) throw new Error('The relay has not confirmed the session');

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { ICore } from '@walletconnect/types';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { createClients, createCore, type WalletConnectClients } from './clients';
-import { codeOf, endSession, liveSessions } from './end-session';
+import { codeOf, endSession, endSessionsOfOthers, liveSessions } from './end-session';
 import type { Peer } from './peer';
 import { SenderSites } from './sender-sites.service';
 import { VerifiedSitesService, type VerifiedSite } from './verified-sites.service';
@@ -22,10 +22,17 @@ export class WalletConnectV2Utils {
   }
 
   getClient(): Promise<WalletConnectClients> {
-    return (this.clients ??= createClients(this.getCore()).catch((error: unknown) => {
+    return (this.clients ??= this.startClients().catch((error: unknown) => {
       this.clients = undefined; // the next call tries again
       throw error;
     }));
+  }
+
+  private async startClients(): Promise<WalletConnectClients> {
+    const clients = await createClients(this.getCore());
+    // Also at each start: the app may have been closed right after an import.
+    this.zerlin.$address.subscribe((address) => void endSessionsOfOthers(clients.sign, address));
+    return clients;
   }
 
   approveEIP155Request({ id }: { id: number }, result: string) {
