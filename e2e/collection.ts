@@ -19,14 +19,17 @@ export async function fillCollection(owner: Address, sandbox: Sandbox): Promise<
 }
 
 /** What a wallet stores of a bag that Halden & Roe has promised to transfer. */
-export async function storePendingBag(sandbox: Sandbox): Promise<{ id: number; storage: Record<string, string> }> {
+export async function storePendingBag(
+  sandbox: Sandbox,
+  addedToPendingAt = new Date().toISOString(),
+): Promise<{ id: number; storage: Record<string, string> }> {
   const { account, mint, products } = await sandbox.brand('mainnet');
   const { id } = await mint({ content: products.bag });
   const record = {
     certificateId: id,
     network: 'mainnet',
     chainType: 'mainnet',
-    addedToPendingAt: new Date().toISOString(),
+    addedToPendingAt,
     issuer: { identity: { address: account.address.toLowerCase(), data: { name: 'Halden & Roe' } } }, // as a server may
     content: { data: products.bag },
   };

@@ -1,22 +1,16 @@
-import { deployment } from '@zerlin/deployment';
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { parseEther, toHex, type Address } from 'viem';
 import { describe, expect } from 'vitest';
-import { encryptWithPassphrase } from '../apps/wallet/src/app/core/helpers/passphrase-cipher.ts';
-import { giveWatch, ownedList } from './collection.ts';
+import { badgeListed } from './badges.ts';
+import { giveWatch, ownedList, storePendingBag } from './collection.ts';
 import { newOwner, noBackup } from './device-content.ts';
-import { journey } from './journey.ts';
+import { journey, type OpenWallet } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { openPassport, slideToClaim } from './passport.ts';
-import { enterPin, openLink, otherPhrase, otherWallet, see, tap, unlock, walletOn } from './wallet.ts';
+import { enterPin, keepInICloud, openLink, otherWallet, see, tap, unlock, walletOn } from './wallet.ts';
 
 const notOnCollection = { path: '/faq' }; // an empty collection makes the offer itself
-
-const keepOldWallet = ({ memory }: Phone): void => {
-  const mnemonic = encryptWithPassphrase(otherPhrase, deployment.backupSecret);
-  memory.iCloud.set('backups', { [`backup-${otherWallet}-1700000000000`]: { mnemonic } });
-};
 
 describe('A new iPhone whose owner has a backup in iCloud', () => {
   journey.for(lookNames)(
@@ -24,7 +18,7 @@ describe('A new iPhone whose owner has a backup in iCloud', () => {
     async (look, { openWallet, sandbox }) => {
       const watch = await (await sandbox.brand('mainnet')).mint();
       const phone = await openWallet('iphone', { ...notOnCollection, flips: looks[look].flips });
-      keepOldWallet(phone);
+      keepInICloud(phone);
       await openPassport(phone, watch);
       await slideToClaim(phone);
       await see(phone, 'Yes, import my backed up wallet');
@@ -54,7 +48,7 @@ describe('A new iPhone whose owner has a backup in iCloud', () => {
 
   journey('claims a badge into the new wallet, if the owner wants that', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('iphone', notOnCollection);
-    keepOldWallet(phone);
+    keepInICloud(phone);
     await openLink(phone, sandbox.services.badges.claimLink().link);
     await see(phone, 'Slide to claim the NFT');
     await slideToClaim(phone);
@@ -78,7 +72,7 @@ describe('A new iPhone whose owner has a backup in iCloud', () => {
   journey('shows what the old wallet holds, once it is imported', async ({ openWallet, sandbox }) => {
     await (await sandbox.brand('mainnet')).mint({ owner: otherWallet });
     const phone = await openWallet('iphone', notOnCollection);
-    keepOldWallet(phone);
+    keepInICloud(phone);
     await phone.follow('/tab/brand-list');
     await tap(phone, 'Yes, import my backed up wallet');
     await enterPin(phone, '47114711');
@@ -103,7 +97,7 @@ journey.for<[string, typeof giveWatch | typeof giveCoins, string]>([
     const watch = await (await sandbox.brand('mainnet')).mint();
     sandbox.services.indexing.fail(ownedList, () => []);
     const phone = await openWallet('iphone', { ...noBackup, ...notOnCollection, owner });
-    keepOldWallet(phone);
+    keepInICloud(phone);
     await unlock(phone, '/home-import');
     await tap(phone, 'Start import manually');
     await see(phone, 'Dangerous');
@@ -139,10 +133,65 @@ journey.for<[string, (wallet: Address, sandbox: Sandbox) => Promise<unknown>]>([
   ],
 ])('A newcomer gets the old wallet back without a warning %s', async ([, prepare], { openWallet, sandbox }) => {
   const phone = await openWallet('iphone', notOnCollection);
-  keepOldWallet(phone);
+  keepInICloud(phone);
   await prepare(await walletOn(phone), sandbox);
   await phone.follow('/tab/brand-list');
   await tap(phone, 'Yes, import my backed up wallet');
   await enterPin(phone, '47114711');
   await expect.poll(() => walletOn(phone)).toBe(otherWallet);
+});
+
+describe('No backup is offered, and an import asks first, if the wallet seems empty', () => {
+  const outlastClaim = async (phone: Phone, isSent: () => unknown): Promise<void> => {
+    await slideToClaim(phone);
+    await expect.poll(isSent).toBeTruthy();
+    await phone.page.clock.runFor(100_000);
+    await see(phone, 'Your claim is not confirmed yet');
+    await tap(phone, 'OK');
+  };
+  const roads: Record<string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Phone>> = {
+    async 'and the chain has not confirmed a claim'(openWallet, { brand, chain }) {
+      const watch = await (await brand('mainnet')).mint();
+      const phone = await openWallet('iphone', { ...notOnCollection, hasClock: true });
+      await openPassport(phone, watch);
+      const mainnet = await chain('mainnet');
+      await mainnet.mineEachTransaction(false);
+      await outlastClaim(phone, () => mainnet.front.asked('eth_getTransactionReceipt').length);
+      return phone;
+    },
+    async 'and a badge is in the queue'(openWallet, { services: { badges } }) {
+      badges.queueTime = Infinity;
+      const phone = await openWallet('iphone', { ...notOnCollection, hasClock: true });
+      await openLink(phone, badges.claimLink().link);
+      await outlastClaim(phone, () => badges.asked('/queue-message/:id').length);
+      return phone;
+    },
+    async 'and a brand has not kept its promise for more than a week'(openWallet, sandbox) {
+      const { storage } = await storePendingBag(sandbox, '2020-01-01T00:00:00.000Z');
+      return openWallet('iphone', { ...notOnCollection, storage });
+    },
+    async 'as the badge service has lost its list'(openWallet, { services: { badges } }) {
+      const owner = newOwner();
+      const tokenId = badges.give(owner.address);
+      const phone = await openWallet('iphone', { owner, ...noBackup });
+      await badgeListed(phone, tokenId);
+      badges.fail('/actions/scan/:address', () => []);
+      await phone.page.reload();
+      await see(phone, 'You have no badges yet');
+      return phone;
+    },
+  };
+
+  journey.for(Object.keys(roads))('%s', async (road, { openWallet, sandbox }) => {
+    const phone = await roads[road]!(openWallet, sandbox);
+    keepInICloud(phone);
+    await phone.follow('/tab/brand-list');
+    await see(phone, 'It seems that you have nothing in your wallet');
+    await phone.page.waitForTimeout(1000);
+    expect(await phone.page.locator('ion-popover').count()).toBe(0);
+
+    await unlock(phone, '/home-import');
+    await tap(phone, 'Start import manually');
+    await see(phone, 'Dangerous');
+  });
 });

@@ -60,6 +60,7 @@ describe('The offer of an import', () => {
     ['may own something', true, () => whatIsHeldBy.mockResolvedValue([undefined])],
     ['may still own what the phone knew of', false, () => whatIsHeldBy.mockResolvedValue([''])],
     ['can’t be looked at', false, () => whatIsHeldBy.mockRejectedValue(new Error('no answer'))],
+    ['may get something by a claim', false, () => whatIsHeldBy.mockResolvedValue([''])],
     ['finds iCloud empty', false, () => getBackupsId.mockResolvedValue([])],
   ])('to a wallet that %s is made: %s', async (_what, isOffered, prepare) => {
     prepare();

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { UnconfirmedError } from '@zerlin/zerlinjs/unreachable';
 import { BehaviorSubject, Subject, of } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { storageKeys } from '../../../config/storage-keys';
@@ -14,6 +15,9 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { NativeStorage } from '../../core/native/native-storage';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { SessionService } from '../unlock/session.service';
+import { BadgeClaimService } from '../badges/badge-claim.service';
+import { invalidateCacheIfNeeded, keepBadges } from '../badges/poap-cache';
+import { PoapService } from '../badges/poap.service';
 import { ConfirmedTransfersService } from '../certificates/confirmed-transfers.service';
 import { BackupCloud } from './backup-cloud';
 import { BackupReader } from './backup-reader';
@@ -155,19 +159,45 @@ describe('Before another wallet takes the place of this one', () => {
     expect(question()).toBe('Import.hazardModal.unknown');
   });
 
-  it('warns of a possible loss while the chain has not confirmed a claim', async () => {
-    let confirm!: () => void;
-    const claim = () => new Promise<void>((resolve) => (confirm = resolve));
-    const claiming = TestBed.inject(ConfirmedTransfersService).duringClaim(
-      { network: 'mainnet', certificateId: 7 },
-      claim,
-    );
+  it.each<[string, boolean, () => Promise<unknown>]>([
+    ['confirms it', true, async () => undefined],
+    ['refuses it', true, failure],
+    ['has not mined it for long', false, () => Promise.reject(new UnconfirmedError())],
+  ])('warns of a possible loss during a claim; when the chain %s, the wallet is empty: %s', async (_, isEmpty, end) => {
+    let endClaim!: () => void;
+    const claim = () => new Promise<void>((resolve) => (endClaim = resolve)).then(end);
+    const claiming = TestBed.inject(ConfirmedTransfersService)
+      .duringClaim({ network: 'mainnet', certificateId: 7 }, claim)
+      .catch(() => undefined);
     expect(await mayReplace()).toBe(false);
     expect(question()).toBe('Import.hazardModal.unknown');
 
-    confirm();
+    endClaim();
     await claiming;
+    expect(await mayReplace()).toBe(isEmpty);
+  });
+
+  it('warns of a possible loss of a claimed badge, unless its queue has failed', async () => {
+    let status = 'IN_PROCESS';
+    vi.spyOn(TestBed.inject(PoapService), 'claimPOAP').mockReturnValue(of({ queue_uid: 7 }));
+    vi.spyOn(TestBed.inject(PoapService), 'getQueueStatus').mockImplementation(() => of({ status }));
+    void TestBed.inject(BadgeClaimService).claim({ qr_hash: 'h', secret: 's' });
+    await vi.advanceTimersByTimeAsync(200_000);
+    expect(await mayReplace()).toBe(false);
+    expect(question()).toBe('Import.hazardModal.unknown');
+
+    status = 'FINISH_WITH_ERROR';
     expect(await mayReplace()).toBe(true);
+  });
+
+  it.each([
+    [address, false],
+    [otherAddress, true],
+  ])('goes by the last badges of %s, as the service may have lost its list: %s', async (holder, isEmpty) => {
+    invalidateCacheIfNeeded(holder);
+    keepBadges([{ tokenId: 1, event: {} }]);
+    keepBadges([]);
+    expect(await mayReplace()).toBe(isEmpty);
   });
 
   describe.each([true, false])('and the wallet owns a watch (iPhone: %s)', (isOnIPhone) => {

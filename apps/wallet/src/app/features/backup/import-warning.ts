@@ -10,8 +10,12 @@ import { pathOf, rememberPage } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { parseReply, validEntriesOf } from '../../core/platform/requests';
 import { Dialogs } from '../../core/ui/dialogs';
+import { BadgeClaimService } from '../badges/badge-claim.service';
+import { lastBadgesOf } from '../badges/poap-cache';
+import type { PoapNft } from '../badges/poap-records';
 import { PoapService } from '../badges/poap.service';
 import { ConfirmedTransfersService } from '../certificates/confirmed-transfers.service';
+import { keyOf } from '../certificates/held-certificate';
 import { TokenSummary } from '../certificates/indexing-records';
 import { PendingNftService } from '../certificates/pending-nft.service';
 import { recheckTimeout } from '../certificates/read-timeout';
@@ -26,13 +30,14 @@ const warningTimeout = 10_000;
 
 /**
  * The ids of what the wallet holds. Undefined stands for what a silent service may know of, and an empty text for what the
- * phone knew of, as long as the chain does not refute it.
+ * phone knew of or a claim may still bring, as long as the chain does not refute it.
  */
 type Holdings = readonly (string | undefined)[];
 
 /** Warns the user before another wallet takes the place of one whose certificates, badges or money would be lost. */
 @Injectable({ providedIn: 'root' })
 export class ImportWarning {
+  private readonly badgeClaims = inject(BadgeClaimService);
   private readonly badges = inject(PoapService);
   private readonly cloud = inject(BackupCloud);
   private readonly confirmed = inject(ConfirmedTransfersService);
@@ -108,22 +113,36 @@ export class ImportWarning {
     const isPendingKnown = await this.pending.restore(address);
     const holdings = await Promise.all([
       this.badgesOf(address, timeLimit),
+      this.whatIsClaimed(timeLimit),
       ...[...chainTypes].flatMap((chainType) => [
         this.certificatesOf(chainType, address, timeLimit),
-        this.pending.getPendingNfts(chainType).map(({ network, certificateId }) => `${network}/${certificateId}`),
+        this.whatIsPromised(chainType, timeLimit),
       ]),
       this.heldOnChain.by(address, [...chainTypes], Math.min(timeLimit, recheckTimeout)),
     ]);
-    const isAllKnown = isPendingKnown && !this.confirmed.hasUnconfirmedClaim;
-    return isAllKnown ? holdings.flat() : [...holdings.flat(), undefined];
+    return isPendingKnown ? holdings.flat() : [...holdings.flat(), undefined];
   }
 
   private async badgesOf(address: string, timeLimit: number): Promise<Holdings> {
+    const idOf = ({ tokenId, event }: PoapNft): string => `badge/${tokenId ?? event.id}`;
+    const known = lastBadgesOf(address).map(idOf);
     const read = withTimeout(timeLimit, firstValueFrom(this.badges.getBadgesOf(address)));
     return read.then(
-      (badges) => badges.map(({ tokenId, event }) => `badge/${tokenId ?? event.id}`),
-      () => [undefined],
+      (badges) => (badges.length ? badges.map(idOf) : known),
+      () => [...known, undefined],
     );
+  }
+
+  private async whatIsClaimed(timeLimit: number): Promise<Holdings> {
+    const isAwaitingBadge = withTimeout(timeLimit, this.badgeClaims.isAwaitingBadge()).catch(() => true);
+    return this.confirmed.hasUnconfirmedClaim || (await isAwaitingBadge) ? [''] : [];
+  }
+
+  /** A brand can take longer than the week for which its promise is listed. */
+  private async whatIsPromised(chainType: ChainType, timeLimit: number): Promise<Holdings> {
+    const check = this.pending.checkOwners(chainType, this.pending.getPromisedNfts(chainType));
+    await withTimeout(timeLimit, check).catch(() => undefined);
+    return this.pending.getPromisedNfts(chainType).map(keyOf);
   }
 
   /** While the indexing API is silent, what the chain has confirmed to this phone is known all the same. */

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { askAgain } from '@zerlin/zerlinjs/promise';
 import { confirmationTimer } from '@zerlinprivate/wallet-shared-components/confirmation';
-import { EMPTY, catchError, filter, firstValueFrom, map, mergeMap, takeUntil, timer } from 'rxjs';
+import { EMPTY, catchError, filter, firstValueFrom, map, mergeMap, takeUntil, timer, type Observable } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { isRefusal, isUnanswered } from '../../core/platform/failures';
@@ -14,6 +14,9 @@ import { PoapService } from './poap.service';
  */
 export type BadgeClaim = 'claimed' | 'taken' | 'unconfirmed' | 'failed' | 'unanswered';
 
+/** Undefined while the claim is waiting. */
+type QueueEnd = 'finished' | 'failed' | undefined;
+
 /** Milliseconds from one look at the queue to the next. */
 const queueInterval = 3000;
 /** Milliseconds for which a claim waits to learn from the badge's records what became of it. */
@@ -24,16 +27,34 @@ const recordsTimeout = 10_000;
 export class BadgeClaimService {
   private readonly poap = inject(PoapService);
   private readonly zerlin = inject(ZerlinService);
+  /** The claims of this run that may still bring a badge: by the link's hash, the id of the message in the queue. */
+  private readonly awaited = new Map<string, number | string | undefined>();
 
   /** Rejects if the wallet does not open. Nothing was sent then. */
   async claim(link: { qr_hash: string; secret: string }): Promise<BadgeClaim> {
     await this.zerlin.waitForAddress();
+    this.awaited.set(link.qr_hash, undefined);
+    const claim = await this.send(link);
+    if (claim !== 'unconfirmed') this.awaited.delete(link.qr_hash);
+    return claim;
+  }
+
+  /** Whether a claim of this run may still bring a badge. Asks the queue. */
+  async isAwaitingBadge(): Promise<boolean> {
+    const ends = [...this.awaited.values()].map(async (id) =>
+      id === undefined ? undefined : firstValueFrom(this.lookAtQueue(id), { defaultValue: undefined }),
+    );
+    return (await Promise.all(ends)).some((end) => end !== 'failed');
+  }
+
+  private async send(link: { qr_hash: string; secret: string }): Promise<BadgeClaim> {
     let ifSilent: BadgeClaim = 'unconfirmed';
     const reply = await firstValueFrom(this.poap.claimPOAP(link)).catch((error: unknown) => {
       if (isUnanswered(error)) ifSilent = 'unanswered';
       return replyOfError(error);
     });
     const queueId = reply?.queue_uid;
+    this.awaited.set(link.qr_hash, queueId);
     const queueEnd = queueId === undefined ? undefined : await this.waitInQueue(queueId);
 
     // Unless the service has said no, its records can be some seconds behind.
@@ -50,15 +71,22 @@ export class BadgeClaimService {
   }
 
   /** A request that fails or hangs does not end the wait: the next one may get the answer. */
-  private waitInQueue(queueId: number | string): Promise<'finished' | 'failed' | undefined> {
+  private waitInQueue(queueId: number | string): Promise<QueueEnd> {
     return firstValueFrom(
       timer(0, queueInterval).pipe(
-        mergeMap(() => this.poap.getQueueStatus(queueId).pipe(catchError(() => EMPTY))),
-        map(({ status }) => endOfQueue(status)),
+        mergeMap(() => this.lookAtQueue(queueId)),
         filter((end) => end !== undefined),
         takeUntil(confirmationTimer()),
       ),
       { defaultValue: undefined },
+    );
+  }
+
+  /** Emits nothing if the request fails. */
+  private lookAtQueue(queueId: number | string): Observable<QueueEnd> {
+    return this.poap.getQueueStatus(queueId).pipe(
+      map(({ status }) => endOfQueue(status)),
+      catchError(() => EMPTY),
     );
   }
 
@@ -78,8 +106,8 @@ function replyOfError(error: unknown): ClaimReply | undefined {
   return isRefusal(error) ? undefined : {};
 }
 
-/** Undefined while the claim is waiting. The service has several names for a failure. */
-function endOfQueue(status: string): 'finished' | 'failed' | undefined {
+/** The service has several names for a failure. */
+function endOfQueue(status: string): QueueEnd {
   if (/error|fail/i.test(status)) return 'failed';
   return status.toLowerCase() === 'finish' ? 'finished' : undefined;
 }

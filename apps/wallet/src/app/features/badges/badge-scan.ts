@@ -10,7 +10,7 @@ import {
   type Observable,
   type Subscription,
 } from 'rxjs';
-import { cachedList, invalidateCacheIfNeeded } from './poap-cache';
+import { cachedList, invalidateCacheIfNeeded, keepBadges } from './poap-cache';
 import type { PoapNft } from './poap-records';
 
 /** A scan that has `failed` keeps retrying. */
@@ -61,7 +61,7 @@ export class BadgeScan {
     return read.pipe(
       retry({ delay }),
       tap((badges) => {
-        cachedList.write(badges);
+        keepBadges(badges);
         this.list.next(badges);
         this.state.next('read');
       }),

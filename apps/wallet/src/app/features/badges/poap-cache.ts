@@ -5,15 +5,31 @@ import { PoapNft } from './poap-records';
 
 const POAP_LIST_KEY = 'poap-list';
 const POAP_IDENTITY_KEY = 'poap-identity';
+const POAP_FORMER_LIST_KEY = 'poap-former-list';
 const POAP_CACHED_WALLET_KEY = 'poap-cached-wallet';
 
 export const cachedList = cached(POAP_LIST_KEY, validEntriesOf(PoapNft));
 export const cachedIdentity = cached(POAP_IDENTITY_KEY, v.object({ data: IndexedIdentity, address: v.string() }));
 
+/** What an empty list has replaced: the badge service may only be rebuilding its index. */
+const formerList = cached(POAP_FORMER_LIST_KEY, validEntriesOf(PoapNft));
+
+export function keepBadges(badges: PoapNft[]): void {
+  const former = cachedList.read();
+  cachedList.write(badges);
+  if (!badges.length && former?.length) formerList.write(former);
+}
+
+/** The last list that was not empty. */
+export function lastBadgesOf(address: string): PoapNft[] {
+  const isOwn = localStorage.getItem(POAP_CACHED_WALLET_KEY) === address;
+  return [cachedList, formerList].map((list) => list.read()).find((list) => isOwn && list?.length) ?? [];
+}
+
 /** Empties the cache if it belongs to another wallet. */
 export function invalidateCacheIfNeeded(address: string): void {
   if (localStorage.getItem(POAP_CACHED_WALLET_KEY) === address) return;
-  for (const key of [POAP_LIST_KEY, POAP_IDENTITY_KEY]) localStorage.removeItem(key);
+  for (const key of [POAP_LIST_KEY, POAP_FORMER_LIST_KEY, POAP_IDENTITY_KEY]) localStorage.removeItem(key);
   store(POAP_CACHED_WALLET_KEY, address);
 }
 

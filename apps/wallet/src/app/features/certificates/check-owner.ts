@@ -1,5 +1,6 @@
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import type { ZerlinService } from '../../core/account/zerlin.service';
+import { keyOf } from './held-certificate';
 import type { PendingNftRecord, PendingNftService } from './pending-nft.service';
 import { readParties } from './read-parties';
 
@@ -7,10 +8,11 @@ import { readParties } from './read-parties';
 export async function checkOwner(
   pending: PendingNftService,
   zerlin: ZerlinService,
-  { certificateId, network, chainType }: PendingNftRecord,
+  asked: PendingNftRecord,
 ): Promise<void> {
+  const { certificateId, network, chainType } = asked;
   const { owner, isOwn, isReservedForWallet } = await readParties(await zerlin.waitForWallet(network), certificateId);
-  const record = pending.getPendingNft(chainType, certificateId, network);
+  const record = pending.getPromisedNfts(chainType).find((each) => keyOf(each) === keyOf(asked));
   // Of several nodes, one can be behind. If its answer counted, the lists would be read again at each change of node.
   if (!record || !owner) return;
   if (isReservedForWallet !== !!record.isRefuted) pending.refute(record, isReservedForWallet);

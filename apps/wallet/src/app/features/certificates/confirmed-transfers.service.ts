@@ -2,7 +2,8 @@ import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { TransactionReceipt, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
-import { Subject, firstValueFrom } from 'rxjs';
+import { UnconfirmedError } from '@zerlin/zerlinjs/unreachable';
+import { Subject, TimeoutError, firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import { getChainTypeFromNetwork, type ChainType } from '../../../config/chain-types';
 import { storageKeys } from '../../../config/storage-keys';
@@ -10,6 +11,7 @@ import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { NativeStorageObservableCache } from '../../core/platform/observable-cache-storage';
 import { StorageService } from '../../core/platform/storage.service';
+import { keyOf } from './held-certificate';
 import { KnownNetwork, type ContractEventLog, type TokenSummary } from './indexing-records';
 import { readParties } from './read-parties';
 import { recheckTimeout } from './read-timeout';
@@ -48,8 +50,8 @@ export class ConfirmedTransfersService {
 
   /** Emits when a certificate has come or left. */
   readonly $recorded = this.recorded.asObservable();
-  /** How many claims of this run the chain may still confirm. */
-  private claims = 0;
+  /** The certificates that claims of this run may still bring, by network and id. */
+  private readonly awaited = new Set<string>();
   /** The certificates of this run's claims whose arrival has not been announced, by network and id. */
   private readonly claimed = new Set<string>();
 
@@ -60,19 +62,35 @@ export class ConfirmedTransfersService {
   }
 
   get hasUnconfirmedClaim(): boolean {
-    return this.claims > 0;
+    return this.awaited.size > 0;
   }
 
-  /** Runs the claim of a certificate, which ends once the chain has confirmed or refused it. */
+  /** Runs the claim of a certificate. A `TimeoutError` means that the chain may still confirm it. */
   async duringClaim<T>(certificate: ClaimedCertificate, claim: () => Promise<T>): Promise<T> {
-    this.claimed.add(`${certificate.network}/${certificate.certificateId}`);
-    this.claims++;
-    return claim().finally(() => this.claims--);
+    this.claimed.add(keyOf(certificate));
+    this.setAwaited(certificate, true);
+    try {
+      const result = await claim();
+      this.setAwaited(certificate, false);
+      return result;
+    } catch (error) {
+      if (error instanceof UnconfirmedError) throw new TimeoutError();
+      this.setAwaited(certificate, false);
+      throw error;
+    }
+  }
+
+  /** Whether a claim may still bring the certificate, although nobody has confirmed it. */
+  setAwaited(certificate: ClaimedCertificate, isAwaited: boolean): void {
+    if (isAwaited) this.awaited.add(keyOf(certificate));
+    else this.awaited.delete(keyOf(certificate));
   }
 
   /** Whether the user has claimed what has come. True once for each claim. */
   takeClaim({ network, returnValues }: ContractEventLog): boolean {
-    return this.claimed.delete(`${network}/${returnValues._tokenId}`);
+    const id = `${network}/${returnValues._tokenId}`;
+    this.awaited.delete(id);
+    return this.claimed.delete(id);
   }
 
   /** What the indexing API may not know yet of one wallet. Those that have come have an `issuer`. */

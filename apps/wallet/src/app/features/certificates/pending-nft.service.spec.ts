@@ -106,6 +106,24 @@ describe('Pending certificates', () => {
     expect(pending.getPendingNftsGroupedByBrand('mainnet')).toEqual({});
   });
 
+  it('that have expired are still promised, until the chain names another owner', async () => {
+    const promised = () => pending.getPromisedNfts('mainnet').map(({ certificateId }) => certificateId);
+    ownerOf.mockResolvedValue(brand);
+    for (const id of ['1', '2', '3']) pending.addPendingNft('mainnet', nft(id));
+    await pending.checkOwners('mainnet');
+    vi.advanceTimersByTime(8 * 24 * 3_600_000);
+    pending.removeExpiredPendingNfts('mainnet');
+    pending.addPendingNft('mainnet', nft('1')); // claimed again
+    expect([ids(), promised()]).toEqual([[1], [2, 3, 1]]);
+
+    pending.refreshPendingNfts('mainnet', [{ certificateId: 2 }]);
+    await pending.checkOwners('mainnet', pending.getPromisedNfts('mainnet'));
+    expect(promised()).toEqual([3, 1]);
+    ownerOf.mockResolvedValue(otherAddress);
+    await pending.checkOwners('mainnet', pending.getPromisedNfts('mainnet'));
+    expect(promised()).toEqual([]);
+  });
+
   it.each([
     ['still the brand', [brand, brand], true],
     ['this wallet', [brand, address], true],

@@ -27,6 +27,8 @@ export interface PendingNftRecord extends CertificateSummary {
   formerOwner?: string;
   /** What the chain has said in this run. */
   isRefuted?: boolean;
+  /** It has left the list by its age. Only its ids are kept: an import would still lose the certificate. */
+  isOverdue?: boolean;
 }
 
 /** The records in the native store, which no iPhone clears. */
@@ -80,10 +82,15 @@ export class PendingNftService {
 
   /** First removes the records of certificates that are `owned` by now. */
   getPendingNfts(chainType: ChainType | undefined, owned?: Owned, removeExpired = false): PendingNftRecord[] {
-    const networks = this.getNetworks(chainType);
-    if (!chainType || !networks) return [];
+    if (!chainType) return [];
     if (owned) this.refreshPendingNfts(chainType, owned);
     if (removeExpired) this.removeExpiredPendingNfts(chainType);
+    return this.getPromisedNfts(chainType).filter(({ isOverdue }) => !isOverdue);
+  }
+
+  /** Also those that have left the list by their age. */
+  getPromisedNfts(chainType: ChainType): PendingNftRecord[] {
+    const networks = this.getNetworks(chainType) ?? [];
     const records = readRecords().filter(({ network }) => networks.includes(network));
     return records.map((record) => ({ ...record, isRefuted: this.refuted[keyOf(record)] }));
   }
@@ -128,7 +135,7 @@ export class PendingNftService {
     const known = this.getPendingNft(chainType, certificateId, nft.network);
     // A shared link can have promised any certificate, which must not keep out the claim of the real one.
     if (known && (known.content?.isAuthentic || !nft.content?.isAuthentic)) return;
-    if (known) this.refreshPendingNfts(chainType, [known]);
+    this.refreshPendingNfts(chainType, [nft]);
     this.writeRecords([
       ...readRecords(),
       { ...nft, certificateId, chainType, addedToPendingAt: new Date().toISOString() },
@@ -149,15 +156,16 @@ export class PendingNftService {
   }
 
   removeExpiredPendingNfts(chainType: ChainType): void {
-    this.removeRecords(
-      chainType,
-      (record) => Date.now() - Date.parse(record.addedToPendingAt) > PENDING_NFT_EXPIRATION,
-    );
+    const hasExpired = (record: PendingNftRecord): boolean =>
+      record.chainType === chainType &&
+      !record.isOverdue &&
+      Date.now() - Date.parse(record.addedToPendingAt) > PENDING_NFT_EXPIRATION;
+    const records = readRecords();
+    if (records.some(hasExpired)) this.writeRecords(records.map((each) => (hasExpired(each) ? overdue(each) : each)));
   }
 
   /** Asks the chain who owns the pending certificates, and removes those that have a new owner. */
-  async checkOwners(chainType: ChainType): Promise<void> {
-    const records = this.getPendingNfts(chainType);
+  async checkOwners(chainType: ChainType, records = this.getPendingNfts(chainType)): Promise<void> {
     if (!records.length) return;
     const { checkOwner } = await import('./check-owner'); // the first screen does without it
     const checks = records.map((record) => checkOwner(this, this.zerlin, record));
@@ -223,6 +231,11 @@ export class PendingNftService {
     }
   }
 }
+
+const overdue = ({ certificateId, network, chainType, addedToPendingAt, formerOwner }: PendingNftRecord) => ({
+  ...{ certificateId, network, chainType, addedToPendingAt, formerOwner },
+  isOverdue: true,
+});
 
 /** Leaves out the records that would make the copy too large. */
 function withinSize(records: readonly PendingNftRecord[]): PendingNftRecord[] {

@@ -1,4 +1,5 @@
 import { SendFailure, type SendResult, type TransactionReceipt } from '../../../models/send-result.ts';
+import { UnconfirmedError } from '../../libs/unreachable-error.ts';
 import { askingSeconds, untilAnswered } from './until-answered.ts';
 
 /** Polls for a transaction's receipt. Throws a `SendFailure` on revert or timeout. */
@@ -8,7 +9,9 @@ export async function waitUntilMined(
 ): Promise<SendResult> {
   const receipt = await untilAnswered(async () => (await getReceipt(hash)) ?? undefined);
   if (!receipt)
-    return throwSendFailure(new Error(`The transaction ${hash} was not mined within ${askingSeconds} seconds`));
+    return throwSendFailure(
+      new UnconfirmedError(`The transaction ${hash} was not mined within ${askingSeconds} seconds`),
+    );
   if (hasFailed(receipt)) return throwSendFailure(new Error('The contract refused the transaction'), receipt);
   return { receipt };
 }

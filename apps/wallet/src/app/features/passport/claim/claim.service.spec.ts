@@ -272,6 +272,8 @@ describe('ClaimService', () => {
 
       expect(shown[0]).toBe(told);
       expect(passport.isClaimed()).toBe(replies.includes(accepted));
+      const isUnconfirmed = told === 'CertificateInfos.claimUnconfirmed';
+      expect(TestBed.inject(ConfirmedTransfersService).hasUnconfirmedClaim).toBe(isUnconfirmed);
       expect(chainType.value).toBe(told === 'congratulation' ? 'mainnet' : 'testnet');
       expect(setting.request).not.toHaveBeenCalled();
     });

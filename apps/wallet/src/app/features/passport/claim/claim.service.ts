@@ -203,6 +203,7 @@ export class ClaimService {
 
   private async claimFromIssuer(): Promise<boolean> {
     const { certificateId } = this.params;
+    const target = this.passport.target!; // the reply can bring another one
     const isOnTestNetwork = () => isTestNetwork(this.passport.target!.network);
     const wasOnTestNetwork = isOnTestNetwork();
     const shared = this.sharedSource;
@@ -221,7 +222,9 @@ export class ClaimService {
 
     // The reply of a forger's server can name a test network, whose lists hide the real products.
     if (reply?.success && (wasOnTestNetwork || !isOnTestNetwork())) await this.moveLists();
-    if (!success) this.alert(this.failureOf(reply, owner));
+    const failure = success ? undefined : this.failureOf(reply, owner);
+    this.transfers.setAwaited(target, failure === 'CertificateInfos.claimUnconfirmed');
+    if (failure) this.alert(failure);
     this.eventLogger.logEvent(`onPendingSwipeComplete_${success ? 'success' : 'error'}`, params);
     // Anybody's link can name what this wallet has long owned. The page of the real certificate then tells who owns it.
     return shared ? !!reply?.success : success;

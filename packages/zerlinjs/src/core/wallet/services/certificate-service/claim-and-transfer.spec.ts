@@ -1,6 +1,8 @@
 import type { Address, Hex } from 'viem';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
+
+vi.mock('../../../libs/promise/pause.ts', () => ({ pause: () => new Promise(setImmediate) }));
 
 const { brand, builder, chain } = await startWorld();
 const newWallet = () => builder.fromRandomMnemonic();
@@ -42,6 +44,19 @@ describe('A certificate', () => {
     const claim = newWallet().methods.requestCertificateOwnership(id, passphrase);
 
     await expect(claim).rejects.toMatchObject([{ code: 'credit.POA', rawValue: '0' }]);
+  });
+
+  it('may still be claimed once the wallet has given up waiting for the chain', async () => {
+    const { id, passphrase } = await brand.mint();
+    let time = Date.now();
+    const clock = vi.spyOn(Date, 'now').mockImplementation(() => time);
+    onTestFinished(() => clock.mockRestore());
+    chain.front.fail('eth_getTransactionReceipt', () => ((time += 60_000), null));
+    onTestFinished(() => chain.front.heal());
+
+    const claim = newWallet().methods.requestCertificateOwnership(id, passphrase);
+
+    await expect(claim).rejects.toMatchObject({ name: 'UnconfirmedError' });
   });
 
   it('is not claimed with a passphrase that is too long', async () => {

@@ -3,6 +3,7 @@ import { SendFailure, type SendResult } from '../../../../models/send-result.ts'
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { isSameAddress } from '../../../libs/addresses.ts';
 import { isRefusedTransaction } from '../../../libs/chain-client/node-error.ts';
+import { UnconfirmedError } from '../../../libs/unreachable-error.ts';
 import type { Services } from '../../service.ts';
 
 /** What a registered passphrase allows: claiming the certificate, or proving its ownership. */
@@ -22,7 +23,10 @@ export function prepareOwnershipRequest(
   void utils.askForTerms();
 }
 
-/** Claims a certificate with its passphrase. Sends nothing if `beforeSending` rejects. */
+/**
+ * Claims a certificate with its passphrase. Sends nothing if `beforeSending` rejects. Rejects with an `UnconfirmedError`
+ * if it has given up waiting for the chain, which may still confirm the claim.
+ */
 export async function requestCertificateOwnership(
   services: Services<'certificateUtils' | 'diagnosis' | 'utils'>,
   certificateId: ZerlinTokenId,
@@ -43,6 +47,7 @@ export async function requestCertificateOwnership(
       throw error;
     });
   } catch (error) {
+    if (error instanceof SendFailure && error.error instanceof UnconfirmedError) throw error.error;
     return diagnosis.rejectWithDiagnosis([requestable, diagnosis.isPOACredit()], error);
   }
 }
