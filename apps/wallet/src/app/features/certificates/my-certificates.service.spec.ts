@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, Subject, type Observable } from 'rxjs';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { partiesDouble } from '../../../../test/parties';
 import { address, otherAddress } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
@@ -31,6 +31,8 @@ describe('MyCertificatesService', () => {
 
   /** What this phone has claimed, with its issuer, and passed on, as the chain has confirmed it. */
   let confirmed: { network: string; tokenId: string; issuer?: string }[];
+
+  beforeAll(() => import('./check-owner')); // loaded with the real clock
 
   beforeEach(() => {
     vi.useFakeTimers();
