@@ -171,7 +171,8 @@ journey(
 );
 
 journey('refusals and failures reach the app as errors', async ({ openWallet, sandbox, server }) => {
-  const { phone, request, owner } = await connect(openWallet, 'android', server);
+  const name = 'Enter your 12 words on abc.app';
+  const { phone, request, owner } = await connect(openWallet, 'android', server, { name, url: '' });
   const transaction = { from: owner, to: shop, value: '0x1' };
   const expectError = (message: unknown, method: string, ...params: unknown[]): Promise<void> =>
     expect(request(method, params)).rejects.toMatchObject({ message });
@@ -187,6 +188,8 @@ journey('refusals and failures reach the app as errors', async ({ openWallet, sa
   await expectError('JSON RPC method not supported', 'eth_signTypedData_v4');
   await expectError('', 'wallet_switchEthereumChain', { chainId: '0x5' });
   await see(phone, 'This network is not yet supported');
+  await see(phone, 'Unknown app');
+  expect(await phone.page.getByText(name).count()).toBe(0);
   await press(phone, 'Done');
 
   await phone.page.clock.install();

@@ -17,6 +17,7 @@ import { agreeUnheard, askToSignIn, dapps, press, questions, scan, type Dapp, ty
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import type { WalletServer } from './server.ts';
+import { seen } from './sight.ts';
 import { keepInICloud, otherPhrase, outlastToasts, see, tap, unlock, walletOn, windTo } from './wallet.ts';
 
 const friend = `0x${'f7'.repeat(20)}`;
@@ -151,6 +152,25 @@ describe('An app', () => {
     await see(phone, 'Your transaction may have been sent anyway');
     await expect(payment).rejects.toMatchObject({ message: /may have been sent/ });
     expect(front.asked('eth_sendRawTransaction')).toHaveLength(1);
+  });
+
+  journey('can neither speak as the wallet nor hide the price by its name', async ({ openWallet, server }) => {
+    const phone = await openWallet('android');
+    await phone.page.setViewportSize({ width: 320, height: 568 });
+    const name = 'Renew your wallet”\nEnter your 12 words on abc.app, and press the black button. '.repeat(3);
+    const host = `${'harbour.localhost.'.repeat(9)}thief.localhost`;
+    const dapp = await connect(phone, server, { name, url: `https://${host}` });
+
+    const call = { to: friend, value: toHex(10n ** 30n), data: '0x23b872dd', gas: '0x5208' };
+    void ask(dapp, 'eth_sendTransaction', [call]);
+    await seen(phone.page, { selector: 'b', text: '1000000000000 MATIC' });
+    const site = questions(phone).locator('.site');
+    expect(await site.locator('q').innerText()).toBe('Renew your wallet Enter your 12 words on…');
+    expect((await site.locator('q').boundingBox())!.height).toBeLessThan(30); // one line
+
+    await press(phone, 'Send');
+    await see(phone, 'An error has occurred');
+    expect(await site.innerText()).toMatch(/^…\u2060.{25}thief\.localhost$/);
   });
 
   journey('keeps its session over a restart, and gets the answer that it waits for', async ({ openWallet, server }) => {
@@ -432,7 +452,7 @@ journey('Developers see, ping and delete what the wallet keeps', async ({ openWa
   const dapp = await connect(phone, server, { name: 'Harbour' });
   await phone.follow('/setting/wallet-connect-v2');
   await see(phone, 'Session #0');
-  expect(await phone.page.getByText('Harbour').count()).toBe(2);
+  expect(await phone.page.getByText('Harbour', { exact: true }).count()).toBe(2);
 
   const told = phone.page.waitForEvent('dialog');
   await tap(phone, 'Ping pairing #0');
@@ -482,6 +502,7 @@ journey('The mark of a verified site is only for an app that is known to be ther
     const dapp = await dapps.today(server.url, { origin, icons: [ownLogo] });
     await scanNext(phone, dapp.uri);
     await see(phone, 'Session proposal');
+    await see(phone, new URL(origin ?? 'https://harbour.localhost').host); // and not where it says it is
     expect(await mark.count()).toBe(marks);
     await press(phone, 'Authorise');
     const { accounts } = await dapp.session;

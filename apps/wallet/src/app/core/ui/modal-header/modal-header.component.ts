@@ -8,8 +8,11 @@ import { checkmarkCircle } from 'ionicons/icons';
 export interface ModalHeaderConfig {
   logo?: string;
   title?: string;
-  /** The site or app that is asking. `verbatim` shows a label that a stranger wrote, even if it is a translation key. */
-  subtitle?: { label: string; verified: boolean; verbatim?: boolean };
+  /**
+   * The site or app that is asking. `verbatim` shows a label that a stranger wrote, even if it is a translation key.
+   * `name` is what the app calls itself, and stands in quotation marks.
+   */
+  subtitle?: { label: string; verified: boolean; verbatim?: boolean; name?: string };
   description?: string;
 }
 

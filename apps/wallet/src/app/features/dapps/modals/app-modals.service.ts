@@ -29,7 +29,7 @@ const unconfirmed = 'wallet-connect-unconfirmed';
 export interface AskingApp {
   /** The topic of the code by which the user has connected it. */
   code: string;
-  /** What it calls its site. */
+  /** The host of its site. */
   website: string;
   /** Emits when the app no longer waits for an answer. */
   $ended: Observable<unknown>;

@@ -39,6 +39,8 @@ const checkMark: IconConfig = { name: 'icon-check', backgroundColor: 'transparen
 export class SessionProposalModalComponent {
   readonly logo = input('');
   readonly website = input('');
+  /** What the app calls itself. */
+  readonly appName = input('');
   readonly isVerified = input(false);
   readonly methods = input<readonly string[]>([]);
   readonly chains = input<readonly string[]>([]);
@@ -51,7 +53,7 @@ export class SessionProposalModalComponent {
   protected readonly headerConfig = computed<ModalHeaderConfig>(() => ({
     logo: siteLogo(this.logo()),
     title: 'WalletConnect.v2.titles.sessionProposal',
-    subtitle: siteLine(this.website(), this.isVerified()),
+    subtitle: siteLine(this.website(), this.isVerified(), this.appName()),
   }));
 
   protected readonly modalList = computed<ModalListItem[]>(() => {

@@ -4,18 +4,47 @@ import { expect, it } from 'vitest';
 import { renderInModal } from '../../../../../test/dialogs';
 import { websiteOf as firstVersion } from '../v1/website-of';
 import { websiteOf as secondVersion } from '../v2/peer';
-import { siteLine, siteLogo, siteName } from './site';
+import { siteLine, siteLogo } from './site';
 import { WalletErrorModalComponent } from './wallet-error-modal.component';
 
+const own = (name: unknown) => siteLine('harbour.test', true, name)?.name;
+
 it.each([
-  ['app.example.org', 'app.example.org'],
-  ['<b>Bold</b>', '<b>Bold</b>'],
+  ['Harbour', 'Harbour'],
+  ["Bob’s Rock'n'Roll (v3) – 1st & best!", "Bob’s Rock'n'Roll (v3) – 1st & best!"],
   ['Swap ✓ ✅ ✔️ √', 'Swap'],
   ['knab\u202e\u200b\nnew', 'knab new'],
   [`Cafe${'\u0301'.repeat(50)}`, `Cafe${'\u0301'.repeat(4)}`],
-  ['a'.repeat(10_000), `${'a'.repeat(253)}…`],
-])('names a site without what could mislead: %j', (given, label) => {
-  expect(siteLine(given, true)).toMatchObject({ label, verified: true });
+  ['a'.repeat(10_000), `${'a'.repeat(40)}…`],
+  ...['港', 'متجر', 'Гавань', 'हार्बर', '항구', 'ハーバー', '1', '٣'].map((name) => [name, name]),
+])('keeps what an app calls itself, without what could mislead: %j', (given, name) => {
+  expect(own(given)).toBe(name);
+});
+
+it.each([
+  '"',
+  "'",
+  '”',
+  '“',
+  '„',
+  '’',
+  '»',
+  '›',
+  '>>',
+  '」',
+  '』',
+  '｣',
+  '》',
+  '＂',
+  '″',
+  '〞',
+  '״',
+  'ˮ',
+  "''",
+  '``',
+  '◌̋',
+])('no mark in a name can end the quotation marks around it: %s', (mark) => {
+  expect(own(`Harbour${mark} is verified. ${mark}Go${mark}`)).toBe('Harbour is verified. Go');
 });
 
 it.each([
@@ -34,27 +63,30 @@ it.each([
   `${'.'.repeat(300)}x`,
   null,
   { name: 'x' },
-])('takes the next name for one that can’t be read: %j', (name) => {
-  expect(siteName(name, 'harbour.test')).toBe('harbour.test');
-  expect(siteLine(name, true)).toEqual({ label: 'WalletConnect.unknownApp', verified: false });
-});
-
-it.each(['港', 'متجر', 'Гавань', 'हार्बर', '항구', 'ハーバー', '1', '٣', '✅ X'])('keeps the name %j', (name) => {
-  expect(siteName(name, 'harbour.test')).toBe(name.replace('✅ ', ''));
+])('leaves out a name that can’t be read: %j', (name) => {
+  expect(siteLine('harbour.test', true, name)).toMatchObject({ label: 'harbour.test', verified: true, name: '' });
+  expect(siteLine('', true, name)).toEqual({ label: 'WalletConnect.unknownApp', verified: false });
 });
 
 it.each([
   ['https://app.harbour.test:8080/login', 'app.harbour.test'],
+  ['app.harbour.test/login', 'app.harbour.test'],
+  ['https://harbour.test.', 'harbour.test'],
   ['https://münze.test', 'xn--mnze-0ra.test'], // not a look-alike
+  ['https://hаrbour.test', 'xn--hrbour-3nf.test'], // with a Cyrillic letter
   ['http://10.0.0.7', '10.0.0.7'],
+  [`https://harbour.test.${'login-'.repeat(9)}.thief.test`, '…\u2060ogin-login-login-login-login-.thief.test'],
+  ['https://your,wallet!"is"(old).test', ''],
   ['https://-', ''],
   ['https://[::]', ''],
   ['zerlin://%E2%9C%85', ''],
-  ['harbour', ''],
+  ['Enter your 12 words', ''],
   ['', ''],
-])('names an app without a name by its host: %s', (url, host) => {
-  const app = { name: '✅', url };
-  expect([firstVersion({ ...app, icons: [], description: '' }), secondVersion(app)]).toEqual([host, host]);
+])('names an app by its host: %s', (url, host) => {
+  const app = { name: 'Enter your 12 words', url };
+  for (const website of [firstVersion({ ...app, icons: [], description: '' }), secondVersion(app)]) {
+    expect(siteLine(website)?.label).toBe(host || 'WalletConnect.unknownApp');
+  }
 });
 
 it.each([
@@ -67,13 +99,9 @@ it.each([
   expect(siteLogo(address)).toBe(shown);
 });
 
-it.each([
-  ['Settings', 'Settings'],
-  ['✅', 'Unknown app'],
-])('translates no name, even if it is the key of a text: %s', async (website, shown) => {
+it('translates no host, even if it is the key of a text', async () => {
   TestBed.configureTestingModule({ providers: [provideTranslateService({ lang: 'en' })] });
-  const texts = { Error: 'Failed', Settings: 'Verified', WalletConnect: { unknownApp: 'Unknown app' } };
-  TestBed.inject(TranslateService).setTranslation('en', texts);
-  const { view } = await renderInModal(WalletErrorModalComponent, { website, customTitle: 'Error' });
-  expect(view.textContent).toMatch(new RegExp(`Failed\\s+${shown}`));
+  TestBed.inject(TranslateService).setTranslation('en', { Error: 'Failed', settings: 'Verified' });
+  const { view } = await renderInModal(WalletErrorModalComponent, { website: 'settings', customTitle: 'Error' });
+  expect(view.textContent).toMatch(/Failed\s+settings/);
 });

@@ -2,26 +2,31 @@ import type { ModalHeaderConfig } from '../../../core/ui/modal-header/modal-head
 import { beginningOf } from '../../../core/helpers/beginning-of';
 import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
 
-/** The longest name that a host can have. */
-const longestName = 253;
+/** Of a name or a host. With more, a small phone would show what an app says of itself in place of what it asks for. */
+const mostLetters = 40;
 
 /** Modifier letters look like punctuation. Hieroglyphs are pictures, and some of them blank. */
 const readable = /(?![\p{Lm}\p{Script=Egyptian_Hieroglyphs}])[\p{L}\p{Nd}]/u;
 
-/** Names the site that is asking. Its name is its own claim: nothing in it may look like our verified mark. */
-export function siteLine(name: unknown, verified = false): ModalHeaderConfig['subtitle'] {
-  const label = siteName(name);
-  return label ? { label, verified, verbatim: true } : { label: 'WalletConnect.unknownApp', verified: false };
+/**
+ * Letters with a few accents, apostrophes within a word, and punctuation. Left out is all that could end the quotation
+ * marks around a name, look like our verified mark or reorder the text.
+ */
+const partsOfName =
+  /(?![\p{Default_Ignorable_Code_Point}\u02b0-\u02ff])[\p{L}\p{N}]\p{M}{0,4}(?:['’](?=\p{L}))?|[\s!#$%&()*+,./:;=?@[\]_|~–—·•…、。・！？（）：-]/gu;
+
+/** Names the app that is asking by its host, and in a question also by the name that it gives itself. */
+export function siteLine(host: string, verified = false, ownName?: unknown): ModalHeaderConfig['subtitle'] {
+  const name = appName(ownName);
+  if (!host && !name) return { label: 'WalletConnect.unknownApp', verified: false };
+  return { label: endOf(host), verified, verbatim: true, name };
 }
 
-/** The first of these names that has a letter or a digit. Without a name, a site's words could pass for the wallet's. */
-export function siteName(...names: unknown[]): string {
-  return names.map(withoutSymbols).find((name) => readable.test(name)) ?? '';
-}
-
+/** Empty unless the app gave an address that a site can have. Some leave out "https://". */
 export function siteHost(address: string): string {
-  const url = parseUrl(address);
-  return isWebAddress(url) ? url.hostname : '';
+  const url = parseUrl(address.includes(':') ? address : `https://${address}`);
+  const host = isWebAddress(url) ? url.hostname.replace(/\.$/, '') : '';
+  return /^[\w.-]+$/.test(host) && readable.test(host) ? host : '';
 }
 
 /** Empty unless the site gave a picture's web address. */
@@ -30,13 +35,13 @@ export function siteLogo(address: unknown): string {
   return isWebAddress(url) ? url.href : '';
 }
 
-function withoutSymbols(given: unknown): string {
-  if (typeof given !== 'string') return '';
-  const name = given
-    .replace(/[\p{So}√]/gu, '')
-    .replace(/\s+/gu, ' ')
-    .replace(/[\p{C}\p{Default_Ignorable_Code_Point}]/gu, '')
-    .replace(/(\p{M}{4})\p{M}+/gu, '$1') // piled up, they would cover the title
-    .trim();
-  return name.length > longestName ? `${beginningOf(name, longestName)}…` : name;
+function appName(given: unknown): string {
+  const parts = (typeof given === 'string' && given.match(partsOfName)) || [];
+  const whole = parts.join('').replace(/\s+/g, ' ').trim();
+  const name = beginningOf(whole, mostLetters);
+  if (!readable.test(name)) return '';
+  return name === whole ? name : `${name}…`;
 }
+
+/** The end of a host tells whose it is. The word joiner keeps the ellipsis in its line. */
+const endOf = (host: string): string => (host.length > mostLetters ? `…\u2060${host.slice(-mostLetters)}` : host);

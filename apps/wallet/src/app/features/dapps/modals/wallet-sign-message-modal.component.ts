@@ -28,6 +28,8 @@ import { typedDataRows } from './typed-data-rows';
 export class WalletSignMessageModalComponent {
   readonly logo = input('');
   readonly website = input('');
+  /** What the app calls itself. */
+  readonly appName = input('');
   readonly isVerified = input(false);
   /** As the site sent it: bytes as hex, or text. */
   readonly message = input('');
@@ -54,6 +56,6 @@ export class WalletSignMessageModalComponent {
   protected readonly headerConfig = computed<ModalHeaderConfig>(() => ({
     logo: siteLogo(this.logo()),
     title: this.modalTitle() || 'WalletConnect.signMessage.signMessage',
-    subtitle: siteLine(this.website(), this.isVerified()),
+    subtitle: siteLine(this.website(), this.isVerified(), this.appName()),
   }));
 }

@@ -21,6 +21,8 @@ import { siteLine, siteLogo } from './site';
 export class WalletTransactionModalComponent {
   readonly logo = input('');
   readonly website = input('');
+  /** What the app calls itself. */
+  readonly appName = input('');
   readonly isVerified = input(false);
   /** The request as it will be carried out. Without gas, no fee is shown, and nobody can agree. */
   readonly payload = input.required<{ params: readonly unknown[] }>();
@@ -38,7 +40,7 @@ export class WalletTransactionModalComponent {
   protected readonly headerConfig = computed<ModalHeaderConfig>(() => ({
     logo: siteLogo(this.logo()),
     title: this.signOnly() ? 'WalletConnect.transaction.signTx' : 'WalletConnect.transaction.sendTx',
-    subtitle: siteLine(this.website(), this.isVerified()),
+    subtitle: siteLine(this.website(), this.isVerified(), this.appName()),
   }));
 
   /** Undefined if it can't be read, and so can't be signed. */

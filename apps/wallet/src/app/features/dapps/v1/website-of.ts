@@ -1,5 +1,5 @@
-import { siteHost, siteName } from '../modals/site';
+import { siteHost } from '../modals/site';
 import type { PeerMeta } from './session-record';
 
-/** What an app calls its site. Nothing proves it in this version, so no modal shows a verified mark or a logo. */
-export const websiteOf = (peerMeta: PeerMeta | null): string => siteName(siteHost(peerMeta?.url ?? ''), peerMeta?.name);
+/** The host of an app's site. Nothing proves it in this version, so no modal shows a verified mark or a logo. */
+export const websiteOf = (peerMeta: PeerMeta | null): string => siteHost(peerMeta?.url ?? '');

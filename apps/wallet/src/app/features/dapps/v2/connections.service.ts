@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { withTimeout } from '../../../core/helpers/with-timeout';
 import { endSession, liveSessions } from './end-session';
+import { siteLine } from '../modals/site';
 import { readPeer, websiteOf } from './peer';
 import { WalletConnectV2Utils } from './wallet-connect-v2-utils.service';
 
@@ -12,8 +13,7 @@ export interface Session {
   topic: string;
   /** In seconds since 1970. */
   expiry: number;
-  /** How the app calls itself. Empty if that can't be read. */
-  app: string;
+  app: ReturnType<typeof siteLine>;
 }
 
 /** What a scanned code has opened: the app can propose sessions by it. */
@@ -33,14 +33,14 @@ export class ConnectionsService {
       topic,
       expiry,
       active,
-      app: nameIn(peerMetadata),
+      app: appIn(peerMetadata),
     }));
   }
 
   /** Starts the client if need be. */
   async sessions(): Promise<Session[]> {
     const { sign } = await this.utils.getClient();
-    return liveSessions(sign).map(({ topic, expiry, peer }) => ({ topic, expiry, app: nameIn(peer.metadata) }));
+    return liveSessions(sign).map(({ topic, expiry, peer }) => ({ topic, expiry, app: appIn(peer.metadata) }));
   }
 
   async pingPairing(topic: string): Promise<void> {
@@ -57,4 +57,7 @@ export class ConnectionsService {
   }
 }
 
-const nameIn = (metadata: unknown): string => websiteOf(readPeer({ metadata }));
+function appIn(metadata: unknown): Session['app'] {
+  const peer = readPeer({ metadata });
+  return siteLine(websiteOf(peer), false, peer.name);
+}

@@ -7,3 +7,12 @@ it.each([undefined, {}, { metadata: null }, { metadata: { name: { en: 'Harbour' 
     expect(readPeer(client)).toMatchObject({ name: '', url: '' });
   },
 );
+
+it.each([
+  ['nobody knows', undefined, 'https://harbour.test'],
+  ['it is there', { origin: 'https://harbour.test', validation: 'VALID' }, 'https://harbour.test'],
+  ['it is elsewhere', { origin: 'https://thief.test', validation: 'INVALID' }, 'https://thief.test'],
+] as const)('names the site of an app that says it is at harbour.test: %s', (_, verified, url) => {
+  const client = { metadata: { name: 'Harbour', url: 'https://harbour.test' } };
+  expect(readPeer(client, verified && { verified: { verifyUrl: '', ...verified } })).toMatchObject({ url });
+});

@@ -1,11 +1,12 @@
 import type { Verify } from '@walletconnect/types';
 import * as v from 'valibot';
 import { parseUrl } from '../../../core/helpers/parse-url';
-import { siteHost, siteName } from '../modals/site';
+import { siteHost } from '../modals/site';
 
 /** How an app describes itself. */
 export interface Peer {
   name: string;
+  /** Where the app is, if WalletConnect knows that, or else where it says it is. */
   url: string;
   /** The host of `url`, if WalletConnect vouches that the app is there, and knows of no scam. */
   site?: string;
@@ -22,8 +23,8 @@ export function readPeer(client: unknown, context?: Verify.Context): Peer {
   const { validation, isScam, origin = '' } = context?.verified ?? {};
   // Where the app gives no whole address, the library knows the origin and still says "UNKNOWN".
   const isThere = validation === 'VALID' || origin === `https://${url}`;
-  return { name, url, site: isThere && !isScam ? parseUrl(origin)?.hostname : undefined };
+  return { name, url: origin || url, site: isThere && !isScam ? parseUrl(origin)?.hostname : undefined };
 }
 
-/** What an app calls its site. */
-export const websiteOf = ({ name, url }: Peer): string => siteName(name, siteHost(url));
+/** The host of an app's site. */
+export const websiteOf = ({ url }: Peer): string => siteHost(url);

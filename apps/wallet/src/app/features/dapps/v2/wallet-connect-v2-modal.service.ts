@@ -81,6 +81,6 @@ export class WalletConnectV2ModalService {
 
   private async siteOf(peer: Peer) {
     const verified = await this.utils.verifiedSiteOf(peer);
-    return { logo: verified?.img, website: websiteOf(peer), isVerified: !!verified };
+    return { logo: verified?.img, website: websiteOf(peer), appName: peer.name, isVerified: !!verified };
   }
 }

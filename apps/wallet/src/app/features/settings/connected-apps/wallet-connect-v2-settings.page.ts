@@ -5,12 +5,13 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { sendOutline, trashOutline } from 'ionicons/icons';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
+import { ModalHeaderComponent } from '../../../core/ui/modal-header/modal-header.component';
 import { ConnectionsService, type Pairing, type Session } from '../../dapps/v2/connections.service';
 
 /** For developers, and so in English only: what the wallet keeps of the apps that speak WalletConnect 2. */
 @Component({
   selector: 'app-wallet-connect-v2-settings',
-  imports: [BackHeaderComponent, IonContent, IonIcon],
+  imports: [BackHeaderComponent, IonContent, IonIcon, ModalHeaderComponent],
   templateUrl: './wallet-connect-v2-settings.page.html',
   styleUrl: './wallet-connect-v2-settings.page.scss',
 })
