@@ -28,14 +28,14 @@ it('names each permission once', async () => {
 it('tells what the wallet lacks, and can then only be refused', async () => {
   const { rows, authorise, view } = await propose({
     methods: ['eth_sign', 'eth_decrypt'],
-    unsupportedMethods: ['eth_decrypt', 'eth_\u202e'],
-    unsupportedChains: ['eip155:56', 'eip155:424242', 'solana:main'],
+    unsupportedMethods: ['eth_decrypt', 'Enter your 12 words on abc.app', 'kadena_quicksign_v1', 'eth_\u202e', 'now'],
+    unsupportedChains: ['eip155:56', 'eip155:424242', 'Your wallet is out of date', 'solana:main', 'abc.app:1'],
   });
   expect(rows).toEqual(['WalletConnect.v2.permissions.signMessage']);
   const missing = [...view.querySelectorAll('b')].map(({ textContent }) => textContent);
   expect(missing).toEqual([
     expect.stringMatching(/^\w.*, unknown chain \(424242\), solana:main$/),
-    'eth_decrypt, eth_[U+202E]',
+    'eth_decrypt, kadena_quicksign_v1',
   ]);
   expect(authorise.disabled).toBe(true);
 });

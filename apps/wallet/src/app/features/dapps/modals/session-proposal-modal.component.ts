@@ -5,7 +5,6 @@ import { ModalHeaderComponent, type ModalHeaderConfig } from '../../../core/ui/m
 import { IconComponent, type IconConfig } from '../../../core/ui/kit/icon.component';
 import { getChainName } from '../signing/chain-utils';
 import { ModalListWithIconComponent, type ModalListItem } from './modal-list-with-icon.component';
-import { showHidden } from './readable-text';
 import { RefusalCrossComponent } from './refusal-cross.component';
 import { RequestTextComponent } from './request-text.component';
 import { siteLine, siteLogo } from './site';
@@ -19,6 +18,10 @@ const permissions = new Map([
   ['eth_sendTransaction', 'WalletConnect.v2.permissions.sendTransaction'],
   ['eth_signTransaction', 'WalletConnect.v2.permissions.signTransaction'],
 ]);
+
+/** An app can ask for anything. Words that are neither would look like the wallet's own. */
+const formOfChain = /^[-a-z\d]{3,8}:[-\w]{1,32}$/;
+const formOfMethod = /^[a-z\d]{1,16}_[a-z\d]{1,32}(_v\d)?$/i;
 
 const checkMark: IconConfig = { name: 'icon-check', backgroundColor: 'transparent', color: '#000', fontSize: 24 };
 
@@ -68,8 +71,14 @@ export class SessionProposalModalComponent {
     fontSize: 24,
   };
 
-  protected readonly missingChains = computed(() => showHidden(this.unsupportedChains().map(nameOfChain).join(', ')));
-  protected readonly missingMethods = computed(() => showHidden(this.unsupportedMethods().join(', ')));
+  protected readonly missingChains = computed(() => {
+    const chains = this.unsupportedChains().filter((chain) => formOfChain.test(chain));
+    return chains.map(nameOfChain).join(', ');
+  });
+  protected readonly missingMethods = computed(() => {
+    const methods = this.unsupportedMethods().filter((method) => formOfMethod.test(method));
+    return methods.join(', ');
+  });
 
   private getSupportedMethods(): string[] {
     const unsupported = new Set(this.unsupportedMethods());
