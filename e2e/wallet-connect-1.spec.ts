@@ -93,7 +93,7 @@ journey('an app gets each kind of signature after the user has seen what is sign
   expect(await recoverMessageAddress({ message, signature: personal })).toBe(owner);
 
   const hash = `0x${'9e'.repeat(32)}` as const; // spells no text
-  const raw = await agree('eth_sign', [owner, hash], hash);
+  const raw = await agree('eth_sign', [owner, hash], 'can take everything you keep in this wallet');
   expect(await recoverAddress({ hash, signature: raw })).toBe(owner);
 
   const typed = await agree('eth_signTypedData', [owner, orderAsSent], 'boats');

@@ -173,6 +173,28 @@ describe('An app', () => {
     expect(await site.innerText()).toMatch(/^…\u2060.{25}thief\.localhost$/);
   });
 
+  journey('can hide in no signature what it takes by that', async ({ openWallet, server }) => {
+    const phone = await openWallet('android');
+    const dapp = await connect(phone, server);
+    const hash = `0x1d49${'c7'.repeat(30)}`; // of an order, for example
+    const contract = { name: 'verifyingContract', type: 'address' };
+    const permit = {
+      ...bidAsSent,
+      domain: { ...bid.domain, verifyingContract: friend },
+      types: { ...bid.types, EIP712Domain: [...bidAsSent.types.EIP712Domain, contract] },
+    };
+    for (const [method, message, warning] of [
+      ['eth_signTypedData_v4', JSON.stringify(permit), 'This may take products or money out of your wallet'],
+      ['personal_sign', hash, 'The content of this code cannot be read'],
+      ['eth_sign', hash, 'The content of this code cannot be read'],
+    ] as const) {
+      void ask(dapp, method, method === 'personal_sign' ? [message, dapp.owner] : [dapp.owner, message]);
+      await see(phone, warning);
+      await press(phone, 'Refuse');
+      await expect.poll(() => questions(phone).count()).toBe(0);
+    }
+  });
+
   journey('keeps its session over a restart, and gets the answer that it waits for', async ({ openWallet, server }) => {
     const phone = await openWallet('android');
     const hosts = new Set<string>();

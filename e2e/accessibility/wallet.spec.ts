@@ -202,6 +202,7 @@ checkScreens([
   ['connected app: message', {}, askAsApp('personal_sign', (address) => ['0x6869', address]), see('Sign this message')],
   ['connected app: connected', iphone, connectApp('version1'), tap('Connect'), see('Your wallet is connected')],
   ['connected app: typed data', iphone, askAsApp('eth_signTypedData', (address) => [address, JSON.stringify(order)]), see('Cormorant')],
+  ['connected app: code that gives all away', {}, askAsApp('eth_sign', (address) => [address, `0x${'9e'.repeat(32)}`]), see('can take everything')],
   ['connected app: other chain', {}, askAsApp('wallet_switchEthereumChain', () => [{ chainId: '0x1' }]), see('Switch to Ethereum')],
   ['connected app: unknown chain', iphone, askAsApp('wallet_switchEthereumChain', () => [{ chainId: '0x5' }]), see('This network is not yet supported')],
   ['connected app: too many wishes', version2, connectApp('older', { chains: [137, 5] }), see('You cannot approve')],

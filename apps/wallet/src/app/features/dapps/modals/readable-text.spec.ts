@@ -1,6 +1,6 @@
 import { stringToHex } from 'viem';
 import { expect, it } from 'vitest';
-import { characterPerByte, piecesOf, showHidden, textOfBytes } from './readable-text';
+import { characterPerByte, isUnreadableHash, piecesOf, showHidden, textOfBytes } from './readable-text';
 
 it.each([
   ['bytes of a text', stringToHex('Grüezi 👋'), 'Grüezi 👋'],
@@ -12,6 +12,18 @@ it.each([
   ['no bytes', '0x', '0x'],
 ])('reads a message: %s', (_, message, text) => {
   expect(textOfBytes(message)).toBe(text);
+});
+
+it.each([
+  ['a hash', `0x1d49${'c7'.repeat(30)}`, true],
+  ['a hash that happens to be UTF-8', `0x1d49${'07'.repeat(30)}`, true],
+  ['the same bytes as text', `\x1dI${'\x07'.repeat(30)}`, true],
+  ['a text of 32 letters', stringToHex('Sign in to the harbour: ref 1234'), false],
+  ['two lines with an emoji', stringToHex('Sign in to harbour\r\n👩‍🚀.'), false],
+  ['a longer code', `0x1d49${'c7'.repeat(31)}`, false],
+  ['a text', 'Hello', false],
+])('finds a hash that nobody can read: %s', (_, message, isFound) => {
+  expect(isUnreadableHash(message)).toBe(isFound);
 });
 
 it.each([

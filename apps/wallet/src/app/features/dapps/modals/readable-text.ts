@@ -1,4 +1,4 @@
-import { hexToBytes, isHex, type Hex } from 'viem';
+import { hexToBytes, isHash, isHex, type Hex } from 'viem';
 
 /** The text that hex bytes spell. Anything else, bytes that are no UTF-8 included, stays as it came. */
 export function textOfBytes(data: string): string {
@@ -9,6 +9,16 @@ export function textOfBytes(data: string): string {
     return data;
   }
 }
+
+/** Whether 32 bytes are to be signed that spell no text: the hash of an order, for example, that gives coins away. */
+export function isUnreadableHash(message: string): boolean {
+  const text = textOfBytes(message);
+  if (text === message && isHash(message)) return true;
+  return new TextEncoder().encode(text).length === 32 && controlCharacter.test(text);
+}
+
+/** Or one that doesn't exist. */
+const controlCharacter = /[^\P{C}\p{Cf}\s]/u;
 
 /**
  * The data of a transaction, one character a byte. Data that is no ASCII text, such as a contract's call, stays hex:

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { typedDataRows } from './typed-data-rows';
+import { isForContract, typedDataRows } from './typed-data-rows';
 
 const types = {
   Person: [
@@ -42,6 +42,23 @@ it.each([
 ])('shows what is signed of typed data: %s', (_, data, lines) => {
   const rows = typedDataRows(JSON.stringify(data))!;
   expect(rows.map(({ depth, name, value }) => '  '.repeat(depth) + name + (value ? `: ${value}` : ''))).toEqual(lines);
+});
+
+const verifyingContract = `0x${'c0'.repeat(20)}`;
+const naming = { ...types, Mail: [...types.Mail, { name: 'verifyingContract', type: 'address' }] };
+
+it.each([
+  ['a permit', true, { domain: { ...domain, verifyingContract } }],
+  ['a vote', false, {}],
+  ['a sign-in without a domain', false, { domain: {} }],
+  ['a message that names one itself', false, { types: naming, message: { ...message, verifyingContract } }],
+  [
+    'a contract that the type of the domain lacks',
+    false,
+    { types: { ...types, EIP712Domain: [{ name: 'name', type: 'string' }] }, domain: { ...domain, verifyingContract } },
+  ],
+])('tells whether a contract can use the signature: %s', (_, isForOne, changes) => {
+  expect(isForContract(typedDataRows(JSON.stringify({ ...mail, ...changes }))!)).toBe(isForOne);
 });
 
 it.each([

@@ -36,6 +36,13 @@ export function typedDataRows(json: string): TypedDataRow[] | undefined {
   }
 }
 
+/** Whether the domain names a contract. By the signature, that may take what a call of it could. */
+export function isForContract([, ...rows]: readonly TypedDataRow[]): boolean {
+  const message = rows.findIndex(({ depth }) => !depth);
+  const domain = message < 0 ? rows : rows.slice(0, message);
+  return domain.some(({ name }) => name === 'verifyingContract');
+}
+
 class Rows {
   readonly all: TypedDataRow[] = [];
   private characters = 0;

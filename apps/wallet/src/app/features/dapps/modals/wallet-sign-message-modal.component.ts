@@ -4,12 +4,12 @@ import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { ModalHeaderComponent, type ModalHeaderConfig } from '../../../core/ui/modal-header/modal-header.component';
 import { IconComponent, type IconConfig } from '../../../core/ui/kit/icon.component';
 import { openedContent } from './opened-content';
-import { showHidden, textOfBytes } from './readable-text';
+import { isUnreadableHash, showHidden, textOfBytes } from './readable-text';
 import { RefusalCrossComponent } from './refusal-cross.component';
 import { RequestNoticeComponent } from './request-notice.component';
 import { RequestTextComponent } from './request-text.component';
 import { siteLine, siteLogo } from './site';
-import { typedDataRows } from './typed-data-rows';
+import { isForContract, typedDataRows } from './typed-data-rows';
 
 /** Shows a message that a site wants signed, and asks for consent. */
 @Component({
@@ -35,7 +35,10 @@ export class WalletSignMessageModalComponent {
   readonly message = input('');
   /** Whether the message is the JSON text of EIP-712 data. */
   readonly isTypedData = input(false);
-  /** Whether the bytes are signed as they are: they can be the hash of anything, a payment too. */
+  /**
+   * Whether 32 bytes are signed as they are. They can be the hash of anything: of a payment, or of the permission for a
+   * stranger's program to control the wallet for good.
+   */
   readonly isDigest = input(false);
   /** Until when the signed message lets others act for the wallet, in ms. */
   readonly actsUntil = input<number>();
@@ -50,6 +53,8 @@ export class WalletSignMessageModalComponent {
   });
   protected readonly chevron: IconConfig = { name: 'icon-chevron-left', backgroundColor: 'transparent', fontSize: 16 };
   protected readonly rows = computed(() => (this.isTypedData() ? typedDataRows(this.message()) : undefined));
+  protected readonly isForContract = computed(() => isForContract(this.rows() ?? []));
+  protected readonly isUnreadable = computed(() => !this.isDigest() && isUnreadableHash(this.message()));
   protected readonly text = computed(() => showHidden(textOfBytes(this.message())));
   protected readonly actsUntilDate = computed(() => this.actsUntil() && this.dateFormat.format(this.actsUntil()));
   protected readonly opened = computed(() => openedContent(this.message()));
