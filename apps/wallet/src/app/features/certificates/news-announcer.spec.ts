@@ -33,12 +33,17 @@ let vibrations: number;
 /** By certificate, unless this wallet owns it and the stranger has issued it. Without an issuer it is only reserved. */
 let owners: Record<string, string>;
 let issuers: Record<string, string>;
+/** Resolves once the node has time for a question. */
+let node: () => Promise<unknown>;
 
 /** The chain answers on the main network only. */
 const openWallet = async (network: string) => {
   if (network !== 'mainnet') return new Promise(() => undefined);
   const parties = partiesDouble(
-    async (id) => owners[id!] ?? address,
+    async (id) => {
+      await node();
+      return owners[id!] ?? address;
+    },
     async (id) => issuers[id!] ?? stranger,
   );
   return {
@@ -65,6 +70,7 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockReturnValue();
   [toasts, names, vibrations] = [[], [], 0];
   [owners, issuers] = [{}, { '1': brand }];
+  node = async () => undefined;
   const show = ({ message, header }: { message: string; header?: string }) => {
     toasts.push(message.replace(/.*\./, ''));
     names.push(header);
@@ -147,6 +153,18 @@ it('an id that was only reserved for the wallet is no news, whoever wrote of it,
   issuers = {};
   await pass(hour);
   expect(await announce('TransferTo', fakes(1))).toEqual(['TransferTo']);
+});
+
+it('a flood of reserved ids does not drown a brand’s product while the node is slow', async () => {
+  let waiting = 0;
+  node = async () => {
+    await new Promise((resolve) => setTimeout(resolve, 10 * ++waiting)); // one after the other
+    waiting--;
+  };
+  const flood = fakes(1000);
+  for (const { returnValues } of flood) issuers[returnValues._tokenId!] = '';
+  expect(await announce('TransferTo', [...flood, bag])).toHaveLength(1);
+  expect(names).toEqual(['Corso']);
 });
 
 it('what the node does not know yet is told five times an hour, and uses up nobody else’s toasts', async () => {

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { mapWithLimit } from '@zerlin/zerlinjs/promise';
 import { Interruptions, ToasterService, toastDuration } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
@@ -17,6 +18,12 @@ export type News = 'TransferTo' | 'TransferFrom' | 'MessageReceive';
 
 /** Milliseconds for which a toast waits for the chain, and then for the product's name. Mostly both are known. */
 const answerTimeout = 2000;
+
+/**
+ * Anybody can reserve thousands of ids for the wallet, and the chain is asked about thirty in one request. With more
+ * requests at once, most would wait for the others until they run out of time.
+ */
+const eventsAtOnce = 60;
 
 /** Of one issuer at once. A brand can send hundreds of certificates. */
 const maxToasts = 5;
@@ -46,7 +53,7 @@ export class NewsAnnouncer {
   announce(news: News, events: readonly ContractEventLog[]): void {
     const toastsBySender = new Map<string | undefined, number>();
     let messages = 0;
-    events.forEach(async (event) => {
+    void mapWithLimit(events, eventsAtOnce, async (event) => {
       this.eventLogger.logEvent(`watcher_${news}`);
       // An owner who has just deleted a certificate would take the toast for news of a theft.
       if (isDeletion(event)) return;
