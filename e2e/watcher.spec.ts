@@ -1,4 +1,5 @@
 import type { Sandbox } from '@zerlin/sandbox';
+import type { ServiceRequest } from '@zerlin/sandbox/server';
 import type { Phone } from '@zerlin/sandbox/phone';
 import type { Address } from 'viem';
 import { expect } from 'vitest';
@@ -6,7 +7,18 @@ import { breakBadges } from './badges.ts';
 import { messageList, ownedList } from './collection.ts';
 import { newOwner, noBackup } from './device-content.ts';
 import { journey } from './journey.ts';
-import { enterWords, keepToasts, lookForNews, otherPhrase, phraseOn, see, tap, unlock, windTo } from './wallet.ts';
+import {
+  enterWords,
+  keepToasts,
+  lookForNews,
+  otherPhrase,
+  pathOf,
+  phraseOn,
+  see,
+  tap,
+  unlock,
+  windTo,
+} from './wallet.ts';
 
 const eventsRoute = '/multichain/:chainType/contract/:contract/:event';
 
@@ -75,6 +87,7 @@ journey(
     for (let reserved = 1; reserved < 9; reserved++) await send('store', 'reserveToken', id + reserved, owner.address);
     await polls(1, phone, sandbox);
     await expect.poll(() => vibrations(phone)).toBe(2 + 3); // three double vibrations begin
+    expect(indexing.asked(ownedList).length).toBeLessThan(9); // they came together, so the lists were read once
     await polls(1, phone, sandbox);
     await expect.poll(() => vibrations(phone)).toBe(2 + 2 * 3);
 
@@ -88,6 +101,94 @@ journey(
     expect(vibrations(phone)).toBe(2 + 2 * 3);
   },
 );
+
+/** What the indexing API lists, without `createdAfter`, by the argument that names the wallet. */
+async function listedEvents({ httpFetch }: Sandbox, owner: Address): Promise<Record<string, IndexedEvent[]>> {
+  const list = async (contract: string, event: string, argument: string) => {
+    const path = `/multichain/mainnet/contract/${contract}/${event}?returnValues.${argument}=${owner}`;
+    return [argument, (await httpFetch(`/sandbox/indexing${path}`)) as IndexedEvent[]];
+  };
+  return Object.fromEntries(
+    await Promise.all([
+      list('messageContract', 'MessageSent', '_receiver'),
+      list('smartAssetContract', 'Transfer', '_to'),
+      list('smartAssetContract', 'Transfer', '_from'),
+    ]),
+  ) as Record<string, IndexedEvent[]>;
+}
+
+interface IndexedEvent {
+  timestamp: number;
+}
+
+/** The events that a poll of the watcher asks for. */
+const askedFor = (events: Record<string, IndexedEvent[]>, { query }: ServiceRequest): IndexedEvent[] =>
+  events[[...query.keys()][0]!.slice('returnValues.'.length)]!;
+
+journey('A list of arrivals that takes minutes is read, and holds up no message', async ({ openWallet, sandbox }) => {
+  const { indexing } = sandbox.services;
+  const owner = newOwner('4711');
+  const phone = await openWallet('android', { owner, hasClock: true });
+  await see(phone, 'nothing in your wallet');
+  await polls(1, phone, sandbox);
+  await keepToasts(phone);
+  const brand = await sandbox.brand('norelle');
+  await brand.send(await brand.mint({ owner: owner.address }));
+  const events = await listedEvents(sandbox, owner.address);
+
+  const replies: ReadableStreamDefaultController<Uint8Array>[] = [];
+  const send = (text: string, reply = replies.at(-1)!) => reply.enqueue(new TextEncoder().encode(text));
+  indexing.fail(eventsRoute, (request) => {
+    if (!request.query.has('returnValues._to')) return askedFor(events, request);
+    const body = new ReadableStream({ start: (reply) => void replies.push(reply) });
+    send(' ');
+    return new Response(body);
+  });
+  const nextReply = (count: number) =>
+    expect.poll(() => lookForNews(phone).then(() => replies.length), { interval: 500 }).toBe(count);
+  await nextReply(1);
+  await nextReply(2); // the first had ten seconds
+  await phone.send('App', 'resume');
+  await nextReply(3); // the second may have been cut off during a sleep, but goes on
+  for (let seconds = 0; seconds < 120; seconds += 20) {
+    send(' ', replies[1]);
+    await phone.page.waitForTimeout(200);
+    await phone.page.clock.fastForward(20_000);
+  }
+  await see(phone, 'You received a new message');
+  expect(replies).toHaveLength(3);
+  expect(await phone.page.getByText('You have received a new NFT').count()).toBe(0);
+
+  send(JSON.stringify(events['_to']), replies[1]);
+  replies[1]!.close();
+  await see(phone, 'You have received a new NFT');
+});
+
+journey('What an index lists anew after it was rebuilt is no news', async ({ openWallet, sandbox }) => {
+  const { indexing } = sandbox.services;
+  const owner = newOwner('4711');
+  const { account, mint } = await sandbox.brand('norelle');
+  const { id } = await mint({ owner: owner.address });
+  const chain = await sandbox.chain('norelle');
+  const send = (name: string, ...args: unknown[]) => chain.send(account.privateKey, 'smartAsset', name, args);
+  await send('recoverTokenToIssuer', id);
+  await send('transferFrom', account.address, owner.address, id);
+  const phone = await openWallet('android', { owner, hasClock: true });
+  await phone.follow(`/tab/brand-list/product-detail/norelle/${id}`);
+  await see(phone, 'You are the owner');
+  await polls(1, phone, sandbox);
+  await keepToasts(phone);
+
+  const events = await listedEvents(sandbox, owner.address);
+  expect(events).toMatchObject({ _to: { length: 2 }, _from: { length: 1 } });
+  for (const event of Object.values(events).flat()) event.timestamp -= 30 * 24 * 60 * 60;
+  indexing.fail(eventsRoute, (request) => askedFor(events, request), 3);
+  await polls(2, phone, sandbox);
+  await expect.poll(() => indexing.asked(ownedList).length).toBeGreaterThan(0);
+  await phone.page.clock.fastForward(5000);
+  expect(pathOf(phone)).toContain(`/norelle/${id}`);
+  expect(await phone.page.locator('ion-toast').count()).toBe(0);
+});
 
 const giveWatch = async (owner: Address, { brand }: Sandbox) => (await brand('norelle')).mint({ owner });
 

@@ -33,6 +33,8 @@ export const storageKeys = {
   messageSentDate: 'messageSentDate',
   /** The latest events that the watcher has announced. */
   announcedEvents: 'announcedEvents',
+  /** When the newest events happened that the watcher has seen. */
+  newestEvents: 'newestEvents',
   /** In the web storage: the certificates that their issuers have promised. */
   pendingNfts: 'pendingNfts',
   /** In the web storage: the address of the wallet that they are for. It stands in for a lost `walletAddress`. */

@@ -1,6 +1,5 @@
 import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
-import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, Subject, type Observable } from 'rxjs';
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { partiesDouble } from '../../../../test/parties';
@@ -24,7 +23,7 @@ describe('MyCertificatesService', () => {
   const read = vi.fn<(chainType: string, owner: string) => Promise<CertificatesGroupedByIssuer>>();
   let $address: BehaviorSubject<string>;
   let $chainType: BehaviorSubject<string>;
-  let $transferToReceived: Subject<object>;
+  let $ownedChanged: Subject<void>;
   let $recorded: Subject<void>;
   let service: MyCertificatesService;
   const ownerOf = vi.fn(async () => otherAddress);
@@ -40,7 +39,7 @@ describe('MyCertificatesService', () => {
     read.mockReset().mockResolvedValue(owning(1));
     $address = new BehaviorSubject<string>(address);
     $chainType = new BehaviorSubject('mainnet');
-    $transferToReceived = new Subject();
+    $ownedChanged = new Subject();
     $recorded = new Subject();
     confirmed = [];
     start();
@@ -60,7 +59,7 @@ describe('MyCertificatesService', () => {
         { provide: UserService, useValue: { $chainType: { get: () => $chainType } } },
         { provide: ConfirmedTransfersService, useValue: { $recorded, listOf: async () => confirmed } },
         { provide: ZerlinBlockchainProxyService, useValue: { getCertificatesGroupedByIssuer: read } },
-        { provide: ZerlinEventWatcherService, useValue: { $transferToReceived } },
+        { provide: ZerlinEventWatcherService, useValue: { $ownedChanged } },
       ],
     }).inject(MyCertificatesService);
   }
@@ -111,9 +110,9 @@ describe('MyCertificatesService', () => {
     await readings();
 
     read.mockRejectedValueOnce(new Error('down')).mockResolvedValue(owning(1, 2));
-    $transferToReceived.next({});
+    $ownedChanged.next();
     expect(await readings()).toEqual(['reading 1', 'failed 1']);
-    $transferToReceived.next({});
+    $ownedChanged.next();
     expect(await readings()).toEqual(['reading 1', 'current 1,2']);
   });
 
@@ -129,7 +128,7 @@ describe('MyCertificatesService', () => {
   });
 
   it.each([
-    ['the indexing API tells it', () => TestBed.inject(Events).publish('TransferFrom', {})],
+    ['the indexing API tells it', () => $ownedChanged.next()],
     ['the chain has confirmed it', () => $recorded.next()],
   ])('drops a certificate that has left the wallet, once %s', async (_, tell) => {
     const readings = follow();
@@ -147,7 +146,7 @@ describe('MyCertificatesService', () => {
     const readings = follow();
     await readings();
     read.mockReturnValueOnce(new Promise((resolve) => setTimeout(resolve, 500, owning(1, 2))));
-    $transferToReceived.next({});
+    $ownedChanged.next();
     await readings();
 
     read.mockRejectedValue(new Error('down'));
@@ -206,7 +205,7 @@ describe('MyCertificatesService', () => {
       read.mockResolvedValueOnce(owning(1)).mockResolvedValueOnce(owned);
       const readings = follow();
       await readings();
-      $transferToReceived.next({});
+      $ownedChanged.next();
       await readings();
       start();
       expect(await follow()()).toEqual(['reading', 'current 1']);

@@ -1,10 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { HandOver } from '@zerlin/zerlinjs/promise';
-import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import {
   EMPTY,
-  Observable,
   catchError,
   combineLatest,
   concat,
@@ -18,6 +16,7 @@ import {
   startWith,
   switchMap,
   timer,
+  type Observable,
 } from 'rxjs';
 import type { ChainType } from '../../../config/chain-types';
 import { UserService } from '../../core/account/user.service';
@@ -39,7 +38,6 @@ export class MyCertificatesService {
   private readonly indexing = inject(ZerlinBlockchainProxyService);
   private readonly last = inject(LastCollection);
   private readonly pending = inject(PendingNftService);
-  private readonly topics = inject(Events);
   private readonly user = inject(UserService);
   private readonly watcher = inject(ZerlinEventWatcherService);
   private readonly zerlin = inject(ZerlinService);
@@ -48,19 +46,15 @@ export class MyCertificatesService {
   private readonly handOver = new HandOver<Promise<CertificatesGroupedByIssuer>>();
 
   /**
-   * Reads on subscription, and again for another wallet, another chain type, each transfer, in or out, and each pending
+   * Reads on subscription, and again for another wallet, another chain type, transfers in or out, and each pending
    * certificate that went to somebody else. A failed read does not end the stream. With `readAhead`, the next subscriber
    * takes over the read and sends no request.
    */
   getAllMyCertificatesGroupedByIssuer({ readAhead = false } = {}): Observable<Grouping> {
     const $chainType = this.user.$chainType.get().pipe(distinctUntilChanged());
-    const $transferOut = new Observable((subscriber) => this.topics.subscribe('TransferFrom', subscriber));
-    const $change = merge(
-      this.watcher.$transferToReceived,
-      $transferOut,
-      this.confirmed.$recorded,
-      this.pending.$taken,
-    ).pipe(startWith(undefined));
+    const $change = merge(this.watcher.$ownedChanged, this.confirmed.$recorded, this.pending.$taken).pipe(
+      startWith(undefined),
+    );
     return combineLatest([this.zerlin.$expectedAddress, $chainType, $change]).pipe(
       switchMap(([address, chainType]) => (address ? this.read(chainType, address, readAhead) : waitForNewWallet())),
     );

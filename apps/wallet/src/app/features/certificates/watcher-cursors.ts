@@ -5,12 +5,8 @@ import * as v from 'valibot';
 import { storageKeys } from '../../../config/storage-keys';
 import { NativeStorageObservableCache } from '../../core/platform/observable-cache-storage';
 import { StorageService } from '../../core/platform/storage.service';
-import type { ContractEventLog } from './indexing-records';
 
 export type Cursor = 'transferFromDate' | 'transferToDate' | 'messageSentDate';
-
-/** Only the newest events can be listed a second time, so older ones are forgotten. */
-const eventsToRemember = 100;
 
 /**
  * How far the event watcher has got: for each kind of event, a time and the events announced around that time. The times
@@ -25,11 +21,19 @@ export class WatcherCursors {
     transferToDate: this.dateCell(storageKeys.transferToDate),
     messageSentDate: this.dateCell(storageKeys.messageSentDate),
   };
-  private readonly announced = new NativeStorageObservableCache<Partial<Record<Cursor, string[]>>>(
+  /** Keys of the latest events that were announced. */
+  readonly announced = new NativeStorageObservableCache<Partial<Record<Cursor, string[]>>>(
     this.storage,
     storageKeys.announcedEvents,
     {},
     v.record(v.string(), v.array(v.string())),
+  );
+  /** When the newest event happened that was listed. */
+  readonly newest = new NativeStorageObservableCache<Partial<Record<Cursor, number>>>(
+    this.storage,
+    storageKeys.newestEvents,
+    {},
+    v.record(v.string(), v.number()),
   );
   /** A `performance.now()`. */
   private startedAt = performance.now();
@@ -38,6 +42,7 @@ export class WatcherCursors {
   restart(): void {
     this.startedAt = performance.now();
     for (const date of Object.values(this.dates)) date.set('');
+    this.newest.set({});
   }
 
   /**
@@ -50,20 +55,8 @@ export class WatcherCursors {
     return this.upsertDateCursor(cursor, this.startedAt);
   }
 
-  /** Moves the cursor past the reply to a query sent at `askedAt`, and returns its events that are new. */
-  async advance(cursor: Cursor, askedAt: number, events: readonly ContractEventLog[]): Promise<ContractEventLog[]> {
-    if (!events.length) return [];
-    const announced = new Set((await firstValueFrom(this.announced.get()))[cursor]);
-    const listed = new Map(events.map((event) => [keyOf(event), event]));
-    const older = [...announced].filter((key) => !listed.has(key));
-    const remembered = [...older, ...listed.keys()].slice(-Math.max(eventsToRemember, listed.size));
-    await this.announced.update((all) => ({ ...all, [cursor]: remembered }));
-    this.upsertDateCursor(cursor, askedAt);
-    return [...listed].filter(([key]) => !announced.has(key)).map(([, event]) => event);
-  }
-
   /** `moment` is a `performance.now()`. */
-  private upsertDateCursor(cursor: Cursor, moment: number): number {
+  upsertDateCursor(cursor: Cursor, moment: number): number {
     const time = serverClock.now() - performance.now() + moment;
     this.dates[cursor].set(new Date(time).toISOString());
     return time;
@@ -73,6 +66,3 @@ export class WatcherCursors {
     return new NativeStorageObservableCache(this.storage, key, '', v.string());
   }
 }
-
-const keyOf = ({ network, transactionHash, returnValues }: ContractEventLog): string =>
-  JSON.stringify([network, transactionHash, returnValues._tokenId, returnValues['_messageId']]);

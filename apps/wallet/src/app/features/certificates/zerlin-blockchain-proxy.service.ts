@@ -1,10 +1,10 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, HttpEventType } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { IdentityDocument } from '@zerlin/zerlinjs';
 import { serverClock } from '@zerlin/zerlinjs/clock';
 import { parseDocument } from '@zerlin/zerlinjs/document';
-import { firstValueFrom } from 'rxjs';
+import { filter, firstValueFrom, timeout } from 'rxjs';
 import * as v from 'valibot';
 import type { ChainType } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
@@ -35,6 +35,9 @@ const identitiesLifetime = 90_000;
 
 /** For requests that hold up other work: a list waits for its identities, and a poll for the one before. */
 const shortTimeout = 10_000;
+
+/** Milliseconds without a byte after which a list of events, however long it may take, is given up. */
+const longestSilence = 30_000;
 
 /** In bytes, of an identity on all networks. Its issuer, and so anybody, has written it. */
 const longestIdentity = 8_000_000;
@@ -114,19 +117,30 @@ export class ZerlinBlockchainProxyService {
     return fetchReply(validEntriesOf(ProxyMessageRef), request);
   }
 
-  /** `filters` takes `returnValues.<argument>`, with addresses checksummed, and `createdAfter`, an ISO time. */
+  /**
+   * `filters` takes `returnValues.<argument>`, with addresses checksummed, and `createdAfter`, an ISO time. With a long
+   * `time`, the request still ends soon if nothing comes.
+   */
   async getEvents(
     chainType: ChainType,
     contractName: string,
     eventName: string,
     filters: Record<string, string> = {},
+    time = shortTimeout,
   ): Promise<ContractEventLog[]> {
     const { body, headers } = await firstValueFrom(
-      this.http.get(url('multichain', chainType, 'contract', contractName, eventName), {
-        params: filters,
-        observe: 'response',
-        timeout: shortTimeout,
-      }),
+      this.http
+        .get(url('multichain', chainType, 'contract', contractName, eventName), {
+          params: filters,
+          observe: 'events',
+          reportDownloadProgress: true,
+          timeout: time,
+          cache: 'no-store', // or the browser lets a request wait for an earlier one to the same address
+        })
+        .pipe(
+          timeout({ each: longestSilence }),
+          filter((event) => event.type === HttpEventType.Response),
+        ),
     );
     serverClock.learn(headers.get('date'));
     return parseReply(validEntriesOf(ContractEventLog), body);

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Events, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { serverClock } from '@zerlin/zerlinjs/clock';
 import { BehaviorSubject, Subject } from 'rxjs';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { FakeServer, failure } from '../../../../test/fake-server';
 import { NativeStore } from '../../../../test/native-store';
 import { address, otherAddress } from '../../../../test/wallets';
@@ -12,22 +12,30 @@ import { NativeStorage } from '../../core/native/native-storage';
 import { VibrationService } from '../../core/native/vibration';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { ZerlinBlockchainSyncService } from './zerlin-blockchain-sync.service';
-import './news-announcer'; // loaded now, because the fake clock does not wait for it
+import './new-events'; // loaded now, because the fake clock does not wait for them
+import './news-announcer';
 import { ZerlinEventWatcherService } from './zerlin-event-watcher.service';
 
 const start = Date.parse('2030-01-01T00:00:00.000Z');
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 let server: FakeServer;
 let store: NativeStore;
-let recorded: { at: number; event: { returnValues: Record<string, string> } }[];
+let recorded: { at: number; event: { returnValues: Record<string, string>; timestamp?: number } }[];
 /** Milliseconds by which the device's clock is ahead of the API's. */
 let lead: number;
 
-/** The API records an event in which `argument` names the wallet. */
-function record(argument: '_to' | '_from' | '_receiver', _tokenId = '1', others: Record<string, string> = {}): void {
+/** The API records an event in which `argument` names the wallet. It happened at `time`, if the API tells. */
+function record(
+  argument: '_to' | '_from' | '_receiver',
+  _tokenId = '1',
+  others: Record<string, string> = {},
+  time?: number,
+): void {
   const returnValues = { [argument]: address, _tokenId, ...others };
-  const event = { network: 'polygon', transactionHash: `0x${recorded.length}`, returnValues };
+  const timestamp = time && time / 1000;
+  const event = { network: 'polygon', transactionHash: `0x${recorded.length}`, returnValues, timestamp };
   recorded.push({ at: Date.now() - lead, event });
 }
 
@@ -50,6 +58,7 @@ function startApp({ isStoring = true } = {}) {
     headers: [] as (string | undefined)[],
     getWalletInstance: vi.fn().mockRejectedValue(new Error('offline')),
     received: [] as unknown[],
+    ownedChanged: vi.fn(),
     messagesChanged: vi.fn(),
     logEvent: vi.fn(),
     syncAllCertificate: vi.fn(),
@@ -74,11 +83,13 @@ function startApp({ isStoring = true } = {}) {
   });
   const watcher = TestBed.inject(ZerlinEventWatcherService);
   watcher.$transferToReceived.subscribe(({ returnValues }) => app.received.push(returnValues._tokenId));
+  watcher.$ownedChanged.subscribe(app.ownedChanged);
   watcher.$messagesChanged.subscribe(app.messagesChanged);
   watcher.initWatch(Promise.resolve(isStoring));
   return app;
 }
 
+beforeAll(() => import('@zerlin/zerlinjs/issuer')); // its first load takes real time
 beforeEach(() => {
   vi.useFakeTimers({ now: start });
   [server, store, recorded, lead] = [new FakeServer(), new NativeStore(), [], 0];
@@ -125,6 +136,7 @@ it('announces each transfer at once, then refreshes the certificates and message
   expect(app.toasts).toEqual(directions.map((name) => `BlockChainEventToaster.${name}`));
   expect(app.logEvent.mock.calls).toEqual(directions.map((name) => [`watcher_${name}`]));
   expect(app.vibrateRepeat).toHaveBeenCalledTimes(3);
+  expect(app.ownedChanged).toHaveBeenCalledOnce();
   expect(app.messagesChanged).toHaveBeenCalledOnce();
   expect(app.syncAllCertificate.mock.calls).toEqual([[{}]]);
   expect(await store.getItem('transferToDate')).toBe('2030-01-01T00:00:05.000Z');
@@ -177,6 +189,7 @@ it('announces messages 2.5 seconds apart, without vibration or re-sync', async (
     await pass(2500);
   }
   expect(app.vibrateRepeat).not.toHaveBeenCalled();
+  expect(app.ownedChanged).not.toHaveBeenCalled();
   expect(app.syncAllCertificate).not.toHaveBeenCalled();
 });
 
@@ -303,6 +316,95 @@ it('skips ticks during a poll, which has a timeout', async () => {
   expect(server.requests.map(({ timeout }) => timeout)).toEqual([10_000, 10_000, 10_000]);
   await pass(1);
   expect(server.requests).toHaveLength(6);
+});
+
+describe('when the list of arrivals takes longer than a poll', () => {
+  /** Until then, nothing of it comes. */
+  let duration: number;
+  const arrivals = () => server.requests.filter(({ urlWithParams }) => urlWithParams.includes('_to='));
+
+  beforeEach(() => {
+    server.reply = async (url, { timeout = 0 }) => {
+      if (!url.includes('_to=')) return list(url);
+      await pause(Math.min(duration, timeout));
+      return duration > timeout ? failure(0) : list(url);
+    };
+  });
+
+  it('gives it more time, tells the other news meanwhile, and is as quick as before afterwards', async () => {
+    duration = 25_000;
+    const app = startApp();
+    await pass(1000);
+    record('_to', '1');
+    await pass(20_000);
+    record('_receiver');
+    await pass(5000);
+    expect(app.messagesChanged).toHaveBeenCalledOnce();
+    expect(app.received).toEqual([]);
+    await pass(20_000);
+    expect(app.received).toEqual(['1']);
+
+    duration = 0;
+    await pass(30_000);
+    record('_to', '2');
+    await pass(5000);
+    expect(app.received).toEqual(['1', '2']);
+    expect(arrivals().at(-1)!.timeout).toBe(10_000);
+  });
+
+  it('waits no minutes for a server that sends nothing, and asks at once after a sleep', async () => {
+    duration = Infinity;
+    const app = startApp();
+    await pass(16_000);
+    expect(arrivals()).toHaveLength(2);
+    await pass(35_000);
+    expect(arrivals()).toHaveLength(3);
+
+    duration = 0;
+    record('_to', '1');
+    window.dispatchEvent(new Event('online'));
+    await pass(5000);
+    expect(app.received).toEqual(['1']);
+  });
+});
+
+describe('after the API has rebuilt its index', () => {
+  const day = 86_400_000;
+
+  it('tells nothing old, but lets the lists be read again, once', async () => {
+    const app = startApp();
+    await pass(1000);
+    for (const argument of ['_to', '_from', '_receiver'] as const) record(argument, '1', {}, start - 30 * day);
+    await pass(9000);
+    expect([app.received, app.toasts, app.logEvent.mock.calls]).toEqual([[], [], []]);
+    expect(app.ownedChanged).toHaveBeenCalledOnce();
+    expect(app.messagesChanged).toHaveBeenCalledOnce();
+  });
+
+  it('tells what came while the phone was off, although old events were listed first', async () => {
+    startApp();
+    await pass(1000);
+    record('_to', '1', {}, start);
+    await pass(5000);
+    vi.setSystemTime(start + 40 * day);
+    const app = startApp();
+    await pass(1000);
+    record('_to', '2', {}, start - 30 * day);
+    await pass(5000);
+    record('_to', '3', {}, start + 20 * day);
+    await pass(5000);
+    expect(app.received).toEqual(['3']);
+  });
+
+  it('tells what one network’s index lists hours late', async () => {
+    const app = startApp();
+    await pass(1000);
+    record('_to', '1', {}, start);
+    await pass(5000);
+    record('_to', '2', {}, start - day / 2);
+    await pass(5000);
+    expect(app.received).toEqual(['1', '2']);
+  });
 });
 
 it.each([
