@@ -9,6 +9,12 @@ export const messageList = '/multichain/:chainType/dmessage/:address/list';
 export const giveWatch = async (owner: Address, { brand }: Sandbox): Promise<Certificate> =>
   (await brand('mainnet')).mint({ owner });
 
+/** Reserves an id in the name of a wallet, as anybody can. */
+export async function reserve(id: number, owner: Address, { brand, chain }: Sandbox): Promise<void> {
+  const { account } = await brand('mainnet', 'unapproved');
+  await (await chain('mainnet')).send(account.privateKey, 'store', 'reserveToken', [id, owner]);
+}
+
 /** Gives a wallet a watch of Halden & Roe, a bag of Copper Fox, a certificate without content, and a badge. */
 export async function fillCollection(owner: Address, sandbox: Sandbox): Promise<void> {
   await (await sandbox.brand('mainnet')).mint({ owner });

@@ -3,7 +3,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { parseEther, toHex, type Address } from 'viem';
 import { describe, expect } from 'vitest';
 import { badgeListed } from './badges.ts';
-import { giveWatch, ownedList, storePendingBag } from './collection.ts';
+import { giveWatch, ownedList, reserve, storePendingBag } from './collection.ts';
 import { newOwner, noBackup } from './device-content.ts';
 import { journey, type OpenWallet } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
@@ -118,19 +118,7 @@ journey.for<[string, (wallet: Address, sandbox: Sandbox) => Promise<unknown>]>([
       for (const name of ['ethereum', 'polygon', 'mainnet'] as const) (await chain(name)).front.fail('*', 'silent');
     },
   ],
-  [
-    'although a stranger has reserved ids in its name',
-    async (wallet, { brand, chain }) => {
-      const { account } = await brand('mainnet', 'unapproved');
-      const ids = [7111, 7112];
-      await (
-        await chain('mainnet')
-      ).sendAll(
-        account.privateKey,
-        ids.map((id) => ['store', 'reserveToken', id, wallet]),
-      );
-    },
-  ],
+  ['although a stranger has reserved an id in its name', (wallet, sandbox) => reserve(7111, wallet, sandbox)],
 ])('A newcomer gets the old wallet back without a warning %s', async ([, prepare], { openWallet, sandbox }) => {
   const phone = await openWallet('iphone', notOnCollection);
   keepInICloud(phone);

@@ -1,20 +1,15 @@
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
-import { toHex, type Address } from 'viem';
+import { toHex } from 'viem';
 import { privateKeyToAddress } from 'viem/accounts';
 import { describe, expect } from 'vitest';
+import { reserve } from './collection.ts';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { fallBehind } from './nodes.ts';
 import { openPassport, slideToClaim } from './passport.ts';
 import { keepToasts, lookForNews, pathOf, see, tap } from './wallet.ts';
-
-/** Anybody can do this, and in the name of any wallet. */
-async function reserve(id: number, owner: Address, { brand, chain }: Sandbox): Promise<void> {
-  const { account } = await brand('mainnet', 'unapproved');
-  await (await chain('mainnet')).send(account.privateKey, 'store', 'reserveToken', [id, owner]);
-}
 
 /** From now on the shared link promises the watch with this id, which the wallet will get soon. */
 async function promise(id: number, { brand, services: { oneToMany } }: Sandbox): Promise<string> {
