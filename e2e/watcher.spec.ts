@@ -173,15 +173,16 @@ journey('What an index lists anew after it was rebuilt is no news', async ({ ope
   const send = (name: string, ...args: unknown[]) => chain.send(account.privateKey, 'smartAsset', name, args);
   await send('recoverTokenToIssuer', id);
   await send('transferFrom', account.address, owner.address, id);
+  const events = await listedEvents(sandbox, owner.address);
+  expect(events).toMatchObject({ _to: { length: 2 }, _from: { length: 1 } });
+  for (const event of Object.values(events).flat()) event.timestamp -= 30 * 24 * 60 * 60;
+
+  indexing.fail(eventsRoute, () => []);
   const phone = await openWallet('android', { owner, hasClock: true });
   await phone.follow(`/tab/brand-list/product-detail/norelle/${id}`);
   await see(phone, 'You are the owner');
   await polls(1, phone, sandbox);
   await keepToasts(phone);
-
-  const events = await listedEvents(sandbox, owner.address);
-  expect(events).toMatchObject({ _to: { length: 2 }, _from: { length: 1 } });
-  for (const event of Object.values(events).flat()) event.timestamp -= 30 * 24 * 60 * 60;
   indexing.fail(eventsRoute, (request) => askedFor(events, request), 3);
   await polls(2, phone, sandbox);
   await expect.poll(() => indexing.asked(ownedList).length).toBeGreaterThan(0);
