@@ -3,7 +3,10 @@ import { firstValueFrom } from 'rxjs';
 import type { ContractEventLog } from './indexing-records';
 import type { Cursor, WatcherCursors } from './watcher-cursors';
 
-/** Only the newest events can be listed a second time, so older ones are forgotten. */
+/**
+ * How many are remembered beside those of the last reply: the next one can list the newest a second time. A reply that took
+ * minutes can come after a newer one.
+ */
 const eventsToRemember = 100;
 
 /** Milliseconds by which the API may list one event later than a newer one: a network's index can be hours behind. */
@@ -20,7 +23,7 @@ export async function takeNewEvents(
   const announced = new Set((await firstValueFrom(cursors.announced.get()))[cursor]);
   const listed = new Map(recent.map((event) => [keyOf(event), event]));
   const older = [...announced].filter((key) => !listed.has(key));
-  const remembered = [...older, ...listed.keys()].slice(-Math.max(eventsToRemember, listed.size));
+  const remembered = [...older, ...listed.keys()].slice(-eventsToRemember - listed.size);
   await cursors.announced.update((all) => ({ ...all, [cursor]: remembered }));
   cursors.upsertDateCursor(cursor, askedAt);
   return [...listed].filter(([key]) => !announced.has(key)).map(([, event]) => event);

@@ -352,6 +352,26 @@ describe('when the list of arrivals takes longer than a poll', () => {
     expect(arrivals().at(-1)!.timeout).toBe(10_000);
   });
 
+  it('tells nothing twice if a newer list comes first', async () => {
+    duration = 25_000;
+    const app = startApp();
+    await pass(1000);
+    for (let id = 0; id < 200; id++) record('_to', String(id));
+    server.reply = async (url, { timeout = 0 }) => {
+      const early = list(url);
+      if (!url.includes('_to=')) return early;
+      const isTooLong = duration > timeout;
+      await pause(Math.min(duration, timeout));
+      return isTooLong ? failure(0) : early;
+    };
+    await pass(20_000);
+    record('_to', '200');
+    duration = 0;
+    window.dispatchEvent(new Event('online'));
+    await pass(60_000);
+    expect(app.received).toHaveLength(201);
+  });
+
   it('waits no minutes for a server that sends nothing, and asks at once after a sleep', async () => {
     duration = Infinity;
     const app = startApp();
@@ -437,5 +457,5 @@ it('passes over malformed events, and hands on a flood of transfers with a few t
 
   record('_to');
   await pass(5000);
-  expect(await store.getItem('announcedEvents')).toHaveProperty('transferToDate.length', 100);
+  expect(await store.getItem('announcedEvents')).toHaveProperty('transferToDate.length', 101);
 });
