@@ -1,10 +1,18 @@
-import { HttpBackend, HttpErrorResponse, HttpHeaders, HttpResponse, type HttpRequest } from '@angular/common/http';
-import { defer } from 'rxjs';
+import {
+  HttpBackend,
+  HttpErrorResponse,
+  HttpHeaderResponse,
+  HttpHeaders,
+  HttpResponse,
+  type HttpRequest,
+} from '@angular/common/http';
+import { defer, startWith } from 'rxjs';
 
 /** Stands in for every server of `HttpClient`, for tests of polls and retries. */
 export class FakeServer {
   /** Gives the body of the reply, or a promise of it; `failure(…)` for an error reply. */
   reply: (url: string, request: HttpRequest<unknown>) => unknown = () => [];
+  /** They come at once, before the body. */
   headers: () => Record<string, string> = () => ({});
   readonly requests: HttpRequest<unknown>[] = [];
 
@@ -15,12 +23,14 @@ export class FakeServer {
   }
 
   handle(request: HttpRequest<unknown>) {
-    return defer(async () => {
+    const headers = new HttpHeaders(this.headers());
+    const $body = defer(async () => {
       this.requests.push(request);
       const reply = await this.reply(request.urlWithParams, request);
       const body = request.responseType === 'text' && typeof reply !== 'string' ? JSON.stringify(reply) : reply;
-      return new HttpResponse({ body, headers: new HttpHeaders(this.headers()) });
+      return new HttpResponse({ body, headers });
     });
+    return $body.pipe(startWith(new HttpHeaderResponse({ headers })));
   }
 }
 

@@ -52,12 +52,11 @@ export class WatcherCursors {
   async getDateCursor(cursor: Cursor): Promise<number> {
     const stored = Date.parse(await firstValueFrom(this.dates[cursor].get()));
     if (stored <= serverClock.now()) return stored;
-    return this.upsertDateCursor(cursor, this.startedAt);
+    return this.upsertDateCursor(cursor, serverClock.now() - performance.now() + this.startedAt);
   }
 
-  /** `moment` is a `performance.now()`. */
-  upsertDateCursor(cursor: Cursor, moment: number): number {
-    const time = serverClock.now() - performance.now() + moment;
+  /** `time` is the API's. */
+  upsertDateCursor(cursor: Cursor, time: number): number {
     this.dates[cursor].set(new Date(time).toISOString());
     return time;
   }

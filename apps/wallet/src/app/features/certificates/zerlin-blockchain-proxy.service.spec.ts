@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { serverClock } from '@zerlin/zerlinjs/clock';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { FakeServer, failure } from '../../../../test/fake-server';
 import { address as owner, otherAddress as issuer } from '../../../../test/wallets';
@@ -114,4 +115,13 @@ it('lists the messages that are well-formed', async () => {
 
   expect(await indexing.getMessages('mainnet', owner)).toEqual([message]);
   expect(server.urls).toEqual([`/sandbox/indexing/multichain/mainnet/dmessage/${owner}/list`]);
+});
+
+it('still knows the time after a list of events that took minutes', async () => {
+  server.headers = () => ({ date: new Date().toUTCString() });
+  server.reply = () => new Promise((resolve) => setTimeout(resolve, 25_000, []));
+  const list = indexing.getEvents('mainnet', 'smartAssetContract', 'Transfer', {}, 300_000);
+  await vi.advanceTimersByTimeAsync(25_000);
+  await list;
+  expect(serverClock.error).toBeLessThan(2000);
 });

@@ -4,7 +4,7 @@ import type { Network } from '@zerlin/deployment';
 import type { IdentityDocument } from '@zerlin/zerlinjs';
 import { serverClock } from '@zerlin/zerlinjs/clock';
 import { parseDocument } from '@zerlin/zerlinjs/document';
-import { filter, firstValueFrom, timeout } from 'rxjs';
+import { filter, firstValueFrom, tap, timeout } from 'rxjs';
 import * as v from 'valibot';
 import type { ChainType } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
@@ -128,7 +128,7 @@ export class ZerlinBlockchainProxyService {
     filters: Record<string, string> = {},
     time = shortTimeout,
   ): Promise<ContractEventLog[]> {
-    const { body, headers } = await firstValueFrom(
+    const { body } = await firstValueFrom(
       this.http
         .get(url('multichain', chainType, 'contract', contractName, eventName), {
           params: filters,
@@ -139,10 +139,13 @@ export class ZerlinBlockchainProxyService {
         })
         .pipe(
           timeout({ each: longestSilence }),
+          tap((event) => {
+            // Not after the body, which can take minutes.
+            if (event.type === HttpEventType.ResponseHeader && event.ok) serverClock.learn(event.headers.get('date'));
+          }),
           filter((event) => event.type === HttpEventType.Response),
         ),
     );
-    serverClock.learn(headers.get('date'));
     return parseReply(validEntriesOf(ContractEventLog), body);
   }
 
