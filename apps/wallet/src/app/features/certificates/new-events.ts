@@ -4,10 +4,13 @@ import type { ContractEventLog } from './indexing-records';
 import type { Cursor, WatcherCursors } from './watcher-cursors';
 
 /**
- * How many are remembered beside those of the last reply: the next one can list the newest a second time. A reply that took
+ * How many events of earlier replies are remembered: the next reply can list the newest a second time, and one that took
  * minutes can come after a newer one.
  */
 const eventsToRemember = 100;
+
+/** Of the last reply, about a megabyte. A stranger can fill it, which must leave room for the wallet's markers. */
+const listedToRemember = 10_000;
 
 /** Milliseconds by which the API may list one event later than a newer one: a network's index can be hours behind. */
 const longestLag = 3 * 24 * 60 * 60 * 1000;
@@ -23,7 +26,7 @@ export async function takeNewEvents(
   const announced = new Set((await firstValueFrom(cursors.announced.get()))[cursor]);
   const listed = new Map(recent.map((event) => [keyOf(event), event]));
   const older = [...announced].filter((key) => !listed.has(key));
-  const remembered = [...older, ...listed.keys()].slice(-eventsToRemember - listed.size);
+  const remembered = [...older.slice(-eventsToRemember), ...[...listed.keys()].slice(-listedToRemember)];
   await cursors.announced.update((all) => ({ ...all, [cursor]: remembered }));
   cursors.upsertDateCursor(cursor, askedAt);
   return [...listed].filter(([key]) => !announced.has(key)).map(([, event]) => event);

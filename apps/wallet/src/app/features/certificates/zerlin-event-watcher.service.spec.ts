@@ -468,10 +468,11 @@ it('passes over malformed events, and hands on a flood of transfers with a few t
   const app = startApp();
   server.reply = (url) => [null, { network: 'polygon' }, ...list(url)];
   await pass(1000);
-  for (let id = 0; id < 500; id++) record('_to', String(id));
+  for (let id = 0; id < 12_000; id++) record('_to', String(id));
   await pass(5000);
-  expect(app.received).toHaveLength(500);
+  expect(app.received).toHaveLength(12_000);
   expect(app.toasts).toHaveLength(5);
+  expect(await store.getItem('announcedEvents')).toHaveProperty('transferToDate.length', 10_000);
 
   record('_to');
   await pass(5000);
