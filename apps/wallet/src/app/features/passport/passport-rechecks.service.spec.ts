@@ -168,7 +168,6 @@ it('a product that arrives while its passport is open is asked for until the nod
   await wait(600_000);
   expect(setting.read).not.toHaveBeenCalled();
 
-  owned.push(listed);
   setting.transfersIn.next({ returnValues: { _tokenId: 12 }, network: 'polygon' });
   await wait(0);
   expect(display().isOwner).toBe(false);

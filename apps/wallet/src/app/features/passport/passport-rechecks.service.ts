@@ -13,6 +13,7 @@ import {
   startWith,
   switchMap,
   take,
+  tap,
   timer,
 } from 'rxjs';
 import { CertificateCache } from '../../core/account/certificate-cache';
@@ -53,6 +54,8 @@ export class PassportRechecks {
   private readonly isAsking = signal(false);
   private readonly codeReplaced = signal(false);
   private looksLeft = secondLooks;
+  /** The certificate has come to this wallet while the page was open. */
+  private hasArrived = false;
   /** The owner has opened a newer code than the link's, which therefore claims nothing any more. */
   readonly isCodeReplaced = this.codeReplaced.asReadonly();
 
@@ -98,6 +101,7 @@ export class PassportRechecks {
     };
     const $arrival = inject(ZerlinEventWatcherService).$transferToReceived.pipe(
       filter((transfer) => isAboutCertificate(transfer, this.passport.target)),
+      tap(() => (this.hasArrived = true)),
       startWith(undefined),
     );
     combineLatest([this.passport.$isOnScreen, toObservable(this.wanted), $arrival])
@@ -151,7 +155,7 @@ export class PassportRechecks {
     const isListed = this.indexing.owned.some(
       (token) => token.network === network && String(token.tokenId) === certificateId,
     );
-    return isForged || isListed;
+    return isForged || isListed || this.hasArrived;
   }
 
   private isClaimRefused(): boolean {
