@@ -3,7 +3,7 @@ import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 import { Zerlin } from '../../../zerlin/zerlin.ts';
 
-const { sandbox, brand, chain, builder, issuer, schemas } = await startWorld();
+const { sandbox, brand, chain, builder, indexing, issuer, schemas } = await startWorld();
 const indexed = await new Zerlin().init('testnet', { httpFetch: sandbox.httpFetch, blockchainProxy: { enable: true } });
 const { address, privateKey } = brand.account;
 const newReader = () => builder.fromRandomMnemonic()['services'].identities;
@@ -69,6 +69,16 @@ describe('The identity of an issuer', () => {
     const { address, methods } = wallets.fromRandomMnemonic();
 
     expect(await methods.getIdentity(address)).toEqual({ address, isAuthentic: false, isApproved: false });
+  });
+
+  it('is the present one while the indexing service lists only a former one', async () => {
+    issuer.publish('/published/former.json', { ...brand.identity, name: 'Halden' });
+    const returnValues = { _identity: address, _uri: `${sandbox.url}/sandbox/issuer/published/former.json` };
+    indexing.fail('*', () => [{ returnValues, blockNumber: 1, transactionHash: '0x1' }]);
+
+    const identity = await indexed.fromRandomMnemonic().methods.getIdentity(address);
+
+    expect(identity).toMatchObject({ isAuthentic: true, data: { name: 'Halden & Roe' } });
   });
 
   it('is read again once its document is right, also if an earlier version has cached the wrong one', async () => {

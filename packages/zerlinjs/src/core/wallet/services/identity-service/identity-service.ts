@@ -103,16 +103,21 @@ export class IdentityService extends Service<
   };
 
   /** Uncached. */
-  private readonly fetchIdentity = (address: string): Promise<CheckedIdentity> => {
+  private readonly fetchIdentity = async (address: string): Promise<CheckedIdentity> => {
     const { contracts, proxy } = this.services;
     const { addressImprint, addressURI } = contracts.identityContract.methods;
     const imprint = deferRejection(addressImprint(address).call());
-    const uri = proxy.getAddressURI(address).catch(async (error: unknown) => {
-      if (!(error instanceof NoIdentityError)) throw error;
-      // The indexing service may have lost or not yet seen it. Only the chain can say that there is none.
-      return isUnset(await imprint) ? '' : addressURI(address).call();
+    const listed = proxy.getAddressURI(address).catch((error: unknown) => {
+      if (error instanceof NoIdentityError) return '';
+      throw error;
     });
-    return this.read(address, uri, imprint);
+    const identity = await this.read(address, listed, imprint);
+    if (identity.isAuthentic || identity.isUnchecked) return identity;
+    // The indexing service may have lost the identity, or list only a former one. The chain names the present one.
+    const ask = async () => (isUnset(await imprint) ? listed : addressURI(address).call());
+    const current = deferRejection(withTimeout(identityTimeout, ask()));
+    const isSame = (await current.catch(() => undefined)) === (await listed);
+    return isSame ? identity : this.read(address, current, imprint);
   };
 
   /** The identity that the issuer submitted for validation, else its current one. */
