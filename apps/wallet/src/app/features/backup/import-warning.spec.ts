@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { UnconfirmedError } from '@zerlin/zerlinjs/unreachable';
-import { BehaviorSubject, Subject, of } from 'rxjs';
+import { BehaviorSubject, Subject, of, throwError } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { storageKeys } from '../../../config/storage-keys';
 import { FakeDialogs } from '../../../../test/dialogs';
@@ -165,15 +165,20 @@ describe('Before another wallet takes the place of this one', () => {
     ['has not mined it for long', false, () => Promise.reject(new UnconfirmedError())],
   ])('warns of a possible loss during a claim; when the chain %s, the wallet is empty: %s', async (_, isEmpty, end) => {
     let endClaim!: () => void;
-    const claim = () => new Promise<void>((resolve) => (endClaim = resolve)).then(end);
-    const claiming = TestBed.inject(ConfirmedTransfersService)
-      .duringClaim({ network: 'mainnet', certificateId: 7 }, claim)
-      .catch(() => undefined);
+    const first = () => new Promise<void>((resolve) => (endClaim = resolve)).then(end);
+    const claim = (send: () => Promise<unknown>): Promise<unknown> =>
+      TestBed.inject(ConfirmedTransfersService)
+        .duringClaim({ network: 'mainnet', certificateId: 7 }, send)
+        .catch(() => undefined);
+    const claiming = claim(first);
     expect(await mayReplace()).toBe(false);
     expect(question()).toBe('Import.hazardModal.unknown');
 
     endClaim();
     await claiming;
+    expect(await mayReplace()).toBe(isEmpty);
+
+    await claim(failure); // another try says nothing about the first
     expect(await mayReplace()).toBe(isEmpty);
   });
 
@@ -185,6 +190,11 @@ describe('Before another wallet takes the place of this one', () => {
     await vi.advanceTimersByTimeAsync(200_000);
     expect(await mayReplace()).toBe(false);
     expect(question()).toBe('Import.hazardModal.unknown');
+
+    vi.spyOn(TestBed.inject(PoapService), 'claimPOAP').mockImplementation(() => throwError(() => new Error('offline')));
+    void TestBed.inject(BadgeClaimService).claim({ qr_hash: 'h', secret: 's' });
+    await vi.advanceTimersByTimeAsync(200_000);
+    expect(await mayReplace()).toBe(false);
 
     status = 'FINISH_WITH_ERROR';
     expect(await mayReplace()).toBe(true);

@@ -17,6 +17,11 @@ export type BadgeClaim = 'claimed' | 'taken' | 'unconfirmed' | 'failed' | 'unans
 /** Undefined while the claim is waiting. */
 type QueueEnd = 'finished' | 'failed' | undefined;
 
+/** One try to claim a badge, with the id of its message in the queue. */
+interface Try {
+  queueId?: number | string;
+}
+
 /** Milliseconds from one look at the queue to the next. */
 const queueInterval = 3000;
 /** Milliseconds for which a claim waits to learn from the badge's records what became of it. */
@@ -27,34 +32,35 @@ const recordsTimeout = 10_000;
 export class BadgeClaimService {
   private readonly poap = inject(PoapService);
   private readonly zerlin = inject(ZerlinService);
-  /** The claims of this run that may still bring a badge: by the link's hash, the id of the message in the queue. */
-  private readonly awaited = new Map<string, number | string | undefined>();
+  /** The tries of this run that may still bring a badge. */
+  private readonly awaited = new Set<Try>();
 
   /** Rejects if the wallet does not open. Nothing was sent then. */
   async claim(link: { qr_hash: string; secret: string }): Promise<BadgeClaim> {
     await this.zerlin.waitForAddress();
-    this.awaited.set(link.qr_hash, undefined);
-    const claim = await this.send(link);
-    if (claim !== 'unconfirmed') this.awaited.delete(link.qr_hash);
+    const current: Try = {};
+    this.awaited.add(current);
+    const claim = await this.send(link, current);
+    if (claim !== 'unconfirmed') this.awaited.delete(current);
     return claim;
   }
 
   /** Whether a claim of this run may still bring a badge. Asks the queue. */
   async isAwaitingBadge(): Promise<boolean> {
-    const ends = [...this.awaited.values()].map(async (id) =>
-      id === undefined ? undefined : firstValueFrom(this.lookAtQueue(id), { defaultValue: undefined }),
+    const ends = [...this.awaited].map(async ({ queueId }) =>
+      queueId === undefined ? undefined : firstValueFrom(this.lookAtQueue(queueId), { defaultValue: undefined }),
     );
     return (await Promise.all(ends)).some((end) => end !== 'failed');
   }
 
-  private async send(link: { qr_hash: string; secret: string }): Promise<BadgeClaim> {
+  private async send(link: { qr_hash: string; secret: string }, current: Try): Promise<BadgeClaim> {
     let ifSilent: BadgeClaim = 'unconfirmed';
     const reply = await firstValueFrom(this.poap.claimPOAP(link)).catch((error: unknown) => {
       if (isUnanswered(error)) ifSilent = 'unanswered';
       return replyOfError(error);
     });
     const queueId = reply?.queue_uid;
-    this.awaited.set(link.qr_hash, queueId);
+    current.queueId = queueId;
     const queueEnd = queueId === undefined ? undefined : await this.waitInQueue(queueId);
 
     // Unless the service has said no, its records can be some seconds behind.

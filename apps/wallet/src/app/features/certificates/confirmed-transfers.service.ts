@@ -67,6 +67,7 @@ export class ConfirmedTransfersService {
 
   /** Runs the claim of a certificate. A `TimeoutError` means that the chain may still confirm it. */
   async duringClaim<T>(certificate: ClaimedCertificate, claim: () => Promise<T>): Promise<T> {
+    const mayComeAnyway = this.awaited.has(keyOf(certificate)); // by an earlier try
     this.claimed.add(keyOf(certificate));
     this.setAwaited(certificate, true);
     try {
@@ -75,7 +76,7 @@ export class ConfirmedTransfersService {
       return result;
     } catch (error) {
       if (error instanceof UnconfirmedError) throw new TimeoutError();
-      this.setAwaited(certificate, false);
+      this.setAwaited(certificate, mayComeAnyway);
       throw error;
     }
   }

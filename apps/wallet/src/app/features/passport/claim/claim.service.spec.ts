@@ -276,6 +276,11 @@ describe('ClaimService', () => {
       expect(TestBed.inject(ConfirmedTransfersService).hasUnconfirmedClaim).toBe(isUnconfirmed);
       expect(chainType.value).toBe(told === 'congratulation' ? 'mainnet' : 'testnet');
       expect(setting.request).not.toHaveBeenCalled();
+
+      if (!isUnconfirmed) return;
+      deferredClaim.mockResolvedValue(refused); // as the issuer may do since it has accepted the first
+      await slide();
+      expect(TestBed.inject(ConfirmedTransfersService).hasUnconfirmedClaim).toBe(true);
     });
   });
 });

@@ -223,7 +223,8 @@ export class ClaimService {
     // The reply of a forger's server can name a test network, whose lists hide the real products.
     if (reply?.success && (wasOnTestNetwork || !isOnTestNetwork())) await this.moveLists();
     const failure = success ? undefined : this.failureOf(reply, owner);
-    this.transfers.setAwaited(target, failure === 'CertificateInfos.claimUnconfirmed');
+    // A refusal says nothing about an earlier try that has got no answer.
+    if (success || failure === 'CertificateInfos.claimUnconfirmed') this.transfers.setAwaited(target, !success);
     if (failure) this.alert(failure);
     this.eventLogger.logEvent(`onPendingSwipeComplete_${success ? 'success' : 'error'}`, params);
     // Anybody's link can name what this wallet has long owned. The page of the real certificate then tells who owns it.
