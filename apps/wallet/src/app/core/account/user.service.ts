@@ -125,7 +125,8 @@ export class UserService {
       // The phrase goes first: without the PIN or its marker, anybody could choose a new PIN and see the phrase.
       await this.phrase.remove();
       await this.secrets.clear();
-      const keys = [...markerKeys, storageKeys.pendingNftsCopy, storageKeys.lastCollection];
+      const { pendingNftsCopy, lastCollection, lastTestCollection } = storageKeys;
+      const keys = [...markerKeys, pendingNftsCopy, lastCollection, lastTestCollection];
       for (const key of keys) await this.nativeStorage.removeItem(key);
     });
   }

@@ -163,8 +163,9 @@ describe('A list of what the wallet owns', () => {
     it.each([
       ['the wallet still owns one of the last ones', async (id: string) => (Number(id) === 2 ? wallet : otherAddress)],
       ['the chain can’t say', () => Promise.reject(new Error('The node is down'))],
-    ])('is refused if %s', async (_, answer) => {
+    ])('is refused if %s, also after the lists have shown test products', async (_, answer) => {
       await keep(1, 2);
+      await TestBed.inject(LastCollection).keep('testnet', wallet, {});
       ownerOf.mockImplementation(answer);
       const refused = expect(
         TestBed.inject(ZerlinBlockchainProxyService).getTokens('mainnet', wallet),

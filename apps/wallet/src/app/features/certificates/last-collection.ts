@@ -63,14 +63,17 @@ export class LastCollection {
       return { tokens, data: JSON.stringify(data).length > longestBrand ? {} : data };
     });
     const kept: KeptCollection = { holder: holderOf(chainType, wallet), brands };
-    if (JSON.stringify(kept).length > longest) await this.storage.removeItem(storageKeys.lastCollection);
-    else await this.storage.setItem(storageKeys.lastCollection, kept);
+    if (JSON.stringify(kept).length > longest) await this.storage.removeItem(storageKeyOf(chainType));
+    else await this.storage.setItem(storageKeyOf(chainType), kept);
   }
 
   private async brandsOf(chainType: ChainType, wallet: string): Promise<KeptCollection['brands'] | undefined> {
-    const kept = await this.storage.getItem<unknown>(storageKeys.lastCollection).catch(() => undefined);
+    const kept = await this.storage.getItem<unknown>(storageKeyOf(chainType)).catch(() => undefined);
     return v.is(KeptCollection, kept) && kept.holder === holderOf(chainType, wallet) ? kept.brands : undefined;
   }
 }
+
+const storageKeyOf = (chainType: ChainType): string =>
+  chainType === 'testnet' ? storageKeys.lastTestCollection : storageKeys.lastCollection;
 
 const holderOf = (chainType: ChainType, wallet: string): string => `${chainType}/${wallet}`;
