@@ -59,6 +59,16 @@ describe('What the chains say that a wallet holds', () => {
     expect(await read()).toEqual([id]);
   }, 90_000);
 
+  it('takes three requests to a network, however many ids follow', async () => {
+    const id = await mint();
+    await reserve(200);
+    const { front } = await sandbox.chain('norelle');
+    await read();
+    const before = front.asked('eth_call').length;
+    expect(await read()).toEqual([id]);
+    expect(front.asked('eth_call').length - before).toBe(3);
+  });
+
   it('is money, if it is more than what pays for gas, and not on the maker’s own chain', async () => {
     await give('mainnet', '5000');
     await give('polygon', '1');

@@ -23,7 +23,9 @@ const change: Readonly<Record<ChainId, bigint | null>> = {
   137: parseEther('1'),
 };
 
-/** How many ids are looked up at once. Anybody can reserve thousands in the wallet's name. */
+/** How many ids are looked up first. An owner mostly has a product among them. */
+const firstIds = 30;
+/** How many are then looked up at once. Anybody can reserve thousands in the wallet's name. */
 const idsAtOnce = 600;
 
 /** Asks the chains themselves what a wallet holds. That takes no key, so the wallet needn't be open. */
@@ -74,9 +76,9 @@ async function findCertificate(
     const id = String(BigInt((await reader.web3.callTogether(tokenOfOwnerByIndex(owner, index)))!));
     return (await partiesOnChain(reader, id)).issuer ? [id] : [];
   };
-  for (let start = 0; start < count; start += idsAtOnce) {
+  for (let start = 0, size = firstIds; start < count; start += size, size = idsAtOnce) {
     signal.throwIfAborted();
-    const indexes = Array.from({ length: Math.min(idsAtOnce, count - start) }, (_, index) => start + index);
+    const indexes = Array.from({ length: Math.min(size, count - start) }, (_, index) => start + index);
     const [found] = (await Promise.all(indexes.map(idIfReal))).flat();
     if (found) return found;
   }
