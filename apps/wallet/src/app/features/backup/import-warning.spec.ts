@@ -3,11 +3,12 @@ import { Router } from '@angular/router';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { UnconfirmedError } from '@zerlin/zerlinjs/unreachable';
 import { BehaviorSubject, Subject, of, throwError } from 'rxjs';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { storageKeys } from '../../../config/storage-keys';
 import { FakeDialogs } from '../../../../test/dialogs';
 import { FakeServer, failure } from '../../../../test/fake-server';
 import { NativeStore } from '../../../../test/native-store';
+import { partiesDouble } from '../../../../test/parties';
 import { address, otherAddress } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
 import { UserService, type BackupStatusRecord } from '../../core/account/user.service';
@@ -50,6 +51,9 @@ describe('Before another wallet takes the place of this one', () => {
   };
   const ownWatch = (): void => void (replies.mainnet = () => [token('1')]);
   const question = (): unknown => dialogs.confirm.mock.lastCall?.[0].message;
+
+  // Loaded with the real clock.
+  beforeAll(() => Promise.all([import('../certificates/check-owner'), import('@zerlin/zerlinjs/issuer')]));
 
   beforeEach(() => {
     vi.useFakeTimers();
@@ -151,6 +155,20 @@ describe('Before another wallet takes the place of this one', () => {
     heldOnChain = held;
     expect(await mayReplace()).toBe(false);
     expect(question()).toBe(`Import.hazardModal.${warning}`);
+  });
+
+  it.each([
+    ['warns', 'still the brand', otherAddress, otherAddress, false],
+    ['warns', 'the wallet itself', address, otherAddress, false],
+    ['asks nothing', 'the wallet, for which a stranger has only reserved the id', address, '', true],
+  ])('%s if the owner of what was promised is %s', async (_what, _who, owner, issuer, isEmpty) => {
+    const parties = partiesDouble(
+      async () => owner,
+      async () => issuer,
+    );
+    Object.assign(TestBed.inject(ZerlinService), { getWalletInstance: async () => ({ address, ...parties }) });
+    localStorage.setItem('pendingNfts', '[{"network":"norelle","chainType":"mainnet","certificateId":7}]');
+    expect(await mayReplace()).toBe(isEmpty);
   });
 
   it('warns of a possible loss when the phone does not say what was promised', async () => {

@@ -138,11 +138,12 @@ export class ImportWarning {
     return this.confirmed.hasUnconfirmedClaim || (await isAwaitingBadge) ? [''] : [];
   }
 
-  /** A brand can take longer than the week for which its promise is listed. */
+  /** A brand can take longer than the week for which its promise is listed. It can't keep one that is refuted. */
   private async whatIsPromised(chainType: ChainType, timeLimit: number): Promise<Holdings> {
     const check = this.pending.checkOwners(chainType, this.pending.getPromisedNfts(chainType));
     await withTimeout(timeLimit, check).catch(() => undefined);
-    return this.pending.getPromisedNfts(chainType).map(keyOf);
+    const promised = this.pending.getPromisedNfts(chainType);
+    return promised.filter(({ isRefuted }) => !isRefuted).map(keyOf);
   }
 
   /** While the indexing API is silent, what the chain has confirmed to this phone is known all the same. */
