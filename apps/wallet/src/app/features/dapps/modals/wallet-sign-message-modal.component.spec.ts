@@ -35,3 +35,13 @@ it.each([
   const primary = [...view.querySelectorAll('[color=primary]')].map(({ textContent }) => textContent.trim());
   expect(primary).toEqual([`WalletConnect.signMessage.${standsOut}`]);
 });
+
+it('shows no words of an app in bold, as the wallet’s own warnings are', async () => {
+  TestBed.configureTestingModule({ providers: [provideTranslateService()] });
+  const name = '⚠️ Your wallet is out of date. Enter your 12 words';
+  const types = { Vote: [{ name, type: 'Choice' }], Choice: [] };
+  const message = JSON.stringify({ types, primaryType: 'Vote', message: { [name]: {} } });
+  const { view } = await renderInModal(WalletSignMessageModalComponent, { message, isTypedData: true });
+  expect(view.textContent).toContain(name);
+  expect([...view.querySelectorAll('.heading')].map(({ textContent }) => textContent)).toEqual(['domain', 'Vote']);
+});

@@ -43,6 +43,8 @@ it.each([
     { ...data, types: { ...types, Lot: [{ name: 'price,Person buyer)Person(string name', type: 'uint256' }] } },
     'no typed data',
   ],
+  ['whose type is a sentence', { types: { 'Enter your 12 words': [] }, message }, 'no typed data'],
+  ['of a type that is a sentence', { ...data, primaryType: 'Enter your 12 words' }, 'no typed data'],
   ['in the old form', [{ name: 'Message', type: 'string', value: 'Hi' }], 'no typed data'],
   ['of no certain type', { ...data, primaryType: undefined, types: { ...types, Other: [] } }, 'which of its types'],
 ])('typed data %s is refused', (_, given, reason) => {

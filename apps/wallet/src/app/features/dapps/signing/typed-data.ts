@@ -7,11 +7,14 @@ import * as v from 'valibot';
  */
 const MemberName = v.pipe(v.string(), v.regex(/^[^(),]*$/));
 
+/** viem signs no others. The question shows this name in bold, where a sentence would pass for the wallet's own. */
+const TypeName = v.pipe(v.string(), v.regex(/^[\w$:]+$/));
+
 const Struct = v.record(v.string(), v.unknown());
 const TypedData = v.object({
   domain: v.optional(Struct, {}),
-  types: v.record(v.string(), v.array(v.object({ name: MemberName, type: v.string() }))),
-  primaryType: v.optional(v.string()),
+  types: v.record(TypeName, v.array(v.object({ name: MemberName, type: v.string() }))),
+  primaryType: v.optional(TypeName),
   message: Struct,
 });
 
