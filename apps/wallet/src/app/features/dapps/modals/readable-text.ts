@@ -17,7 +17,7 @@ export function isUnreadableHash(message: string): boolean {
   return new TextEncoder().encode(text).length === 32 && controlCharacter.test(text);
 }
 
-/** Or one that doesn't exist. */
+/** Or an unassigned one: neither stands in a text. */
 const controlCharacter = /[^\P{C}\p{Cf}\s]/u;
 
 /**
