@@ -183,7 +183,8 @@ journey('What an index lists anew after it was rebuilt is no news', async ({ ope
   await see(phone, 'You are the owner');
   await polls(1, phone, sandbox);
   await keepToasts(phone);
-  indexing.fail(eventsRoute, (request) => askedFor(events, request), 3);
+  let queries = 0;
+  indexing.fail(eventsRoute, (request) => (queries++ < 3 ? askedFor(events, request) : []));
   await polls(2, phone, sandbox);
   await expect.poll(() => indexing.asked(ownedList).length).toBeGreaterThan(0);
   await phone.page.clock.fastForward(5000);

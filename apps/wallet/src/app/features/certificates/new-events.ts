@@ -15,7 +15,7 @@ const listedToRemember = 10_000;
 /** Milliseconds by which the API may list one event later than a newer one: a network's index can be hours behind. */
 const longestLag = 3 * 24 * 60 * 60 * 1000;
 
-/** Moves the cursor past the reply to a query sent at `askedAt`, and returns its events that are news. */
+/** Moves the cursor past the reply to a query sent at `askedAt`, a `Date.now()`, and returns its events that are news. */
 export async function takeNewEvents(
   cursors: WatcherCursors,
   cursor: Cursor,
@@ -28,7 +28,7 @@ export async function takeNewEvents(
   const older = [...announced].filter((key) => !listed.has(key));
   const remembered = [...older.slice(-eventsToRemember), ...[...listed.keys()].slice(-listedToRemember)];
   await cursors.announced.update((all) => ({ ...all, [cursor]: remembered }));
-  cursors.upsertDateCursor(cursor, askedAt);
+  cursors.upsertDateCursor(cursor, serverClock.now() - Date.now() + askedAt); // by the time that the reply has told
   return [...listed].filter(([key]) => !announced.has(key)).map(([, event]) => event);
 }
 

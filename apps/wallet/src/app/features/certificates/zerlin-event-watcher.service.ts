@@ -43,7 +43,7 @@ type Watched = (typeof watched)[number];
 
 interface Reply {
   cursor: Cursor;
-  /** By the API's clock. `performance.now()` stands still while the phone sleeps. */
+  /** A `Date.now()`, as `performance.now()` stands still while the phone sleeps. */
   askedAt: number;
   events: ContractEventLog[];
 }
@@ -122,7 +122,7 @@ export class ZerlinEventWatcherService {
     return Promise.all(
       kinds.map(async (kind) => {
         const createdAfter = await this.cursors.getDateCursor(kind.cursor);
-        const askedAt = serverClock.now();
+        const askedAt = Date.now();
         return { cursor: kind.cursor, askedAt, events: await list(kind, createdAfter) };
       }),
     );
