@@ -28,7 +28,8 @@ export async function takeNewEvents(
   const older = [...announced].filter((key) => !listed.has(key));
   const remembered = [...older.slice(-eventsToRemember), ...[...listed.keys()].slice(-listedToRemember)];
   await cursors.announced.update((all) => ({ ...all, [cursor]: remembered }));
-  cursors.upsertDateCursor(cursor, serverClock.now() - Date.now() + askedAt); // by the time that the reply has told
+  // The API's time of the query. Its reply has just told how far the device's clock is off.
+  cursors.upsertDateCursor(cursor, serverClock.now() - Date.now() + askedAt);
   return [...listed].filter(([key]) => !announced.has(key)).map(([, event]) => event);
 }
 
