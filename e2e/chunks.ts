@@ -1,5 +1,5 @@
 import type { Phone } from '@zerlin/sandbox/phone';
-import type { Route } from 'playwright-core';
+import type { Browser, Route } from 'playwright-core';
 
 /** A text that only the chunk of the passport page holds. */
 export const passportCode = 'deeplinkFront_Start';
@@ -18,6 +18,23 @@ export async function cutOffCode(phone: Phone, text: string) {
     return route.abort();
   });
   return network;
+}
+
+/**
+ * Skips a journey that loads missing code at a second try, if the browser never asks again while the page is open.
+ * Older ones don't. The app brings its code along, and the web edition offers to load the page anew.
+ */
+export async function needSecondTry(browser: Browser, skip: (note: string) => void): Promise<void> {
+  const page = await browser.newPage();
+  const url = 'http://localhost/code.js';
+  const load = () => page.evaluate(`import('${url}').then(() => true, () => false)`);
+  await page.route(url, (route) => route.abort());
+  await load();
+  const headers = { 'access-control-allow-origin': '*', 'content-type': 'text/javascript' };
+  await page.route(url, (route) => route.fulfill({ headers, body: '' }));
+  const asksAgain = await load();
+  await page.close();
+  if (!asksAgain) skip('This browser never asks again for code that did not arrive.');
 }
 
 /** Holds back a chunk whose code holds `text`, until the returned function is called. */

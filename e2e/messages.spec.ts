@@ -1,7 +1,7 @@
 import { deployment } from '@zerlin/deployment';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
-import { cutOffCode } from './chunks.ts';
+import { cutOffCode, needSecondTry } from './chunks.ts';
 import { newOwner } from './device-content.ts';
 import { seeClock } from './iphone-clock.ts';
 import { journey, type OpenWallet, type Start } from './journey.ts';
@@ -468,18 +468,22 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
   });
 });
 
-journey('the messages stay closed while their redesigned look can’t be downloaded', async ({ openWallet }) => {
-  const { flips } = redesigned;
-  const phone = await openWallet('android', { owner: newOwner(), flips, path: '/assets/icon/favicon.svg' });
-  const network = await cutOffCode(phone, 'app-notification-item');
-  await phone.page.goto(new URL('/', phone.page.url()).href);
-  const openMessages = () => phone.page.getByRole('tab', { name: 'Notif' }).click();
+journey(
+  'the messages stay closed while their redesigned look can’t be downloaded',
+  async ({ browser, skip, openWallet }) => {
+    const { flips } = redesigned;
+    const phone = await openWallet('android', { owner: newOwner(), flips, path: '/assets/icon/favicon.svg' });
+    const network = await cutOffCode(phone, 'app-notification-item');
+    await phone.page.goto(new URL('/', phone.page.url()).href);
+    const openMessages = () => phone.page.getByRole('tab', { name: 'Notif' }).click();
 
-  await openMessages();
-  await expect.poll(() => network.failures).toBeGreaterThan(0);
-  await see(phone, 'Your collection');
+    await openMessages();
+    await expect.poll(() => network.failures).toBeGreaterThan(0);
+    await see(phone, 'Your collection');
 
-  network.heal();
-  await openMessages();
-  await see(phone, "You don't have any notifications yet");
-});
+    await needSecondTry(browser, skip);
+    network.heal();
+    await openMessages();
+    await see(phone, "You don't have any notifications yet");
+  },
+);

@@ -3,7 +3,7 @@ import { MIVEX } from '@zerlin/mivex-sdk';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { senderOf, type SignedParameters } from '@zerlin/sandbox/services/room-request';
 import { describe, expect } from 'vitest';
-import { cutOffCode } from './chunks.ts';
+import { cutOffCode, needSecondTry } from './chunks.ts';
 import { journey } from './journey.ts';
 import { openOwnBag } from './passport.ts';
 import {
@@ -60,21 +60,25 @@ describe('A link into the rooms', () => {
     expect(handedOver(phone)).toEqual({ tokens, key });
   });
 
-  journey('loads the code for it at the tap, and again after a failure', async ({ openWallet, sandbox }) => {
-    const { phone } = await openOwnBag(openWallet, sandbox, { links: [clubRoom] });
-    const network = await cutOffCode(phone, 'iss of jwt should be the issuer');
-    await expect.poll(() => sandbox.services.analytics.events.length, { timeout: 20_000 }).toBeGreaterThan(0); // loaded last
-    expect(network.failures).toBe(0);
+  journey(
+    'loads the code for it at the tap, and again after a failure',
+    async ({ browser, skip, openWallet, sandbox }) => {
+      const { phone } = await openOwnBag(openWallet, sandbox, { links: [clubRoom] });
+      const network = await cutOffCode(phone, 'iss of jwt should be the issuer');
+      await expect.poll(() => sandbox.services.analytics.events.length, { timeout: 20_000 }).toBeGreaterThan(0); // loaded last
+      expect(network.failures).toBe(0);
 
-    await tap(phone, clubRoom.title);
-    await enterPin(phone);
-    await see(phone, 'Oh noo');
-    expect(network.failures).toBe(1);
-    network.heal();
-    await loaderGone(phone);
-    await tap(phone, clubRoom.title);
-    await expect.poll(() => openedAddresses(phone)).toHaveLength(1);
-  });
+      await tap(phone, clubRoom.title);
+      await enterPin(phone);
+      await see(phone, 'Oh noo');
+      expect(network.failures).toBe(1);
+      await needSecondTry(browser, skip);
+      network.heal();
+      await loaderGone(phone);
+      await tap(phone, clubRoom.title);
+      await expect.poll(() => openedAddresses(phone)).toHaveLength(1);
+    },
+  );
 
   journey('does not open while the proxy key can’t be read, and keeps the key', async ({ openWallet, sandbox }) => {
     const { phone } = await openOwnBag(openWallet, sandbox, { links: [clubRoom], hasClock: true });

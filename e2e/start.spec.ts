@@ -1,7 +1,7 @@
 import type { Device, Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import wallet from '../apps/wallet/package.json' with { type: 'json' };
-import { cutOffCode } from './chunks.ts';
+import { cutOffCode, needSecondTry } from './chunks.ts';
 import { firstScreenLimits, openCollection, openWebPassport, totalOf } from './first-screen.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
@@ -96,11 +96,12 @@ describe('The wallet starts', () => {
     },
   );
 
-  journey('with its dialogs, though their code did not arrive at first', async ({ openWallet }) => {
+  journey('with its dialogs, though their code did not arrive at first', async ({ browser, skip, openWallet }) => {
     const phone = await openWallet('browser', { path: '/assets/icon/favicon.svg' });
     const network = await cutOffCode(phone, 'popovers=');
     await phone.page.goto(new URL('/', phone.page.url()).href);
     await expect.poll(() => network.failures, longTimeout).toBeGreaterThan(0);
+    await needSecondTry(browser, skip);
     network.heal();
 
     await phone.page.getByRole('button', { name: 'Recover' }).click();
