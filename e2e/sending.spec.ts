@@ -2,7 +2,7 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
 import { looks, startTransferToAddress } from './looks.ts';
-import { chooseFromMenu, openOwnBag, slideToClaim } from './passport.ts';
+import { chooseFromMenu, openOwnBag, openPassport, slideToClaim } from './passport.ts';
 import { openLink, otherWallet, pathOf, pressBackKey, pullDown, see, tap } from './wallet.ts';
 
 /** What an owner sends from a dialog, and what the dialog leads to. */
@@ -69,3 +69,16 @@ journey.for(['deletion', 'transfer'] as const)(
     await see(phone, 'Congratulations!');
   },
 );
+
+journey('A gas station that never answers holds up a claim for ten seconds', async ({ openWallet, sandbox }) => {
+  const watch = await (await sandbox.brand('mainnet')).mint();
+  const phone = await openWallet('android', { hasClock: true });
+  await openPassport(phone, watch);
+  const station = sandbox.services['gas-station'];
+  station.fail('/gasStation/:network', 'silent');
+
+  await slideToClaim(phone);
+  await expect.poll(() => station.asked().length).toBeGreaterThan(0);
+  await phone.page.clock.fastForward(10_000);
+  await phone.page.getByText('Congratulations!').waitFor({ timeout: 10_000 });
+});

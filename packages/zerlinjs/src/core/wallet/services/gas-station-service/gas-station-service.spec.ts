@@ -2,9 +2,9 @@ import { expect, it, vi } from 'vitest';
 import type { Services } from '../../service.ts';
 import { GasStationService } from './gas-station-service.ts';
 
-const station = (gasStationURL: string | undefined, reply: unknown) =>
+const station = (gasStationURL: string | undefined, reply: unknown, gasPrice = 10_000_000_000) =>
   new GasStationService({
-    configuration: { zerlinConfiguration: { gasStationURL, transactionOptions: { gasPrice: 10_000_000_000 } } },
+    configuration: { zerlinConfiguration: { gasStationURL, transactionOptions: { gasPrice } } },
     http: { fetch: async () => reply },
   } as unknown as Services<'configuration' | 'http'>);
 
@@ -24,3 +24,20 @@ it.each([
 it('Without a station a transaction offers the configured price', async () => {
   expect(await station(undefined, { standard: 1 }).fetchGas()).toBe(10_000_000_000);
 });
+
+it.each([
+  [9000, 10_000_000_000, '12000000000'],
+  [11_000, 10_000_000_000, 10_000_000_000],
+  [29_000, -1, '12000000000'],
+])(
+  'The station answers after %i ms, and %i wei are configured: a transaction offers %s',
+  async (ms, gasPrice, price) => {
+    vi.spyOn(console, 'error').mockReturnValue();
+    vi.useFakeTimers();
+    const reply = new Promise((resolve) => setTimeout(resolve, ms, { standard: 10 }));
+    const offered = station('http://gas.example', reply, gasPrice).fetchGas();
+    await vi.advanceTimersByTimeAsync(ms);
+    vi.useRealTimers();
+    expect(await offered).toBe(price);
+  },
+);

@@ -1,5 +1,12 @@
 import { gweiToWei } from '../../../libs/chain-client/units.ts';
+import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import { Service } from '../../service.ts';
+
+/**
+ * In milliseconds. Only where a price is configured, and no shorter: that price can be too low for the chain, so a slow
+ * answer is better.
+ */
+const timeLimit = 10_000;
 
 /** The gas price of the wallet's transactions, in wei. */
 export class GasStationService extends Service<'configuration' | 'http'> {
@@ -8,7 +15,8 @@ export class GasStationService extends Service<'configuration' | 'http'> {
     const { gasStationURL, transactionOptions } = this.services.configuration.zerlinConfiguration;
     if (!gasStationURL) return transactionOptions.gasPrice;
     try {
-      return await this.getGasFromGasPrice(gasStationURL);
+      const answer = this.getGasFromGasPrice(gasStationURL);
+      return await ((transactionOptions.gasPrice ?? -1) < 0 ? answer : withTimeout(timeLimit, answer));
     } catch (error) {
       console.error(`unable to fetch data from gas station ${gasStationURL}`);
       console.error(error);
