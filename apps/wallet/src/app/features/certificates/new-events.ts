@@ -15,12 +15,28 @@ const listedToRemember = 10_000;
 /** Milliseconds by which the API may list one event later than a newer one: a network's index can be hours behind. */
 const longestLag = 3 * 24 * 60 * 60 * 1000;
 
-/** Moves the cursor past the reply to a query sent at `askedAt`, a `Date.now()`, and returns its events that are news. */
+/** The answer to a query of the event watcher. */
+export interface Reply {
+  cursor: Cursor;
+  /** The API's time after which the events were recorded. */
+  createdAfter: number;
+  /** When the query was sent. The API's time may have been a guess. */
+  askedAt: { api: number; device: number };
+  events: ContractEventLog[];
+}
+
+/** Moves the cursors past the replies, and returns their events that are news. */
 export async function takeNewEvents(
   cursors: WatcherCursors,
-  cursor: Cursor,
-  askedAt: number,
-  events: readonly ContractEventLog[],
+  replies: readonly Reply[],
+): Promise<Partial<Record<Cursor, ContractEventLog[]>>> {
+  const news = replies.map(async (reply) => [reply.cursor, await newsIn(reply, cursors)] as const);
+  return Object.fromEntries(await Promise.all(news));
+}
+
+async function newsIn(
+  { cursor, createdAfter, askedAt, events }: Reply,
+  cursors: WatcherCursors,
 ): Promise<ContractEventLog[]> {
   const recent = await recentOf(cursors, cursor, events);
   const announced = new Set((await firstValueFrom(cursors.announced.get()))[cursor]);
@@ -28,8 +44,9 @@ export async function takeNewEvents(
   const older = [...announced].filter((key) => !listed.has(key));
   const remembered = [...older.slice(-eventsToRemember), ...[...listed.keys()].slice(-listedToRemember)];
   await cursors.announced.update((all) => ({ ...all, [cursor]: remembered }));
-  // The API's time of the query. Its reply has just told how far the device's clock is off.
-  cursors.upsertDateCursor(cursor, serverClock.now() - Date.now() + askedAt);
+  // What came since the query is listed next time. The reply has told the API's time, but after a sleep it is a guess again.
+  const askedAtByReply = serverClock.now() - Date.now() + askedAt.device;
+  cursors.upsertDateCursor(cursor, Math.max(createdAfter, Math.min(askedAt.api, askedAtByReply)));
   return [...listed].filter(([key]) => !announced.has(key)).map(([, event]) => event);
 }
 

@@ -234,23 +234,29 @@ it.each([-86_400_000, 0, 1500, 3_600_000])(
   },
 );
 
-it('misses nothing that comes while the phone sleeps in the middle of a reply', async () => {
-  server.headers = () => ({ date: new Date().toUTCString() });
-  const app = startApp();
-  await pass(6000);
-  record('_to', '1');
-  server.reply = async (url) => {
-    const early = list(url);
-    await pause(2000);
-    return early;
-  };
-  await pass(5000);
-  vi.setSystemTime(Date.now() + 1_800_000);
-  record('_to', '2');
-  vi.setSystemTime(Date.now() + 1_800_000);
-  await pass(15_000);
-  expect(app.received).toEqual(['1', '2']);
-});
+it.each([-86_400_000, 0, 1_800_000])(
+  'misses nothing and tells nothing old if the phone sleeps in the middle of a reply, with a clock %i ms ahead',
+  async (ahead) => {
+    lead = ahead;
+    server.headers = () => ({ date: new Date(Date.now() - lead).toUTCString() });
+    record('_to', '9');
+    await pass(1500);
+    const app = startApp();
+    await pass(6000);
+    record('_to', '1');
+    server.reply = async (url) => {
+      const early = list(url);
+      await pause(2000);
+      return early;
+    };
+    await pass(5000);
+    vi.setSystemTime(Date.now() + 900_000);
+    record('_to', '2');
+    vi.setSystemTime(Date.now() + 2_700_000);
+    await pass(15_000);
+    expect(app.received).toEqual(['1', '2']);
+  },
+);
 
 it('announces nothing old when the clock is set right after a first start', async () => {
   lead = -86_400_000;

@@ -21,7 +21,8 @@ import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { reconnections } from '../../core/native/app-resume';
 import type { ContractEventLog } from './indexing-records';
-import { WatcherCursors, type Cursor } from './watcher-cursors';
+import type { Reply } from './new-events';
+import { WatcherCursors } from './watcher-cursors';
 import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
 import { ZerlinBlockchainSyncService } from './zerlin-blockchain-sync.service';
 
@@ -40,13 +41,6 @@ const watched = [
   { cursor: 'transferFromDate', contract: 'smartAssetContract', event: 'Transfer', argument: '_from' },
 ] as const;
 type Watched = (typeof watched)[number];
-
-interface Reply {
-  cursor: Cursor;
-  /** A `Date.now()`, as `performance.now()` stands still while the phone sleeps. */
-  askedAt: number;
-  events: ContractEventLog[];
-}
 
 /**
  * Polls the indexing API for the wallet's transfers and messages, and announces each once. An outgoing transfer is
@@ -122,8 +116,8 @@ export class ZerlinEventWatcherService {
     return Promise.all(
       kinds.map(async (kind) => {
         const createdAfter = await this.cursors.getDateCursor(kind.cursor);
-        const askedAt = Date.now();
-        return { cursor: kind.cursor, askedAt, events: await list(kind, createdAfter) };
+        const askedAt = { api: serverClock.now(), device: Date.now() };
+        return { cursor: kind.cursor, createdAfter, askedAt, events: await list(kind, createdAfter) };
       }),
     );
   }
@@ -132,9 +126,7 @@ export class ZerlinEventWatcherService {
     const listed = replies.filter(({ events }) => events.length);
     if (!listed.length) return;
     const { takeNewEvents } = await import('./new-events'); // the first screen does without it
-    const advance = async ({ cursor, askedAt, events }: Reply) =>
-      [cursor, await takeNewEvents(this.cursors, cursor, askedAt, events)] as const;
-    const news = Object.fromEntries(await Promise.all(listed.map(advance)));
+    const news = await takeNewEvents(this.cursors, listed);
     const { messageSentDate: messages = [], transferToDate: incoming = [], transferFromDate: outgoing = [] } = news;
 
     for (const transfer of incoming) this.transferToReceived.next(transfer);
