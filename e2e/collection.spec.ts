@@ -18,6 +18,7 @@ import {
   tap,
   unlock,
   walletOn,
+  windTo,
 } from './wallet.ts';
 
 const badgeIssuer = '0x773211AaCfde8782Ba241fddb471925B4A41d209';
@@ -91,6 +92,23 @@ describe('The collection', () => {
 
     await tap(phone, 'Backup later');
     await expect.poll(() => textsOf(phone)).toEqual(['Halden & Roe 1 Article']);
+  });
+
+  journey('of one brand shows what arrives just after a tap on its tab', async ({ openWallet, sandbox }) => {
+    const { mint, products } = await sandbox.brand('mainnet');
+    const owner = newOwner();
+    await mint({ owner: owner.address });
+    const phone = await openWallet('android', { owner, hasClock: true });
+    await expect.poll(() => textsOf(phone)).toEqual(['Meridian 36']);
+    await lookForNews(phone);
+
+    const { indexing } = sandbox.services;
+    indexing.forget();
+    await openTab(phone, 'NFT');
+    await expect.poll(() => indexing.asked(ownedList).length).toBe(1);
+    await mint({ owner: owner.address, content: products.bag });
+    await windTo(phone, 'You have received a new NFT', 250);
+    await expect.poll(async () => (await textsOf(phone)).sort()).toEqual(['Corso', 'Meridian 36']);
   });
 
   journey('offers an empty wallet on an iPhone the backups in iCloud, once', async ({ openWallet }) => {

@@ -1,6 +1,6 @@
 import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
-import { BehaviorSubject, Subject, type Observable } from 'rxjs';
+import { BehaviorSubject, Subject, skip, take, type Observable } from 'rxjs';
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { partiesDouble } from '../../../../test/parties';
 import { address, otherAddress } from '../../../../test/wallets';
@@ -31,7 +31,8 @@ describe('MyCertificatesService', () => {
   /** What this phone has claimed, with its issuer, and passed on, as the chain has confirmed it. */
   let confirmed: { network: string; tokenId: string; issuer?: string }[];
 
-  beforeAll(() => import('./check-owner')); // loaded with the real clock
+  // Loaded with the real clock.
+  beforeAll(() => Promise.all([import('./check-owner'), import('@zerlin/zerlinjs/issuer')]));
 
   beforeEach(() => {
     vi.useFakeTimers();
@@ -223,6 +224,16 @@ describe('MyCertificatesService', () => {
     await readAhead()(5000);
     await follow()();
     expect(read).toHaveBeenCalledTimes(4);
+  });
+
+  it('hands no read ahead over to the read that follows a change', async () => {
+    const page = follow();
+    await follow(service.getAllMyCertificatesGroupedByIssuer({ readAhead: true }).pipe(skip(1), take(1)))();
+    await page();
+    read.mockResolvedValue(owning(1, 2));
+    $ownedChanged.next();
+    expect(await page()).toEqual(['reading 1', 'current 1,2']);
+    expect(await follow()()).toEqual(['reading 1,2', 'current 1,2']);
   });
 
   it('fails while a new wallet does not open, and reads once it has', async () => {

@@ -44,18 +44,20 @@ export class MyCertificatesService {
 
   private latest?: { holder: string; grouping: CertificatesGroupedByIssuer };
   private readonly handOver = new HandOver<Promise<CertificatesGroupedByIssuer>>();
+  private readonly $change = merge(this.watcher.$ownedChanged, this.confirmed.$recorded, this.pending.$taken);
+
+  constructor() {
+    this.$change.subscribe(() => this.handOver.take('')); // what was read ahead is out of date
+  }
 
   /**
    * Reads on subscription, and again for another wallet, another chain type, transfers in or out, and each pending
    * certificate that went to somebody else. A failed read does not end the stream. With `readAhead`, the next subscriber
-   * takes over the read and sends no request.
+   * takes over the read and sends no request, unless something has changed.
    */
   getAllMyCertificatesGroupedByIssuer({ readAhead = false } = {}): Observable<Grouping> {
     const $chainType = this.user.$chainType.get().pipe(distinctUntilChanged());
-    const $change = merge(this.watcher.$ownedChanged, this.confirmed.$recorded, this.pending.$taken).pipe(
-      startWith(undefined),
-    );
-    return combineLatest([this.zerlin.$expectedAddress, $chainType, $change]).pipe(
+    return combineLatest([this.zerlin.$expectedAddress, $chainType, this.$change.pipe(startWith(undefined))]).pipe(
       switchMap(([address, chainType]) => (address ? this.read(chainType, address, readAhead) : waitForNewWallet())),
     );
   }
