@@ -73,6 +73,26 @@ journey.for(lookNames)(
   },
 );
 
+journey.for(lookNames)(
+  'Test mode can be left from the list of badges, where it leads a wallet without test products (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const owner = newOwner();
+    sandbox.services.badges.give(owner.address);
+    await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
+    const phone = await openWallet('android', {
+      owner,
+      flips: looks[look].listFlips,
+      preferences: { userChainType: '"testnet"' },
+    });
+    await see(phone, 'Open day at the workshop');
+
+    await tap(phone, 'Leave test mode');
+    await phone.page.getByText('Test mode hides your real products').waitFor({ state: 'detached' });
+    await tap(phone, /^Back$/);
+    await see(phone, 'Halden & Roe');
+  },
+);
+
 journey('A test network that is gone fails alone, and opens once it is back', async ({ openWallet, sandbox }) => {
   const { bag, watch } = await mint(sandbox);
   const phone = await openWallet('android', {

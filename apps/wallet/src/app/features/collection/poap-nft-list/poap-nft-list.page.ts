@@ -1,8 +1,10 @@
 import { Component, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { ViewDidEnter } from '@ionic/angular';
+import { UserService } from '../../../core/account/user.service';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
+import { TestModeNoticeComponent } from '../../../core/ui/test-mode-notice.component';
 import { BadgeListService } from './badge-list.service';
 import { PoapNftListLegacyComponent } from './poap-nft-list-legacy.component';
 import { PoapNftListNewComponent } from './poap-nft-list-new.component';
@@ -10,7 +12,7 @@ import { PoapNftListNewComponent } from './poap-nft-list-new.component';
 /** The wallet's attendance badges, shown like the products of a brand, in the current look or in the redesigned one. */
 @Component({
   selector: 'app-poap-nft-list',
-  imports: [PoapNftListLegacyComponent, PoapNftListNewComponent],
+  imports: [PoapNftListLegacyComponent, PoapNftListNewComponent, TestModeNoticeComponent],
   providers: [BadgeListService],
   template: `
     <div class="ion-page">
@@ -24,6 +26,11 @@ import { PoapNftListNewComponent } from './poap-nft-list-new.component';
           }
         }
       }
+      @if (isTestMode()) {
+        @defer (on immediate) {
+          <app-test-mode-notice />
+        }
+      }
     </div>
   `,
 })
@@ -31,6 +38,7 @@ export class PoapNftListPage implements ViewDidEnter {
   private readonly eventLogger = inject(EventLoggerService);
   private readonly list = inject(BadgeListService);
 
+  protected readonly isTestMode = toSignal(inject(UserService).$isTestMode);
   protected readonly isRedesigned = toSignal(inject(FeatureFlipService).$isFeatureFlip('newCollectionsList'));
 
   ionViewDidEnter(): void {
