@@ -64,6 +64,19 @@ describe('A badge', () => {
     },
   );
 
+  journey.for(lookNames)(
+    'whose name has a million letters does not freeze its list or its page (%s)',
+    async (look, { openWallet, sandbox }) => {
+      const { flips = [], listFlips = [] } = looks[look];
+      const owner = newOwner();
+      const name = 'aא'.repeat(500_000); // text in two directions takes the longest
+      sandbox.services.badges.give(owner.address, { name, description: name });
+      const phone = await openWallet('android', { owner, flips: [...flips, ...listFlips] });
+      await tap(phone, 'aאaא');
+      await see(phone, 'You are the owner');
+    },
+  );
+
   journey('can’t ask its holder for a certificate', async ({ openWallet, sandbox }) => {
     const owner = newOwner();
     const watch = await (await sandbox.brand('mainnet')).mint({ owner: owner.address });

@@ -7,7 +7,7 @@ import {
   type BrandIdentity,
 } from './brand';
 import { commonPlaceHolder, type CertificateDisplay } from './certificate-display';
-import { textOf } from './entries';
+import { doubtfulProseOf, lineOf, textOf } from './entries';
 import { ownershipTransfer, type EventDisplay } from './event-display';
 import { productListPlaceholder, tileBackgroundOrder, type ProductListItem } from './product-list-item';
 
@@ -32,8 +32,8 @@ export function poapToCertificateDetails({ poapNFT: { event }, identity }: Badge
   const url = textOf(event.event_url);
   return {
     ...placeholder,
-    name: textOf(event.name) ?? '',
-    description: textOf(event.description) ?? '',
+    name: lineOf(event.name) ?? '',
+    description: doubtfulProseOf(event.description) ?? '',
     pictures: picture ? [picture] : [],
     links: url ? [{ type: 'website', title: 'Click to see attached link', url }] : [],
     brandName: brandName(identity) ?? '',
@@ -49,8 +49,8 @@ export function poapToCertificateDetails({ poapNFT: { event }, identity }: Badge
 export function poapToCertificateListItem({ poapNFT: { event, tokenId }, identity }: Badge): ProductListItem {
   if (!event?.fancy_id) return { ...productListPlaceholder };
   return {
-    name: textOf(event.name) ?? '',
-    description: textOf(event.description) ?? '',
+    name: lineOf(event.name) ?? '',
+    description: doubtfulProseOf(event.description) ?? '',
     brandName: brandName(identity) ?? '',
     brandLogo: brandImageLogo(identity, brandLogoHeaderOrder),
     imgurl: brandImageLogo(identity, tileBackgroundOrder),
@@ -68,9 +68,9 @@ export function poapNFTToEventDisplay({ poapNFT: { event, owner, created_date },
     date: new Date(time),
     avatar: brandImageLogo(identity, ['brandLogoSquare']),
     publicKey,
-    detail: { imgurl: textOf(event?.image_url), description: textOf(event?.description) },
+    detail: { imgurl: textOf(event?.image_url), description: doubtfulProseOf(event?.description) },
   });
-  const name = textOf(event?.name) ?? '';
+  const name = lineOf(event?.name) ?? '';
   const items = [
     item(0, `${name} starts`, parseBadgeTime(event?.start_date)),
     // The extra millisecond lists the end of a one-day event above its start.

@@ -1,4 +1,9 @@
-import { parseBadgeTime, type BrandIdentity } from '@zerlinprivate/wallet-shared-components/display';
+import {
+  doubtfulProseOf,
+  lineOf,
+  parseBadgeTime,
+  type BrandIdentity,
+} from '@zerlinprivate/wallet-shared-components/display';
 import type { MediaCarouselItem } from '../../core/ui/kit/media/media-carousel-item';
 import { mapBrand, type ProductSummary } from '../certificates/product-summary/product-summary';
 import type { PoapNft } from './poap-records';
@@ -21,8 +26,8 @@ export function poapCertificateSummaryMapper({ poapNft, identity }: PoapCertific
   const { tokenId, id, claimed, event } = poapNft;
   return {
     id: String(tokenId ?? id ?? ''),
-    name: event.name || `#${tokenId ?? id ?? ''}`,
-    description: event.description ?? null,
+    name: lineOf(event.name) || `#${tokenId ?? id ?? ''}`,
+    description: doubtfulProseOf(event.description) ?? null,
     model: null,
     medias: event.image_url ? [{ type: 'picture', mediaType: 'picture', url: event.image_url }] : [],
     isPassport: false,
