@@ -199,6 +199,23 @@ journey(
   },
 );
 
+journey(
+  'A brand signs with its name, though that is also the key of a group of texts',
+  async ({ openWallet, sandbox }) => {
+    const owner = newOwner();
+    const brand = await sandbox.brand('mainnet');
+    const watch = await brand.mint({ owner: owner.address });
+    await brand.send(watch);
+    const phone = await openWallet('android', { owner, path: '/assets/icon/favicon.svg' });
+    await phone.page.route('**/i18n/en-US.json', async (route) => {
+      const texts = (await (await route.fetch()).json()) as object;
+      await route.fulfill({ json: { ...texts, 'Halden & Roe': {} } });
+    });
+    await phone.page.goto(new URL(`/notification/mainnet/${watch.id}`, phone.page.url()).href);
+    await see(phone, 'Halden & Roe,');
+  },
+);
+
 journey('A redesigned thread starts at its first unread message', async ({ openWallet, sandbox }) => {
   const owner = newOwner();
   const brand = await sandbox.brand('mainnet');
