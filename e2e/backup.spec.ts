@@ -126,7 +126,8 @@ journey('A user without backups in one account can sign in to another', async ({
 });
 
 describe('On an iPhone whose iCloud has not arrived yet', () => {
-  const backups = { [`${otherWallet}-1700000000000`]: { mnemonic: encrypt(otherPhrase) } };
+  // An earlier version has stored phrases in capitals.
+  const backups = { [`${otherWallet}-1700000000000`]: { mnemonic: encrypt(otherPhrase.toUpperCase()) } };
 
   journey('the restore shows the backups as they come', async ({ openWallet }) => {
     const phone = await openWallet('iphone', { path: '/faq' });

@@ -4,7 +4,7 @@ import { firstValueFrom, timer } from 'rxjs';
 import { storageKeys } from '../../../config/storage-keys';
 import { addressOfPhrase } from './address-of-phrase';
 import { CertificateCache } from './certificate-cache';
-import { loadPhraseCheck } from './phrase-check';
+import { loadPhraseCheck, normalizePhrase } from './phrase-check';
 import { SecretStore, keystorePause } from './secret-store';
 import { RefusedWriteError, UnreadableStoreError } from './store-errors';
 
@@ -101,7 +101,7 @@ export class PhraseStore {
   /** Like `read`, but never writes. Call it inside `SecretStore.reading`. */
   async lookUp(): Promise<FoundPhrase | undefined> {
     const isValid = await loadPhraseCheck();
-    const isPhrase = (text: string | undefined): text is string => !!text && isValid(normalize(text));
+    const isPhrase = (text: string | undefined): text is string => !!text && isValid(normalizePhrase(text));
     const current = await this.secrets.get(storageKeys.mnemonic);
     if (isPhrase(current)) {
       if (current !== this.unconfirmed) this.lastSeen = current;
@@ -184,9 +184,6 @@ export class PhraseStore {
     return navigator.locks ? navigator.locks.request('recovery phrase', task) : runInQueue(this, task);
   }
 }
-
-/** The SDK opens a phrase whatever its letter case and white space. */
-const normalize = (text: string): string => text.trim().toLowerCase().split(/\s+/).join(' ');
 
 function phraseOfFirstVersion(record: string | undefined): string | undefined {
   try {

@@ -3,6 +3,8 @@ import { combineLatest, firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Keystore } from '../../../../test/keystore';
 import { address, otherPhrase, phrase } from '../../../../test/wallets';
+import { environment } from '../../../environments/environment';
+import { encryptWithPassphrase } from '../helpers/passphrase-cipher';
 import { AbsentKeyError } from '../native/absent-key';
 import { NativeStorage } from '../native/native-storage';
 import { FeatureFlipService } from '../platform/feature-flip.service';
@@ -149,11 +151,14 @@ describe('The recovery phrase', () => {
     },
   );
 
-  it('comes back out of its backup text', async () => {
+  it('comes back out of its backup text, also as an earlier version has stored it', async () => {
     await expect(firstValueFrom(user.getEncryptedMnemonic())).rejects.toThrow('no recovery phrase');
-    await firstValueFrom(user.setMnemonic(phrase));
+    const asStored = ` ${phrase.toUpperCase().replace(' ', '  ')}\n`;
+    keystore.texts.set('mnemonic', asStored);
 
+    expect(await stored()).toBe(phrase);
     expect(await user.decryptMnemonic(await firstValueFrom(user.getEncryptedMnemonic()))).toBe(phrase);
+    expect(await user.decryptMnemonic(encryptWithPassphrase(asStored, environment.backupSecret))).toBe(phrase);
     expect(await user.decryptMnemonic('damaged')).toBeUndefined();
   });
 

@@ -7,7 +7,7 @@ import { environment } from '../../../environments/environment';
 import { NativeStorageObservableCache, SecureStorageObservableCache } from '../platform/observable-cache-storage';
 import { StorageService } from '../platform/storage.service';
 import { addressOfPhrase } from './address-of-phrase';
-import { loadPhraseCheck } from './phrase-check';
+import { loadPhraseCheck, normalizePhrase } from './phrase-check';
 import { PhraseStore } from './phrase-store';
 import { PinStore } from './pin-store';
 import { SecretStore } from './secret-store';
@@ -72,7 +72,10 @@ export class UserService {
    * can't be read.
    */
   getMnemonic(): Observable<string | undefined> {
-    return this.$secureStorage.pipe(switchMap(() => this.phrase.read()));
+    return this.$secureStorage.pipe(
+      switchMap(() => this.phrase.read()),
+      map((phrase) => phrase && normalizePhrase(phrase)),
+    );
   }
 
   /** Replaces the phrase: emits once the new one is stored, else fails, also for an invalid phrase. */
@@ -113,7 +116,7 @@ export class UserService {
   async decryptMnemonic(encrypted: string): Promise<string | undefined> {
     const { decryptWithPassphrase } = await import('../helpers/passphrase-cipher');
     try {
-      return decryptWithPassphrase(encrypted, environment.backupSecret);
+      return normalizePhrase(decryptWithPassphrase(encrypted, environment.backupSecret));
     } catch {
       return undefined;
     }

@@ -10,6 +10,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom, type Observable } from 'rxjs';
 import { environment } from '../../../../environments/environment';
+import { normalizePhrase } from '../../../core/account/phrase-check';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { fromBase64 } from '../../../core/helpers/from-base64';
 import { singleFlight } from '../../../core/helpers/single-flight';
@@ -118,7 +119,7 @@ export class ImportCustodialMnemonic implements ViewWillEnter {
     const { cipher } = await this.custodialWallets.exportZerlinCustodialToMnemonic(jwt, pubKey, environment.network);
     const mnemonic = new TextDecoder().decode(await crypto.subtle.decrypt(RSA_OAEP, privateKey, fromBase64(cipher)));
     if (!mnemonic) throw new Error('Error decrypting mnemonic cipher');
-    await firstValueFrom(this.zerlin.switchWallet(mnemonic));
+    await firstValueFrom(this.zerlin.switchWallet(normalizePhrase(mnemonic)));
   }
 
   private showResultDialog(message: string): void {
