@@ -37,6 +37,7 @@ describe('A partner’s link connects the wallet with an account', () => {
     const { page } = phone;
     const { custodial, partner: partnerServer } = sandbox.services;
     await connectPartner(phone, sandbox);
+    partnerServer.fail('/callback', () => 'A page of 200 kB. '.repeat(12_000));
     const link = {
       jwt: custodial.addCustomer(),
       address: owner.address.toLowerCase(),

@@ -14,6 +14,8 @@ export class FakeServer {
   reply: (url: string, request: HttpRequest<unknown>) => unknown = () => [];
   /** They come at once, before the body. */
   headers: () => Record<string, string> = () => ({});
+  /** The status that comes with them. `reply` must fit it. */
+  status: (url: string) => number = () => 200;
   readonly requests: HttpRequest<unknown>[] = [];
 
   readonly provider = { provide: HttpBackend, useValue: this };
@@ -24,13 +26,14 @@ export class FakeServer {
 
   handle(request: HttpRequest<unknown>) {
     const headers = new HttpHeaders(this.headers());
+    const status = this.status(request.urlWithParams);
+    this.requests.push(request);
     const $body = defer(async () => {
-      this.requests.push(request);
       const reply = await this.reply(request.urlWithParams, request);
       const body = request.responseType === 'text' && typeof reply !== 'string' ? JSON.stringify(reply) : reply;
       return new HttpResponse({ body, headers });
     });
-    return $body.pipe(startWith(new HttpHeaderResponse({ headers })));
+    return $body.pipe(startWith(new HttpHeaderResponse({ headers, status })));
   }
 }
 

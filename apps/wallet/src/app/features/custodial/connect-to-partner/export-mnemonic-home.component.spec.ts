@@ -77,7 +77,9 @@ describe('says that the wallet', () => {
   const isCallback = (url: string) => url.startsWith(callback);
 
   /** `replies` are those of the service, in turn. */
-  const connect = async (replies: (() => unknown)[], partnersReply: () => unknown = () => '') => {
+  const connect = async (replies: (() => unknown)[], partnersStatus = 200) => {
+    const partnersReply = () => (partnersStatus === 200 ? silent() : failure(partnersStatus));
+    server.status = (url) => (isCallback(url) ? partnersStatus : 200);
     server.reply = (url) => (isCallback(url) ? partnersReply() : replies.shift()!());
     $address.next('0xa');
     await vi.advanceTimersByTimeAsync(5000);
@@ -112,9 +114,9 @@ describe('says that the wallet', () => {
   });
 
   it.each([
-    ['refuses', refused],
-    ['gives no reply', lost],
-  ])('is connected when only the partner’s callback %s', async (_, reply) => {
-    expect(await connect([stored], reply)).toEqual(['ExportMnemonics.unannounced']);
+    ['refuses', 401],
+    ['gives no reply', 0],
+  ])('is connected when only the partner’s callback %s', async (_, status) => {
+    expect(await connect([stored], status)).toEqual(['ExportMnemonics.unannounced']);
   });
 });

@@ -1,4 +1,4 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, HttpEventType } from '@angular/common/http';
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, type ParamMap } from '@angular/router';
@@ -14,7 +14,7 @@ import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
 import { checkmarkOutline, linkOutline } from 'ionicons/icons';
-import { firstValueFrom } from 'rxjs';
+import { filter, firstValueFrom } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { UserService } from '../../../core/account/user.service';
 import { ZerlinService } from '../../../core/account/zerlin.service';
@@ -23,7 +23,6 @@ import { withTimeout } from '../../../core/helpers/with-timeout';
 import { collectionUrl, rememberPage } from '../../../core/platform/app-urls';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { isRefusal, messageOfFailure } from '../../../core/platform/failures';
-import { fetchBoundedText } from '../../../core/platform/requests';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
 import { recheckTimeout } from '../../certificates/read-timeout';
@@ -157,7 +156,10 @@ export class ExportMnemonicHomeComponent {
     if (!callback) return;
     const url = new URL(callback);
     for (const [name, value] of Object.entries(link)) url.searchParams.append(name, value);
-    await firstValueFrom(fetchBoundedText(this.http, url.href, { body: link }));
+    const options = { observe: 'events', reportDownloadProgress: true, responseType: 'text' } as const;
+    const reply = this.http.post(url.href, link, options);
+    // Only the status counts: a partner may answer with a page of any size.
+    await firstValueFrom(reply.pipe(filter((event) => event.type === HttpEventType.ResponseHeader && event.ok)));
   }
 
   private async nextStep(): Promise<void> {
