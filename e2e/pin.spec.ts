@@ -205,7 +205,7 @@ journey('An owner who has forgotten the PIN chooses a new one by the wallet’s 
   await page.getByRole('button', { name: 'Choose a new pin code' }).waitFor();
   expect(await placeOfKeypad()).toEqual(place);
   await tap(phone, 'Choose a new pin code');
-  await see(phone, 'You can restore your wallet from Google Drive on another phone.');
+  await see(phone, 'You can restore your wallet from Google Drive on another Android phone.');
   await tap(phone, 'Back');
   await chooseNewPin(phone, '2580');
 

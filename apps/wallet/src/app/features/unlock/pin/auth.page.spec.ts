@@ -1,6 +1,6 @@
 import { TestBed, type ComponentFixture } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
-import { TranslateService, provideTranslateService } from '@ngx-translate/core';
+import { provideTranslateService } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, NEVER, Subject, defer, of, throwError, type Observable } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
@@ -245,18 +245,17 @@ describe('AuthPage', () => {
     });
 
     it.each<[string, Partial<BackupStatusRecord>, string | undefined]>([
-      ['iCloud', { type: 'icloud' }, 'iCloud'],
-      ['the drive', { type: 'google' }, 'Google Drive'],
+      ['iCloud', { type: 'icloud' }, 'icloud'],
+      ['the drive', { type: 'google' }, 'google'],
       ['nothing, if the last check found no backup', { type: 'icloud', isBackedUp: false }, undefined],
       ['nothing, if the backup is another wallet’s', { type: 'icloud', address: '0xb' }, undefined],
       ['nothing, if the words were written down', { type: 'manual' }, undefined],
     ])('know where else the wallet can be restored from: %s', async (_, record, cloud) => {
       backups = [{ type: 'manual', address: '0xa', date: 1, isBackedUp: true, ...record }];
-      TestBed.inject(TranslateService).setTranslation('en-US', { Pin: { restoreElsewhere: 'Restore from {{cloud}}' } });
       await enterWrongPins(5);
       await tap('Pin.newPinCode');
       await show();
-      expect(/Restore from (.*)/.exec(element().textContent)?.[1]?.trim()).toBe(cloud);
+      expect(/Pin\.restoreFrom\.(\w+)/.exec(element().textContent)?.[1]).toBe(cloud);
     });
 
     it('go back to the keypad, and counts again after a right PIN', async () => {

@@ -8,9 +8,6 @@ import { UserService } from '../../../core/account/user.service';
 import { EnterWordsComponent } from '../enter-words/enter-words.component';
 import { NoPicturesComponent } from '../no-pictures.component';
 
-/** By the type of the backups that they keep. */
-const clouds = { google: 'Google Drive', icloud: 'iCloud' };
-
 /** Asks for the recovery phrase of the stored wallet, which only its owner knows. Nothing is changed by it. */
 @Component({
   selector: 'app-phrase-question',
@@ -25,8 +22,8 @@ const clouds = { google: 'Google Drive', icloud: 'iCloud' };
         <ion-button fill="outline" (click)="check(phrase)">{{ 'Generic.tryAgain' | translate }}</ion-button>
       }
     }
-    @if (cloud(); as name) {
-      <p class="way-out">{{ 'Pin.restoreElsewhere' | translate: { cloud: name } }}</p>
+    @if (cloud(); as type) {
+      <p class="way-out">{{ 'Pin.restoreFrom.' + type | translate }}</p>
     }
   `,
   styleUrl: './phrase-question.component.scss',
@@ -42,7 +39,7 @@ export class PhraseQuestionComponent implements OnDestroy {
     combineLatest([this.user.getBackups(), this.user.rememberedWallet()]).pipe(
       map(([records, wallet]) => {
         const backups = records.filter(({ address, isBackedUp }) => isBackedUp && address === wallet);
-        return backups.map(({ type }) => type !== 'manual' && clouds[type]).find(Boolean);
+        return backups.find(({ type }) => type === 'icloud' || type === 'google')?.type;
       }),
     ),
   );
