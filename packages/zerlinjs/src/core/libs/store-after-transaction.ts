@@ -1,10 +1,16 @@
-/** Stores content after its transaction. That can't be repeated, so a store error carries its result as `written`. */
+/**
+ * Sends a transaction, then stores its content. The address of the content's server is found first: a transaction can't
+ * be undone or repeated. For that reason a store error carries its result as `written`.
+ */
 export async function storeAfterTransaction<Result extends object>(
-  written: Result,
-  store: () => Promise<unknown>,
+  findServer: Promise<string>,
+  send: () => Promise<Result>,
+  store: (written: Result, server: string) => Promise<unknown>,
 ): Promise<Result> {
+  const server = await findServer;
+  const written = await send();
   try {
-    await store();
+    await store(written, server);
     return written;
   } catch (error) {
     throw Object.assign(error as Error, { written });

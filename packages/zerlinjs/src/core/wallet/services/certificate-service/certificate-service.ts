@@ -185,14 +185,15 @@ export class CertificateService extends Service<
   readonly customHydrateTokenBatch = (certificates: (CertificateCreationData | undefined)[]): Promise<string> =>
     createCertificatesBatch(this.services, certificates);
 
-  readonly createAndStoreCertificate = async (
+  readonly createAndStoreCertificate = (
     certificate: CertificateCreationData,
     urlOfRPCServer?: string,
-  ): Promise<CertificateCreationResult> => {
-    const created = await this.customHydrateToken(certificate);
-    const store = () => this.storeContentInRPCServer(created.certificateId, certificate.content, urlOfRPCServer);
-    return storeAfterTransaction(created, store);
-  };
+  ): Promise<CertificateCreationResult> =>
+    storeAfterTransaction(
+      this.services.privacyGateway.getZerlinPrivacyURLORFallback(urlOfRPCServer),
+      () => this.customHydrateToken(certificate),
+      ({ certificateId }, server) => this.storeContentInRPCServer(certificateId, certificate.content, server),
+    );
 
   readonly storeContentInRPCServer = (certificateId: ZerlinTokenId, content?: ContentDocument, url?: string) =>
     storeContent(this.services, 'certificate.create', certificateId, content, url);
@@ -200,15 +201,15 @@ export class CertificateService extends Service<
   readonly updateCertificate = (update: CertificateUpdateData): Promise<SendResult> =>
     updateCertificate(this.services, update);
 
-  readonly updateAndStoreCertificateContent = async (
+  readonly updateAndStoreCertificateContent = (
     { certificateId, content }: CertificateUpdateData,
     urlOfRPCServer?: string,
-  ): Promise<SendResult> => {
-    const updated = await this.updateCertificate({ certificateId, content });
-    return storeAfterTransaction(updated, () =>
-      this.storeUpdateContentInRPCServer(certificateId, content, urlOfRPCServer),
+  ): Promise<SendResult> =>
+    storeAfterTransaction(
+      this.services.privacyGateway.getZerlinPrivacyURLORFallback(urlOfRPCServer),
+      () => this.updateCertificate({ certificateId, content }),
+      (_updated, server) => this.storeUpdateContentInRPCServer(certificateId, content, server),
     );
-  };
 
   readonly storeUpdateContentInRPCServer = (certificateId: ZerlinTokenId, content?: ContentDocument, url?: string) =>
     storeContent(this.services, 'update.create', certificateId, content, url);

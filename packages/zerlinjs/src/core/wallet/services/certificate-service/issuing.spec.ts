@@ -144,6 +144,21 @@ it('An update replaces the imprint and the content, and the passphrase still rea
   expect(read.content).toMatchObject({ isAuthentic: true, data: { name: 'Serviced' } });
 });
 
+it.each<[string, (certificateId: number) => Promise<unknown>]>([
+  ['A new certificate', () => methods.createAndStoreCertificate({ content })],
+  ['An update', (certificateId) => methods.updateAndStoreCertificate({ certificateId, content })],
+  ['A message', (certificateId) => methods.createAndStoreMessage({ certificateId, content })],
+  ['An event', (certificateId) => methods.createAndStoreZerlinEvent({ certificateId, content })],
+])('%s is not sent to the chain while nobody knows where its content goes', async (_, createAndStore) => {
+  const { id } = await brand.mint();
+  issuer.fail('/published/*', () => ({ ...brand.identity, rpcEndpoint: undefined }));
+  chain.front.forget();
+
+  await expect(createAndStore(id)).rejects.toThrow('You need to specify an Zerlin Privacy Gateway URL');
+
+  expect(chain.front.asked('eth_sendRawTransaction')).toEqual([]);
+});
+
 describe('A batch of certificates', () => {
   it('is sent without those that can’t be made, and names them', async () => {
     const { id: taken } = await brand.mint();

@@ -88,11 +88,13 @@ export class EventService extends Service<
     return this.services.http.RPCCall(gateway, 'event.create', { certificateId, eventId, json: content });
   };
 
-  readonly createAndStoreZerlinEvent = async (event: EventCreationData, url?: string): Promise<EventCreationResult> => {
-    const created = await this.createZerlinEvent(event);
+  readonly createAndStoreZerlinEvent = (event: EventCreationData, url?: string): Promise<EventCreationResult> => {
     const { certificateId, content } = event;
-    return storeAfterTransaction(created, () =>
-      this.storeZerlinEventContentInRPCServer(certificateId, created.zerlinEventId, content, url),
+    return storeAfterTransaction(
+      this.services.privacyGateway.getZerlinPrivacyURLORFallback(url, certificateId),
+      () => this.createZerlinEvent(event),
+      ({ zerlinEventId }, server) =>
+        this.storeZerlinEventContentInRPCServer(certificateId, zerlinEventId, content, server),
     );
   };
 

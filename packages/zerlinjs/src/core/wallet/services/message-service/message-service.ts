@@ -121,15 +121,12 @@ export class MessageService extends Service<
     return this.services.http.RPCCall(gateway, 'message.create', { messageId, json: content });
   };
 
-  readonly createAndStoreMessage = async (
-    message: MessageCreationData,
-    url?: string,
-  ): Promise<MessageCreationResult> => {
-    const created = await this.createMessage(message);
-    return storeAfterTransaction(created, () =>
-      this.storeMessageContentInRPCServer(created.messageId, message.content, url),
+  readonly createAndStoreMessage = (message: MessageCreationData, url?: string): Promise<MessageCreationResult> =>
+    storeAfterTransaction(
+      this.services.privacyGateway.getZerlinPrivacyURLORFallback(url),
+      () => this.createMessage(message),
+      ({ messageId }, server) => this.storeMessageContentInRPCServer(messageId, message.content, server),
     );
-  };
 }
 
 /** Any other message is read again: after a brief outage of the issuer it would stay empty, or doubtful, for good. */
