@@ -1,10 +1,11 @@
 import type { Address, Hex } from 'viem';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
+import { Zerlin } from '../../../zerlin/zerlin.ts';
 
 vi.mock('../../../libs/promise/pause.ts', () => ({ pause: () => new Promise(setImmediate) }));
 
-const { brand, builder, chain } = await startWorld();
+const { sandbox, brand, builder, chain } = await startWorld();
 const newWallet = () => builder.fromRandomMnemonic();
 const ownerOf = async (id: number) => String(await chain.read('smartAsset', 'ownerOf', [id]));
 const sent = () => chain.front.asked('eth_sendRawTransaction');
@@ -76,6 +77,19 @@ describe('A certificate', () => {
 
     await anna.methods.destroyCertificate(id);
     expect(await ownerOf(id)).toMatch(/^0x0{36}dead$/i);
+  });
+
+  it.each([
+    ['the chain', false],
+    ['the indexing service', true],
+  ])('that does not exist has another owner, and during an outage nobody knows, with %s', async (_, enable) => {
+    const custom = { httpFetch: sandbox.httpFetch, blockchainProxy: { enable } };
+    const { methods } = (await new Zerlin().init('testnet', custom)).fromRandomMnemonic();
+    const transfer = () => methods.transfer(999_999, brand.account.address);
+    await expect(transfer()).rejects.toThrow('This wallet is not the owner of 999999');
+
+    chain.front.fail('eth_call', 503);
+    await expect(transfer()).rejects.toThrow('HTTP request failed');
   });
 
   it('is taken back by its issuer alone', async () => {

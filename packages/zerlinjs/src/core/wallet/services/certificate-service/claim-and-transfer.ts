@@ -2,9 +2,10 @@ import type { CertificateLink } from '../../../../models/link.ts';
 import { SendFailure, type SendResult } from '../../../../models/send-result.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { isSameAddress } from '../../../libs/addresses.ts';
-import { isRefusedTransaction } from '../../../libs/chain-client/node-error.ts';
+import { ifExisting, isRefusedTransaction } from '../../../libs/chain-client/node-error.ts';
 import { UnconfirmedError } from '../../../libs/unreachable-error.ts';
 import type { Services } from '../../service.ts';
+import { ownerOnChain } from './owner-on-chain.ts';
 
 /** What a registered passphrase allows: claiming the certificate, or proving its ownership. */
 export const accessType = { request: 1, proof: 2 } as const;
@@ -80,8 +81,9 @@ export async function transfer(
   toAddress: string,
 ): Promise<SendResult> {
   const { contracts, proxy, wallet } = services;
-  const isOwner = isSameAddress(await proxy.ownerOf(certificateId), wallet.address);
-  if (!isOwner) throw new Error(`This wallet is not the owner of ${certificateId}`);
+  // The lookup also fails for a certificate that doesn't exist, which only the chain can tell from an outage.
+  const owner = await proxy.ownerOf(certificateId).catch(() => ifExisting(ownerOnChain(services, certificateId)));
+  if (!isSameAddress(owner, wallet.address)) throw new Error(`This wallet is not the owner of ${certificateId}`);
   return contracts.smartAssetContract.methods.safeTransferFrom(wallet.address, toAddress, certificateId).send();
 }
 
