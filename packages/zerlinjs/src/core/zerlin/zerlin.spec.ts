@@ -1,6 +1,7 @@
 import { deployment } from '@zerlin/deployment';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { address, addressFile } from '../../../test/address-file.ts';
+import type { ContractAddressFile } from '../../models/configuration.ts';
 import type { HttpFetch } from '../libs/http-client.ts';
 import type { ZerlinWallet } from '../wallet/zerlin-wallet.ts';
 import { Zerlin, type CustomConfiguration } from './zerlin.ts';
@@ -31,6 +32,30 @@ describe('A network’s wallets', () => {
     expect(web3.url).toBe('/node');
     expect(contracts.storeContract.options.address).toBe(address(4));
     expect(contracts.eventContract).toBeUndefined();
+  });
+
+  it('ask nobody for anything while they are made from given addresses', async () => {
+    const httpRequestInterceptor = vi.fn((url: string) => ({ url }));
+
+    await readOnlyWallet({ httpInterceptor: { httpRequestInterceptor } });
+
+    expect(httpRequestInterceptor).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    ['a record', { 'X-Key': 'abc' }],
+    ['a list', [{ name: 'X-Key', value: 'abc' }]],
+    ['pairs', [['X-Key', 'abc']] as [string, string][]],
+  ])('send their node the headers that the address file has as %s', async (_, headers) => {
+    const node = vi.fn<typeof fetch>(async () => Response.json({ jsonrpc: '2.0', id: 1, result: '0x4d' }));
+    vi.stubGlobal('fetch', node);
+    onTestFinished(() => void vi.unstubAllGlobals());
+    const httpProvider: ContractAddressFile['httpProvider'] = ['https://node.example', { headers }];
+    const { web3 } = await readOnlyWallet({ protocolConfiguration: { ...addressFile, httpProvider } });
+
+    expect(await web3.getChainId()).toBe(77);
+
+    expect(new Headers(node.mock.lastCall![1]!.headers).get('X-Key')).toBe('abc');
   });
 
   it.each<[string, CustomConfiguration, object]>([

@@ -18,8 +18,14 @@ import { NodeError, unwrapRpcError } from './node-error.ts';
 import { readReceipt } from './receipt.ts';
 import { gweiToWei } from './units.ts';
 
+/** How an address file may list them. */
+interface Header {
+  name: string;
+  value: string;
+}
+
 export interface ChainClientOptions {
-  headers?: Record<string, string>;
+  headers?: HeadersInit | readonly Header[];
   /** Request timeout in milliseconds. */
   timeLimit?: number;
   /** Accounts whose keys this client holds. */
@@ -60,7 +66,7 @@ export class ChainClient {
   private readonly rpc: HttpRpcClient;
 
   constructor(url: string, { headers, timeLimit = 30_000, accounts = [] }: ChainClientOptions = {}) {
-    const options = { timeout: timeLimit, fetchOptions: { headers } };
+    const options = { timeout: timeLimit, fetchOptions: { headers: toHeaders(headers) } };
     this.url = url;
     this.accounts = accounts;
     const transport = http(url, { ...options, retryCount: 0 });
@@ -145,6 +151,13 @@ export class ChainClient {
   /** Has the node sign a message, with a key that it holds. */
   readonly personalSign = (data: string, address: string): Promise<string> =>
     unwrapRpcError(this.client.request({ method: 'personal_sign', params: [data as Hex, address as Address] }));
+}
+
+function toHeaders(headers: ChainClientOptions['headers']): HeadersInit | undefined {
+  if (!Array.isArray(headers)) return headers as HeadersInit;
+  const pairOf = (header: Header | [string, string]): [string, string] =>
+    'name' in header ? [header.name, header.value] : header;
+  return headers.map(pairOf);
 }
 
 const rawCall = ({ contractAddress, encodeABI }: ContractMethod) => ({
