@@ -112,6 +112,26 @@ describe('A proof link', () => {
     expect(verdict!.code).toBe(refusal);
   });
 
+  it('is also judged by a node that searches few blocks, which may be behind', async () => {
+    const { owner, id } = await certificateOfSomebody();
+    const { link } = await owner.methods.createCertificateProofLink(id);
+    let misses = 0;
+    chain.front.fail('eth_getLogs', ({ body }) => {
+      const { method, params } = body as { method: string; params: [{ fromBlock: string; toBlock: string }] };
+      const [{ fromBlock, toBlock }] = params;
+      if (Number(toBlock) - Number(fromBlock) > 51_870) throw new Error('This range is too large');
+      return misses-- > 0 ? [] : chain.answer(method, params);
+    });
+    const check = () => verifier.isCertificateProofValidFromLink(link);
+
+    misses = 2;
+    expect(await check()).toMatchObject({ code: 'proof.token.valid' });
+    noReceipt();
+    await expect(check()).rejects.toThrow(notFound);
+    chain.blocksAhead = 100_000;
+    expect(await check()).toMatchObject({ code: 'proof.token.tooold' });
+  });
+
   it('of a former owner is not valid, whatever the indexing service says', async () => {
     const { owner: seller, id } = await certificateOfSomebody();
     const buyer = builder.fromRandomMnemonic();

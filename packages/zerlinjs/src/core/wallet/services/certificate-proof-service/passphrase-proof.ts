@@ -78,7 +78,7 @@ export function isPassphraseReplaced(
   const ask = async () => {
     const toBlock = await services.chain.web3.getBlockNumber();
     const blocks = { fromBlock: Math.max(0, toBlock - proofWindow), toBlock };
-    const registration = await findRegistration(services, wanted, blocks);
+    const registration = await proveEvent(services, wanted, await findEvent(services, wanted, blocks));
     if (!registration) return false;
     // Only now: a node that has not seen the registration would take the former key for a newer one.
     const [newestKey, owner] = await Promise.all([
@@ -102,16 +102,24 @@ async function checkProof(
   if (!isKeyOf(services, passphrase, key)) {
     return { isTrue: false, code: 'proof.token.dontmatch', message: 'token proof does not match' };
   }
+  const tooOld: ProofCheckResult = {
+    isTrue: false,
+    code: 'proof.token.tooold',
+    message: 'token proof is too old',
+    timestamp: 0,
+  };
   const newestBlock = await services.chain.web3.getBlockNumber();
   const oldestBlock = Math.max(0, newestBlock - proofWindow);
   const wanted = { certificateId, key, type };
-  const registration =
-    (await findRegistration(services, wanted, { fromBlock: oldestBlock, toBlock: newestBlock })) ??
-    (await findRegistration(services, wanted, { fromBlock: 0, toBlock: oldestBlock }));
-  if (!registration) return undefined;
-  if (registration.blockNumber < oldestBlock) {
-    return { isTrue: false, code: 'proof.token.tooold', message: 'token proof is too old', timestamp: 0 };
+  let event = await findEvent(services, wanted, { fromBlock: oldestBlock, toBlock: newestBlock });
+  if (!event) {
+    // The node has the key, so it has the event too. Many nodes refuse to search the whole chain for it.
+    if (!services.configuration.isProxyEnable()) return tooOld;
+    event = await findEvent(services, wanted, { fromBlock: 0, toBlock: oldestBlock });
   }
+  const registration = await proveEvent(services, wanted, event);
+  if (!registration) return undefined;
+  if (registration.blockNumber < oldestBlock) return tooOld;
   const [blockTime, owner, isReserved] = await Promise.all([
     services.utils.getTimestampFromBlock(registration.blockNumber),
     ownerOnChain(services, certificateId),
@@ -138,19 +146,27 @@ interface Registration {
   type: AccessType;
 }
 
-/** Its latest registration in these blocks. The indexing API only names the transaction: its receipt is the proof. */
-async function findRegistration(
-  { chain, configuration, pastEvents }: ProofServices,
+/** Its latest registration in these blocks. */
+async function findEvent(
+  { pastEvents }: ProofServices,
   registration: Registration,
   blocks: { fromBlock: number; toBlock: number },
-): Promise<TransactionReceipt | undefined> {
+): Promise<ChainEvent | undefined> {
   const filter = { _tokenId: String(registration.certificateId) };
   const events = await pastEvents.getPastEvents(ContractName.smartAssetContract, registered, { ...blocks, filter });
-  const latest = events
+  return events
     .filter(({ returnValues }) => isEventOf(registration, returnValues))
     .sort((one, other) => one.blockNumber - other.blockNumber)
     .at(-1);
-  const receipt = latest && (await chain.web3.getTransactionReceipt(latest.transactionHash));
+}
+
+/** The indexing API only names the transaction: its receipt is the proof. */
+async function proveEvent(
+  { chain, configuration }: ProofServices,
+  registration: Registration,
+  event?: ChainEvent,
+): Promise<TransactionReceipt | undefined> {
+  const receipt = event && (await chain.web3.getTransactionReceipt(event.transactionHash));
   if (!receipt) return undefined;
 
   const { abi = [], address = '' } = configuration.zerlinConfiguration.smartAsset!;
