@@ -109,3 +109,13 @@ it('The directory knows its users’ profiles and rooms, and recommends others',
   expect(await bouncer.getVerifiedRoomsId()).toEqual([joined]);
   expect(await bouncer.getSpecialRoomsId()).toEqual([]);
 });
+
+it('A server can act for a wallet where Node.js has a local storage without methods', async () => {
+  vi.stubGlobal('localStorage', {});
+
+  const { address, room } = await visitor();
+
+  const rule = [[{ name: 'is-exact-address', params: { addresses: [address] } }]];
+  const roomId = await sandbox.services.roomDescriptions.open('polygon', address, { strategies: rule });
+  expect(await room.canJoin({ roomId })).toMatchObject({ isAuthorized: true });
+});

@@ -42,6 +42,19 @@ describe('A wallet extension', () => {
     expect(metamask.currentChainId).toBe('0x89');
   });
 
+  it('authorizes the proxy wallet also if the page’s storage is full', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+      throw new DOMException('The quota has been exceeded', 'QuotaExceededError');
+    });
+    const { wallets } = createContainer();
+    wallets.privateKey = `0x${'2'.repeat(64)}`;
+
+    await wallets.addFromMetamask();
+
+    expect(wallets.authorizedAddresses).toEqual([address]);
+  });
+
   it('that signs with another account authorizes nothing', async () => {
     const { wallets } = createContainer();
     wallets.privateKey = `0x${'2'.repeat(64)}`;

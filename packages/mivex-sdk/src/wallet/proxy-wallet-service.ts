@@ -68,9 +68,7 @@ export class ProxyWalletService {
     const { signer, decoder, address } = signerDecoder(privateKey);
     const payload = this.getPayloadToSignToAddABlockchainWallet(address);
     const token = await new JWTGeneric(signer, decoder).setPayload(payload).sign();
-    // Only storing it can fail, and until the page is left it works unstored.
-    await this.addBlockchainWalletAuthorization(token).catch((error: unknown) => console.warn('Not stored', error));
-    return this;
+    return this.addBlockchainWalletAuthorization(token);
   }
 
   /** The first account of the browser's wallet extension signs. */
@@ -126,6 +124,10 @@ export class ProxyWalletService {
     if (this.#authorizedAddresses.includes(iss)) return;
     this.#authorizedAddresses.push(iss);
     this.#authorizations.push(token);
-    webStorage()?.setItem(authorizationsName, JSON.stringify(this.#authorizations));
+    try {
+      webStorage()?.setItem(authorizationsName, JSON.stringify(this.#authorizations));
+    } catch (error) {
+      console.warn('Not stored', error); // until the page is left it works all the same
+    }
   }
 }

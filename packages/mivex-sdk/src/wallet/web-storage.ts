@@ -1,7 +1,8 @@
 /** The page's local storage; undefined outside a page, or where the browser blocks it. */
 export function webStorage(): Storage | undefined {
   try {
-    return globalThis.localStorage;
+    const storage = globalThis.localStorage as Storage | undefined;
+    return storage?.getItem ? storage : undefined; // Node.js 25 has an empty object there
   } catch {
     return undefined;
   }
