@@ -1,4 +1,4 @@
-import type { NFTROOM, Strategies } from '../models/index.ts';
+import type { NFTROOM, RoomSection, Strategies } from '../models/index.ts';
 import { checkRoom } from './check-room.ts';
 import { requiredDefined } from './required.ts';
 
@@ -19,15 +19,25 @@ export function getStrategyHelperFactory(room: NFTROOM | undefined, addresses?: 
     return copy;
   };
 
+  const sections = new Map<string, RoomSection>();
+  for (const section of room.sections || []) if (!sections.has(section.id)) sections.set(section.id, section);
+
   const ofSection = (sectionId: string | undefined, rule: 'readStrategies' | 'writeStrategies'): Strategies => {
     if (!sectionId) return forCaller(room.strategies);
-    const section = room.sections?.find(({ id }) => id === sectionId);
+    const section = sections.get(sectionId);
     requiredDefined(section, `${sectionId} does not exist on this nft room`);
     return forCaller(section[rule] || room.strategies);
   };
 
   return {
     getRoomStrategies: () => forCaller(room.strategies),
+    /** The sections, each with the rules of its own that it has. */
+    getSections: () =>
+      [...sections.values()].map(({ id, readStrategies, writeStrategies }) => ({
+        id,
+        read: readStrategies ? forCaller(readStrategies) : undefined,
+        write: writeStrategies ? forCaller(writeStrategies) : undefined,
+      })),
     getSectionReadStrategies: (sectionId?: string) => ofSection(sectionId, 'readStrategies'),
     getSectionWriteStrategies: (sectionId?: string) => ofSection(sectionId, 'writeStrategies'),
   };

@@ -61,6 +61,12 @@ describe('The description of a room', () => {
     expect(await rooms.fetchRoom(await openRoom('a text'))).toBeUndefined();
   });
 
+  it('is nothing if it would freeze its reader', async () => {
+    const id = await openRoom({ ...lounge, sections: Array.from({ length: 40_000 }, (_, id) => ({ id: String(id) })) });
+    expect(await newService().fetchRoom(id)).toBeUndefined();
+    expect(console.error).toHaveBeenCalledWith('fetchRoom error', expect.stringContaining('too many values'));
+  });
+
   it('that came from elsewhere needs no chain, and does not expire', async () => {
     const rooms = newService();
     vi.useFakeTimers({ toFake: ['Date'] });

@@ -53,7 +53,7 @@ export class FetchRoomService {
       console.error('error fetchingRoom', error);
       return undefined;
     }
-    return this.#http.fetch(uri as string);
+    return this.#http.fetch(uri as string, undefined, { isBounded: true }); // anybody can open a room
   }
 
   /** Keeps a description that came from elsewhere. It does not expire. */

@@ -1,4 +1,4 @@
-import { fetchBody, type RequestConfiguration } from '@zerlin/zerlinjs/kit';
+import { fetchBody, type ReadOptions, type RequestConfiguration } from '@zerlin/zerlinjs/kit';
 import { requiredDefined } from '../helpers/required.ts';
 import { TimedCache } from '../helpers/timed-cache.ts';
 
@@ -16,9 +16,13 @@ export class HttpService {
   /** Sends every request; resolves with the reply's body, parsed if it is JSON. */
   httpFetch: typeof fetchBody = fetchBody;
 
-  async fetch(url: string, { body, ...config }: RequestConfiguration = defaultConfig()): Promise<unknown> {
+  async fetch(
+    url: string,
+    { body, ...config }: RequestConfiguration = defaultConfig(),
+    options?: ReadOptions,
+  ): Promise<unknown> {
     try {
-      return await this.httpFetch(url, body === undefined ? config : { ...config, data: body });
+      return await this.httpFetch(url, body === undefined ? config : { ...config, data: body }, options);
     } catch (error) {
       console.warn('Error on fetch', url); // without the body, which is signed and could be sent again
       throw error;

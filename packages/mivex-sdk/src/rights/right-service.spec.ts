@@ -59,6 +59,16 @@ describe('In a room for two, whose owner alone writes the news', () => {
     for (const { isAuthorized, read } of Object.values(sections)) expect(isAuthorized).toBe(read.isAuthorized);
   });
 
+  it('a section without rules of its own has the room’s verdict, and the first section of an id counts', async () => {
+    const sections = [{ id: 'lounge' }, { id: 'office', readStrategies: only(owner) }, { id: 'office' }];
+    rooms.addToCache('5', { ...room, strategies: only(owner, guest), sections });
+
+    const answer = await rights.fullRoomStrategies({ roomId: '5', address: guest });
+
+    expect(answer.sections['lounge']!.read).toBe(answer.room);
+    expect(answer.sections['office']).toMatchObject({ isAuthorized: false, write: { isAuthorized: true } });
+  });
+
   it('a section id that the room does not have admits nobody', async () => {
     const question = { roomId: '1', sectionId: 'cellar', address: owner };
     await expect(rights.canJoinSection(question)).rejects.toBe('cellar does not exist on this nft room');

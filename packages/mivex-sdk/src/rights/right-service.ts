@@ -2,7 +2,7 @@ import { getStrategyHelperFactory } from '../helpers/get-strategy-helper-factory
 import { required, requiredDefined } from '../helpers/required.ts';
 import type { RoomId, Strategies, StrategiesReturn } from '../models/index.ts';
 import type { FetchRoomService } from '../network/fetch-room-service.ts';
-import { executeStrategiesWithCache } from '../strategies/execute-strategies.ts';
+import { executeRules, executeStrategiesWithCache } from '../strategies/execute-strategies.ts';
 import {
   extractBlockchainWalletAddressWhoAuthorizedProxyWallet,
   isProxyWalletAuthorized,
@@ -74,19 +74,31 @@ export class RightService {
     return { isAuthorized: read.isAuthorized, read, write };
   }
 
-  /** The rights in the room and in each of its sections. */
+  /** The rights in the room and in each of its sections. Those without rules of their own share the room's verdict. */
   async fullRoomStrategies({ roomId, address }: RoomQuestion): Promise<FullRoomStrategies> {
     const room = await this.canJoinRoom({ roomId, address });
-    const sections = (await this.#rooms.fetchRoom(roomId))?.sections || [];
-    const rights = sections.map(async ({ id }) => [id, await this.canJoinSection({ roomId, sectionId: id, address })]);
-    return { roomId, room, sections: Object.fromEntries(await Promise.all(rights)) };
+    const sections = (await this.#rulesFor({ roomId, address })).getSections();
+    for (const { id } of sections) requireSectionId(id);
+
+    const own = sections.flatMap(({ read, write }) => [read, write]).filter((rule) => rule !== undefined);
+    const verdicts = await executeRules(own, String(roomId), true);
+    const verdictOf = new Map(own.map((rule, position) => [rule, verdicts[position]!]));
+    const verdictOn = (rule?: Strategies): StrategiesReturn => (rule ? verdictOf.get(rule)! : room);
+    const rights = sections.map((section) => {
+      const [read, write] = [verdictOn(section.read), verdictOn(section.write)];
+      return [section.id, { isAuthorized: read.isAuthorized, read, write }];
+    });
+    return { roomId, room, sections: Object.fromEntries(rights) };
   }
 
-  async #answer({ roomId, address }: RoomQuestion, choose: (rules: Rules) => Strategies): Promise<StrategiesReturn> {
+  async #answer(question: RoomQuestion, choose: (rules: Rules) => Strategies): Promise<StrategiesReturn> {
+    return executeStrategiesWithCache(choose(await this.#rulesFor(question)), String(question.roomId));
+  }
+
+  async #rulesFor({ roomId, address }: RoomQuestion): Promise<Rules> {
     requiredDefined(roomId, 'roomId must be defined');
     // Without a list, the addresses that the description holds would count as the caller's.
-    const rules = getStrategyHelperFactory(await this.#rooms.fetchRoom(roomId), [address ?? '']);
-    return executeStrategiesWithCache(choose(rules), String(roomId));
+    return getStrategyHelperFactory(await this.#rooms.fetchRoom(roomId), [address ?? '']);
   }
 }
 

@@ -12,13 +12,15 @@ interface MinMax {
   balance: string;
   amountRequired: string | number;
   name?: string;
+  /** There may be more than `balance`. */
+  isPart?: boolean;
 }
 
 /** "You have 1.1 ABC. You need 2 ABC" */
-export function minMaxMessage({ symbol, decimals = 0, balance, amountRequired }: MinMax): string {
+export function minMaxMessage({ symbol, decimals = 0, balance, amountRequired, isPart }: MinMax): string {
   const show = (amount: string | number): string =>
     [veryVerySmallAmout(amount, decimals), symbol].filter(Boolean).join(' ');
-  return `You have ${show(balance)}. You need ${show(amountRequired)}`;
+  return `You have ${isPart ? 'at least ' : ''}${show(balance)}. You need ${show(amountRequired)}`;
 }
 
 /** Display text of an amount in the token's smallest unit. */

@@ -48,11 +48,12 @@ export function firstTokenOf(strategy: Strategy): TokenEntry {
 }
 
 /** What each of the caller's addresses holds of each token, as `count` tells. */
-export async function readBalances(strategy: Strategy, count = balanceOf): Promise<Balance[][]> {
+export async function readBalances(strategy: Strategy, signal: AbortSignal, count = balanceOf): Promise<Balance[][]> {
   const { addresses = [] } = strategy;
   requiredType(addresses, 'array', 'addresses has to an array');
   const clientOf = memoizeFetch(web3Factory);
   return mapWithLimit(tokensOf(strategy), tokensAtOnce, async ({ address: token, chainId }) => {
+    signal.throwIfAborted();
     const contract = createContract(await clientOf(chainId), erc721ABI, token); // ERC-20 has the same `balanceOf`
     return Promise.all(
       addresses.map(async (address) => ({ chainId, address, balanceOf: await count(contract, address) })),
@@ -62,18 +63,19 @@ export async function readBalances(strategy: Strategy, count = balanceOf): Promi
 
 export const minimumOf = ({ params }: Strategy): string => toWholeNumber(params?.['minBalance']).toString();
 
-/** The verdict on what the caller holds in all. */
+/** The verdict on what the caller holds in all. With `isPart`, there may be more than `balance`. */
 export function compareWithMinimum(
   strategy: Strategy,
   balance: string,
   { symbol, decimals }: Metadata,
+  isPart = false,
 ): StrategyReturn {
   const amountRequired = minimumOf(strategy);
   const isAuthorized = BigInt(balance) >= BigInt(amountRequired);
   return {
     isAuthorized,
     strategy,
-    message: minMaxMessage({ symbol, decimals, balance, amountRequired }),
+    message: minMaxMessage({ symbol, decimals, balance, amountRequired, isPart }),
     code: isAuthorized ? ErrorCode.SUCCESS : ErrorCode.NOTENOUGH,
   };
 }

@@ -7,11 +7,11 @@ import { getNameAdSymbolAndDecimalsERC20 } from './token-metadata.ts';
 import { sumBN } from './whole-number.ts';
 
 /** Whether the caller holds enough of an ERC-20 token, added up over the listed contracts. */
-export async function erc20BalanceOf(strategy: Strategy): Promise<StrategyReturn> {
+export async function erc20BalanceOf(strategy: Strategy, signal: AbortSignal): Promise<StrategyReturn> {
   const first = firstTokenOf(strategy);
   const [{ name, symbol, decimals: ownDecimals }, grouped] = await Promise.all([
     getNameAdSymbolAndDecimalsERC20({ ...first, default: undefined }),
-    readBalances(strategy),
+    readBalances(strategy, signal),
   ]);
   const balances = grouped.flat();
   const sumWithDecimals = sumBN(balances.map(({ balanceOf }) => balanceOf));

@@ -2,34 +2,51 @@ import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { ifExisting, readContractList } from '@zerlin/zerlinjs/kit';
 import { required } from '../helpers/required.ts';
 import type { Strategy, StrategyReturn } from '../models/index.ts';
-import { compareWithMinimum, firstTokenOf, readBalances, type Contract } from './balances.ts';
+import { compareWithMinimum, firstTokenOf, minimumOf, readBalances, type Contract } from './balances.ts';
 import { getNameAndSymbolERC721, type Metadata } from './token-metadata.ts';
 import { sumBN } from './whole-number.ts';
 
 /** Whether the caller holds enough NFTs of one issuer, counted over the listed certificate contracts. */
-export async function erc721BalanceOfIssuedBy(strategy: Strategy): Promise<StrategyReturn> {
+export async function erc721BalanceOfIssuedBy(strategy: Strategy, signal: AbortSignal): Promise<StrategyReturn> {
   const { name, symbol, issuer } = (strategy.params ?? {}) as Metadata & { issuer?: string };
   required(typeof issuer === 'string' && issuer !== '', 'issuer is required');
+  const counter = countIssued(issuer, BigInt(minimumOf(strategy)), signal);
   const [metadata, balances] = await Promise.all([
     name && symbol
       ? { name, symbol }
       : getNameAndSymbolERC721({ ...firstTokenOf(strategy), default: { name, symbol } }),
-    readBalances(strategy, (contract, address) => countIssued(contract, address, issuer)),
+    readBalances(strategy, signal, counter.count),
   ]);
   const sum = sumBN(balances.flat().map(({ balanceOf }) => balanceOf));
   return {
-    ...compareWithMinimum(strategy, sum, metadata),
+    ...compareWithMinimum(strategy, sum, metadata, counter.isPart),
     enrichedInformations: { ...metadata, logo: strategy.logo, acquireURLs: strategy.acquireURLs },
     details: { balances, sum },
   };
 }
 
-async function countIssued({ methods }: Contract, address: string, issuer: string): Promise<string> {
-  const count = (await methods['balanceOf']!(address).call()) as string;
-  const issuers = await readContractList(count, async (index) => {
-    const tokenId = await methods['tokenOfOwnerByIndex']!(address, index).call();
-    // Anybody can reserve an id in the name of the caller, which then has no issuer.
-    return ifExisting(methods['issuerOf']!(tokenId).call() as Promise<string>);
-  });
-  return String(issuers.filter((each) => isSameAddress(each, issuer)).length);
+/** Counts no further than to `enough`, as anybody can reserve thousands of ids in the name of the caller. */
+function countIssued(issuer: string, enough: bigint, signal: AbortSignal) {
+  let found = 0;
+  const counter = { isPart: false, count };
+  return counter;
+
+  async function count({ methods }: Contract, address: string): Promise<string> {
+    const length = (await methods['balanceOf']!(address).call()) as string;
+    const matches = await readContractList(length, async (step) => {
+      signal.throwIfAborted();
+      if (found >= enough) {
+        counter.isPart = true;
+        return false;
+      }
+      // From both ends: what was reserved lies together, before or behind the certificates.
+      const index = step % 2 ? Number(length) - (step + 1) / 2 : step / 2;
+      const tokenId = await methods['tokenOfOwnerByIndex']!(address, index).call();
+      const itsIssuer = await ifExisting(methods['issuerOf']!(tokenId).call() as Promise<string>); // none if reserved
+      const isMatch = isSameAddress(itsIssuer, issuer);
+      found += Number(isMatch);
+      return isMatch;
+    });
+    return String(matches.filter(Boolean).length);
+  }
 }

@@ -5,10 +5,10 @@ import { getNameAndSymbolERC721, type Metadata } from './token-metadata.ts';
 import { sumBN } from './whole-number.ts';
 
 /** Whether the caller holds enough NFTs, counted over the listed contracts. */
-export async function erc721BalanceOf(strategy: Strategy): Promise<StrategyReturn> {
+export async function erc721BalanceOf(strategy: Strategy, signal: AbortSignal): Promise<StrategyReturn> {
   const [metadata, grouped] = await Promise.all([
     getNameAndSymbolERC721({ ...firstTokenOf(strategy), default: strategy.params as Metadata }),
-    readBalances(strategy),
+    readBalances(strategy, signal),
   ]);
   const balances = grouped.flat();
   const sum = sumBN(balances.map(({ balanceOf }) => balanceOf));

@@ -1,10 +1,12 @@
+import { mapWithLimit } from '@zerlin/zerlinjs/promise';
 import { CacheStrategyWrapper } from '../helpers/cache-strategy-wrapper.ts';
 import { required } from '../helpers/required.ts';
 import type { Strategies, StrategiesReturn, Strategy, StrategyReturn } from '../models/index.ts';
 import { strategies as checks } from './strategies.ts';
+import { withinTimeLimit } from './time-limit.ts';
 
-/** The longest that a check may take, whatever the nodes do that it asks. In milliseconds. */
-const timeLimit = 60_000;
+/** Anybody can open a room, and write thousands of checks into its rules. */
+const checksAtOnce = 10;
 
 /** One for the whole program. */
 const verdicts = new CacheStrategyWrapper();
@@ -19,28 +21,45 @@ export const executeStrategiesWithCache = (strategies: Strategies, tokenId?: str
  */
 export async function executeStrategies(
   strategies: Strategies,
+  tokenId?: string,
+  cache?: boolean,
+): Promise<StrategiesReturn> {
+  const [answer] = await executeRules([strategies], tokenId, cache);
+  return answer!;
+}
+
+/** Like `executeStrategies` for each of a room's rules, which share its limits. */
+export async function executeRules(
+  rules: readonly Strategies[],
   tokenId = '0',
   cache = false,
-): Promise<StrategiesReturn> {
+): Promise<StrategiesReturn[]> {
+  const all = rules.flat(2);
   // No chain is read for a rule with an unknown check.
-  for (const strategy of strategies.flat()) findCheck(strategy);
+  for (const strategy of all) findCheck(strategy);
 
-  const run = (strategy: Strategy): Promise<StrategyReturn> => {
+  const run = async (strategy: Strategy): Promise<StrategyReturn> => {
     strategy.addresses = (strategy.addresses ?? []).filter(Boolean);
     strategy.tokenId = tokenId;
-    const check = () => withinTimeLimit(findCheck(strategy)(strategy));
+    const check = () => withinTimeLimit((signal) => findCheck(strategy)(strategy, signal));
     return cache ? verdicts.execute(strategy, check)! : check();
   };
-  const answers = await Promise.all(strategies.map((group) => Promise.all(group.map(run))));
-  return {
-    isAuthorized: !answers.length || answers.some((group) => group.every(({ isAuthorized }) => isAuthorized)),
-    strategies: answers,
-  };
+  const answers = await withinTimeLimit((signal) =>
+    mapWithLimit(all, checksAtOnce, async (strategy) => {
+      signal.throwIfAborted();
+      return run(strategy);
+    }),
+  );
+  return rules.map((rule) => {
+    const groups = rule.map((group) => answers.splice(0, group.length));
+    const isAuthorized = !groups.length || groups.some((group) => group.every((verdict) => verdict.isAuthorized));
+    return { isAuthorized, strategies: groups };
+  });
 }
 
 function findCheck(strategy: Strategy) {
   const name: unknown = strategy?.name;
-  const check = checks.get(toCamelCase(String(name)));
+  const check = checks.get(toCamelCase(String(name).slice(0, 100))); // a forged one can have millions of words
   required(check !== undefined, `this strategy does not exist ${name}`);
   return check;
 }
@@ -53,16 +72,4 @@ function toCamelCase(name: string): string {
     .map((word) => word.toLowerCase())
     .map((word, index) => (index ? word[0]!.toUpperCase() + word.slice(1) : word))
     .join('');
-}
-
-async function withinTimeLimit(check: Promise<StrategyReturn>): Promise<StrategyReturn> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const late = new Promise<never>((_, fail) => {
-    timer = setTimeout(() => fail(new Error('The access check takes too long')), timeLimit);
-  });
-  try {
-    return await Promise.race([check, late]);
-  } finally {
-    clearTimeout(timer);
-  }
 }

@@ -1,7 +1,7 @@
 import { startChains, type NetworkChain } from '@zerlin/sandbox/chain';
 import { startServer, type Server } from '@zerlin/sandbox/server';
-import { toHex } from 'viem';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { toFunctionSelector, toHex } from 'viem';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { executeStrategies } from './execute-strategies.ts';
 
 // Whoever owns a room writes its rules. A broken one admits nobody, and ends.
@@ -96,18 +96,87 @@ it('A contract that claims more certificates than there are atoms is not asked f
   expect(chain.front.asked('eth_call')).toHaveLength(1);
 });
 
-it('A thousand tokens are read a few at a time', async () => {
-  let [atOnce, most] = [0, 0];
-  chain.front.fail('eth_call', async () => {
-    most = Math.max(most, ++atOnce);
-    await new Promise(setImmediate);
-    atOnce--;
-    return toHex(0, { size: 32 });
+/** Counts the reads of the node, and the most of them that were under way at once. */
+function countReads(answer: (data: string) => bigint | number | string = () => 0) {
+  const reads = { all: 0, most: 0 };
+  chain.front.fail('eth_call', ({ body }) => {
+    const [{ data }] = (body as { params: [{ data: string }] }).params;
+    return toHex(BigInt(answer(data)), { size: 32 });
   });
+  const send = fetch;
+  let atOnce = 0;
+  const counted = vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    reads.all++;
+    reads.most = Math.max(reads.most, ++atOnce);
+    return send(...request).finally(() => atOnce--);
+  });
+  onTestFinished(() => counted.mockRestore());
+  return reads;
+}
+
+const thousandChecks = () =>
+  Array.from({ length: 1000 }, (_, tokenId) => ({
+    name: 'erc-721-owner-of',
+    params: { ...token(), tokenId },
+    addresses: [caller],
+  }));
+
+it('A thousand checks run a few at a time', async () => {
+  const reads = countReads();
+  const checks = thousandChecks();
+  const { isAuthorized, strategies } = await executeStrategies([...checks.map((check) => [check]), checks]);
+  expect([isAuthorized, strategies.length, strategies.at(-1)!.length]).toEqual([false, 1001, 1000]);
+  expect(strategies[7]![0]!.message).toBe('You are not the owner of 7');
+  expect(reads.most).toBeLessThanOrEqual(10);
+});
+
+it('A thousand slow checks take no longer than one may', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const reads = countReads(() => {
+    vi.advanceTimersByTime(5000);
+    return 0;
+  });
+
+  await expect(executeStrategies([thousandChecks()])).rejects.toThrow('takes too long');
+
+  expect(reads.all).toBeLessThan(50);
+});
+
+describe('Among three hundred ids that somebody has reserved in the caller’s name', () => {
+  const issuer = `0x${'b'.repeat(40)}`;
+  const askFor = async (minBalance: number, certificates: number[]) => {
+    const reads = countReads((data) => {
+      if (data.startsWith(toFunctionSelector('balanceOf(address)'))) return 300;
+      const last = Number(`0x${data.slice(-64)}`); // the index, or the id, which is the same here
+      if (data.startsWith(toFunctionSelector('tokenOfOwnerByIndex(address,uint256)'))) return last;
+      return certificates.includes(last) ? issuer : 0;
+    });
+    const params = { tokens: [token()], issuer, minBalance, name: 'Certificate', symbol: 'CERT' };
+    const { isAuthorized, strategies } = await ask('erc-721-balance-of-issued-by', params);
+    return { isAuthorized, message: strategies[0]![0]!.message, reads: reads.all };
+  };
+
+  it.each([0, 299])('a certificate at position %i is soon found', async (position) => {
+    const { reads, ...verdict } = await askFor(1, [position]);
+    expect(verdict).toEqual({ isAuthorized: true, message: 'You have at least 1 CERT. You need 1 CERT' });
+    expect(reads).toBeLessThan(100);
+  });
+
+  it('all are looked at before the caller is refused', async () => {
+    expect(await askFor(3, [20, 150])).toEqual({
+      isAuthorized: false,
+      message: 'You have 2 CERT. You need 3 CERT',
+      reads: 601,
+    });
+  });
+});
+
+it('A thousand tokens are read a few at a time', async () => {
+  const reads = countReads();
   const tokens = Array.from({ length: 1000 }, token);
   const { isAuthorized } = await ask('erc-721-balance-of', { tokens, minBalance: '1', name: 'A', symbol: 'A' });
   expect(isAuthorized).toBe(false);
-  expect(most).toBeLessThan(20);
+  expect(reads.most).toBeLessThan(20);
 });
 
 it.each([...tokenChecks, 'erc-721-owner-of'])('%s ends though the node never answers', async (name) => {

@@ -6,7 +6,8 @@ import { erc721OwnerOf } from './erc-721-owner-of.ts';
 import { isExactAddress } from './is-exact-address.ts';
 import { roomOwner } from './room-owner.ts';
 
-type Check = (strategy: Strategy) => Promise<StrategyReturn>;
+/** Once the signal is aborted, nobody waits for the verdict any more. */
+type Check = (strategy: Strategy, signal: AbortSignal) => Promise<StrategyReturn>;
 
 /** The access checks by name. A map, because a description may also ask for "constructor". */
 export const strategies: ReadonlyMap<string, Check> = new Map(
