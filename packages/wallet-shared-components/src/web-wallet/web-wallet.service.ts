@@ -50,7 +50,8 @@ const frameless = 'zerlin-modal zerlin-modal-transparent-bg';
 
 /**
  * What a web page outside the app can do with the one certificate that it shows. The page provides an instance of its
- * own and sets the fields. It places `lib-wallet-action-buttons`, and `app-loader` for the loader and the toasts.
+ * own and sets the fields. It places `lib-wallet-action-buttons`, and `app-loader` for the loader and the toasts. Its
+ * modals stay empty unless it has `provideIonicAngular({ useSetInputAPI: true })`.
  */
 @Injectable()
 export class WebWalletService {
