@@ -8,6 +8,7 @@ import { join, resolve } from 'node:path';
 import { parseEnv } from 'node:util';
 import wallet from '../apps/wallet/package.json' with { type: 'json' };
 import { listLaterFiles } from './list-later-files.ts';
+import { phoneSettingsOf } from './phone-settings.ts';
 import { appSettings, phoneSettings, readSettings, webSettings } from '../packages/deployment/src/settings.ts';
 
 const release = resolve(process.argv[2] ?? 'apps/wallet/release');
@@ -34,23 +35,15 @@ async function build(edition: 'app' | 'web', settings: Record<string, string>): 
   await rm(building, { recursive: true });
 }
 
-/** What Xcode asks for. Gradle takes the key from here, too, and the version from package.json. */
-function phoneSettingsOf(deepLinkKey: string): string {
-  const [major, minor, patch] = wallet.version.split('.').map(Number) as [number, number, number];
-  return `BRANCH_KEY = ${deepLinkKey}
-MARKETING_VERSION = ${wallet.version}
-CURRENT_PROJECT_VERSION = ${major * 1e6 + minor * 1e3 + patch}
-`;
-}
-
 try {
   const file = existsSync('deployment.env') ? parseEnv(readFileSync('deployment.env', 'utf8')) : {};
   const given = readSettings({ ...appSettings, ...phoneSettings }, { ...file, ...process.env }, Object.keys(file));
   const [app, web] = [readSettings(appSettings, given), readSettings(webSettings, given)];
+  const phoneProjects = phoneSettingsOf(wallet.version, given.BRANCH_KEY);
 
   process.chdir('apps/wallet');
   await mkdir(release, { recursive: true });
-  await writeFile(join(release, 'phones.xcconfig'), phoneSettingsOf(given.BRANCH_KEY));
+  await writeFile(join(release, 'phones.xcconfig'), phoneProjects);
   await build('app', app);
   await build('web', web);
 } catch (error) {

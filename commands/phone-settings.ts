@@ -1,0 +1,12 @@
+/** What Xcode asks for. Gradle takes the key from here, too, and the version from package.json. */
+export function phoneSettingsOf(version: string, deepLinkKey: string): string {
+  // With a fourth digit, a build number could be that of a later version.
+  if (!/^\d+(\.\d{1,3}){2}$/.test(version)) {
+    throw new Error(`The version in apps/wallet/package.json is "${version}", and not three numbers such as 2.317.0`);
+  }
+  const [major, minor, patch] = version.split('.').map(Number) as [number, number, number];
+  return `BRANCH_KEY = ${deepLinkKey}
+MARKETING_VERSION = ${version}
+CURRENT_PROJECT_VERSION = ${major * 1e6 + minor * 1e3 + patch}
+`;
+}
