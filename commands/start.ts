@@ -19,7 +19,7 @@ const webPortOf = (port: number): number => port + 20_000;
 /** A browser's storage belongs to the page's port, so each port has its own sandbox, always at that port + 10000. */
 async function startOnFreePorts(): Promise<{ port: number; sandbox: Sandbox }> {
   for (let port = 4200; ; port++) {
-    if (!(await isFree(port))) continue;
+    if (!(await isFree(port)) || !(await isFree(webPortOf(port)))) continue;
     try {
       return {
         port,
@@ -39,7 +39,8 @@ const { port, sandbox } = await startOnFreePorts();
 const page = `http://localhost:${port}`;
 
 // Printed at once: after a compile error there is no welcome, and the next start finds a saved sandbox.
-if (port !== 4200) console.log(`Port 4200 or 14200 is taken. Port ${port} has its own sandbox and browser storage.\n`);
+if (port !== 4200)
+  console.log(`Port 4200, 14200 or 24200 is taken. Port ${port} has its own sandbox and browser storage.\n`);
 if (sandbox.stateLoaded !== 'yes') {
   const reason = {
     missing: 'none was saved',
