@@ -45,7 +45,7 @@ export function appInProduction(settings: AppSettings): AppDeployment {
     backupSecret: settings.BACKUP_SECRET,
     passphraseSecret: settings.PASSPHRASE_SECRET,
     testMnemonicPrivateKey: async () => '',
-    custodialPartnerOrigins: settings.CUSTODIAL_PARTNER_ORIGINS.split(' ').filter(Boolean),
+    custodialPartnerOrigins: (settings.CUSTODIAL_PARTNER_ORIGINS ?? '').split(' ').filter(Boolean),
     captcha: {
       script: 'https://www.recaptcha.net/recaptcha/api.js', // reached from China too
       v2Key: settings.CAPTCHA_V2_KEY,

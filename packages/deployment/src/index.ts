@@ -8,8 +8,6 @@ import { sandbox } from './sandbox.ts';
 declare const PRODUCTION_SETTINGS: string | undefined;
 
 export const deployment: Deployment =
-  typeof PRODUCTION_SETTINGS === 'undefined'
-    ? sandbox
-    : production({ CUSTODIAL_PARTNER_ORIGINS: '', TRUSTED_SCHEMAS: '', ...JSON.parse(PRODUCTION_SETTINGS) });
+  typeof PRODUCTION_SETTINGS === 'undefined' ? sandbox : production(JSON.parse(PRODUCTION_SETTINGS));
 
 export type { Deployment, MakerService, Network, RoomsDeployment } from './deployment.ts';

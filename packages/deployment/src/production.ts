@@ -2,7 +2,7 @@ import { appInProduction } from '#app-only';
 import { addressEachService, type Deployment } from './deployment.ts';
 import type { AppSettings } from './settings.ts';
 
-/** The web edition has only its own settings, and reads no others. */
+/** The web edition has only its own settings, and reads no others. A server has only those that it needs of an SDK. */
 export function production(settings: AppSettings): Deployment {
   const maker = settings.MAKER_DOMAIN;
   const brand = settings.BRAND_DOMAIN;
@@ -10,7 +10,7 @@ export function production(settings: AppSettings): Deployment {
     ...appInProduction(settings),
     name: 'production',
     services: addressEachService((service) => `https://${service}.${maker}`),
-    trustedSchemas: [`https://schemas.${maker}`, ...settings.TRUSTED_SCHEMAS.split(' ').filter(Boolean)],
+    trustedSchemas: [`https://schemas.${maker}`, ...(settings.TRUSTED_SCHEMAS ?? '').split(' ').filter(Boolean)],
     certificateLinkHosts: {
       testnet: [`testnet.${maker}`, `test.${maker}`],
       mainnet: [`certificates.${maker}`, `mainnet.${maker}`, `link.${maker}`],
