@@ -41,13 +41,10 @@ export class YoutubeMediaComponent {
   readonly isCurrent = input(true);
 
   protected readonly isDisplayed = injectIsDisplayed();
-  protected readonly hasLoaded = linkedSignal({
-    source: () => [this.media(), this.isCurrent(), this.isDisplayed()],
-    computation: () => false,
-  });
+  private readonly videoId = computed(() => extractYoutubeId(this.media().url));
+  /** The player stays, and reports no second time that it has loaded, when the same video is read again. */
+  private readonly playing = computed(() => (this.isCurrent() && this.isDisplayed() ? this.videoId() : undefined));
+  protected readonly hasLoaded = linkedSignal({ source: this.playing, computation: () => false });
   /** Until the player is there. An address that names no video has a failure to show instead. */
-  protected readonly preview = computed(() => {
-    const { preview, url } = this.media();
-    return this.hasLoaded() || !extractYoutubeId(url) ? undefined : preview;
-  });
+  protected readonly preview = computed(() => (this.hasLoaded() || !this.videoId() ? undefined : this.media().preview));
 }
