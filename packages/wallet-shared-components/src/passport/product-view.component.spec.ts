@@ -141,6 +141,16 @@ it('keeps the passport when the record is taken away, and shows the strip of a r
   expect(view.find('lib-thumbnails')).not.toBeNull();
 });
 
+it.each([
+  ['that only a placeholder had hidden comes', { inError: true }, true],
+  ['of a product with a single picture stays hidden', { inError: false, pictures: ['a.png'] }, false],
+])('with more pictures, the strip %s', async (_what, first, isShown) => {
+  const view = await show(first);
+  expect(view.find('lib-thumbnails')).toBeNull();
+  await view.set({ certificateDisplay: recordWith({ inError: false, pictures: ['a.png', 'b.png'] }) });
+  expect(!!view.find('lib-thumbnails')).toBe(isShown);
+});
+
 it('asks for the proof modal each time that `showProof` turns true', async () => {
   const view = await show({}, { showProof: true });
   await view.set({ isMissing: true });

@@ -159,10 +159,11 @@ export class ProductViewComponent {
     computation: ({ items, initial }, previous) =>
       items.find(({ kind, url }) => kind === previous?.value?.kind && url === previous.value.url) ?? initial,
   });
-  /** Once hidden, the strip stays hidden. */
-  protected readonly hideMiniPreview = linkedSignal<boolean, boolean>({
-    source: () => !!this.record() && !this.gallery().hasChoice,
-    computation: (hasNoChoice, previous) => hasNoChoice || !!previous?.value,
+  /** Once hidden, the strip stays hidden, unless that was for a placeholder. */
+  protected readonly hideMiniPreview = linkedSignal<CertificateDisplay | undefined, boolean>({
+    source: this.record,
+    computation: (record, previous) =>
+      (!!record && !this.gallery().hasChoice) || (!!previous?.value && !previous.source?.inError),
   });
 
   protected readonly footerTranslateParam = computed(() => ({ brandName: brandName(this.identity()) ?? '' }));
