@@ -99,6 +99,15 @@ it.each([
   expect(texts('lib-modal-header + p')).toEqual(since);
 });
 
+it.each([
+  ['a transfer that the history still lacks', [brand, stranger], []],
+  ['a return', [brand, me, stranger, me], ['CertificateEvents.ownerSince January 1970']],
+])('"owner since" is the day on which this owner got it, also after %s', async (_, receivers, since) => {
+  const { texts } = await open(receivers.map((receiver, index) => transfer(receiver, index + 1)));
+
+  expect(texts('lib-modal-header + p')).toEqual(since);
+});
+
 const unread = {
   isIdentityAuthentic: false,
   isIdentityVerified: false,

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, signal, type OnInit } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
 import { DialogRef } from '../../common/dialog-ref';
 import { FadeInDirective } from '../../common/fade-in.directive';
@@ -81,11 +82,12 @@ export class ProductInfoHistoryComponent implements OnInit {
     this.events() || this.displayEvents() ? 'CertificateEvents.noHistory' : 'CertificateInfos.view.notLoaded',
   );
 
-  /** The month of the last transfer, for the owner only. */
+  /** The month of the last transfer, for the owner only. Right after a claim the history can lack it. */
   protected readonly ownerSince = computed(() => {
-    const seconds = this.events()?.transfer.at(-1)?.timestamp;
-    if (!seconds || !this.isOwner() || this.displayEvents()) return undefined;
-    return new Date(seconds * 1000).toLocaleDateString(this.locale, { month: 'long', year: 'numeric' });
+    const { timestamp, returnValues } = this.events()?.transfer.at(-1) ?? {};
+    const isToOwner = isSameAddress(String(returnValues?.['_to']), this.address());
+    if (!timestamp || !isToOwner || !this.isOwner() || this.displayEvents()) return undefined;
+    return new Date(timestamp * 1000).toLocaleDateString(this.locale, { month: 'long', year: 'numeric' });
   });
 
   ngOnInit(): void {
