@@ -1,5 +1,6 @@
 import type { Certificate } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
+import { toFunctionSelector } from 'viem';
 import { describe, expect } from 'vitest';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
@@ -166,6 +167,41 @@ describe('A proof of ownership', () => {
       await openScanner(friend);
       await tap(friend, 'Scan this code again');
       await see(friend, 'A newer proof has replaced this one');
+    },
+  );
+
+  journey.for([true, false])(
+    'that a link asks for comes once the owner is known, if the user is still there: %s',
+    async (isThere, { openWallet, sandbox }) => {
+      const chain = await sandbox.chain('mainnet');
+      const { indexing } = sandbox.services;
+      const owner = newOwner('4711');
+      const watch = await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
+      indexing.fail('/nft/:network/ownerOf/:id', 500);
+      chain.front.fail('eth_call', ({ body }) => {
+        const isForOwner = JSON.stringify(body).includes(toFunctionSelector('ownerOf(uint256)'));
+        return isForOwner
+          ? new Response(null, { status: 500 })
+          : chain.answer('eth_call', (body as { params: unknown[] }).params);
+      });
+      const phone = await openWallet('android', { owner, path: proofLink(watch) });
+      await see(phone, 'The ownership could not be checked.');
+
+      if (!isThere) await tap(phone, 'Halden & Roe');
+      chain.front.heal();
+      indexing.heal();
+      if (isThere) {
+        await tap(phone, 'Try again');
+        await enterPin(phone);
+        await pictureOfCode(phone);
+      } else {
+        await phone.page.locator('app-brand-page').getByRole('button', { name: 'Back' }).click();
+        await see(phone, 'You are the owner');
+        await tap(phone, /^History/);
+        await see(phone, 'Ownership received');
+      }
+      expect(await phone.page.locator('app-auth').count()).toBe(0);
+      expect(chain.front.asked('eth_sendRawTransaction')).toHaveLength(isThere ? 1 : 0);
     },
   );
 

@@ -167,8 +167,8 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   private init(): void {
     this.logWebVisit();
     const read = this.passport.fetchCertificate();
+    void this.proofOnArrival.showIfAsked(read);
     void read.then(() => {
-      void this.proofOnArrival.showIfAsked();
       if (this.isWeb && this.passport.target) this.download.fetchDeepLink();
     });
     const hasWaited = this.router.currentNavigation()?.extras.info === followsWait;
