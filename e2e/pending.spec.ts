@@ -24,9 +24,20 @@ const notChecked = 'This code could not be checked. Please check your connection
 /** What only a certificate that the wallet has checked, or owns, may offer. */
 const privileges = /Authentic|Not verified|History|More actions|Swiss made|Made in Geneva|Protocol certification/;
 
+/** For whoever can't claim the product in the wallet. */
+const claimElsewhere = {
+  type: 'fallbackClaim',
+  title: 'Claim it on our website',
+  url: 'https://brand.localhost/claim',
+};
+
 describe('A certificate that its brand transfers by itself', () => {
   const claims: [string, string, (brand: Brand) => object][] = [
-    ['deferred', 'Corso', ({ deferredClaim }) => ({ customAttributes: [deferredClaim] })],
+    [
+      'deferred',
+      'Corso',
+      ({ deferredClaim }) => ({ customAttributes: [deferredClaim], externalContents: [claimElsewhere] }),
+    ],
     ['shared', 'Alba High', ({ sharedClaim }) => ({ externalContents: [sharedClaim] })],
   ];
   const roads = lookNames.flatMap((look) => claims.map(([kind, ...claim]) => [kind, look, ...claim] as const));

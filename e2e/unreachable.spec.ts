@@ -45,7 +45,8 @@ journey.for(lookNames)(
 journey.for(lookNames)(
   'a product that was genuine stays so without a network (%s)',
   async (look, { openWallet, sandbox }) => {
-    const { phone, bag } = await openOwnBag(openWallet, sandbox, { flips: looks[look].flips ?? [] });
+    const links = [{ type: 'fallbackClaim', title: 'Claim it on our website', url: 'https://brand.localhost/claim' }];
+    const { phone, bag } = await openOwnBag(openWallet, sandbox, { flips: looks[look].flips ?? [], links });
     await phone.page.route(/\/sandbox\//, (route) => route.abort('internetdisconnected'));
     await phone.follow('/tab/brand-list');
     await phone.page.locator('app-product-detail').waitFor({ state: 'detached' });

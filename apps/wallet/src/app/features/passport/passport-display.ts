@@ -8,6 +8,7 @@ import {
   textOf,
   type CertificateDisplay,
 } from '@zerlinprivate/wallet-shared-components/display';
+import { isScriptAddress } from '@zerlinprivate/wallet-shared-components/frame';
 import { withoutPictures } from '@zerlinprivate/wallet-shared-components/tiles';
 import { isLinkAllowed } from '../brand-links/allowed-links';
 
@@ -68,7 +69,9 @@ export function passportDisplayOf(certificate: CertificateSummary): CertificateD
   const links = record.links.filter((link) => isLinkAllowed(link, { certificateId, authenticity }));
   const display = withoutForgeries({ ...record, links, name: productNameOf(record.name, certificateId) });
   // `fallbackClaim` replaces the footer's way to the app. A forger's could lead to another app, under the same words.
-  const canLeadElsewhere = content?.isAuthentic && authenticity !== 'notGenuine';
+  const isBrandsOwn = content?.isAuthentic && authenticity !== 'notGenuine';
+  const { url: wayToClaim } = display.fallbackClaim ?? {};
+  const canLeadElsewhere = isBrandsOwn && wayToClaim?.trim() && !isScriptAddress(wayToClaim);
   if (!display.inError) return canLeadElsewhere ? display : { ...display, fallbackClaim: undefined };
   return {
     ...display,

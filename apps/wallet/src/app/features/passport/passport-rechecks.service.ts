@@ -59,12 +59,15 @@ export class PassportRechecks {
   /** The owner has opened a newer code than the link's, which therefore claims nothing any more. */
   readonly isCodeReplaced = this.codeReplaced.asReadonly();
 
-  /** Set while it is not known whether this wallet owns the certificate or can claim it. */
+  /** Whether the last reads tell if this wallet owns the certificate, and if not, whether it can claim it. */
+  readonly isOwnershipKnown = computed(() => {
+    const { owner, isRequestable } = this.passport.certificate() ?? {};
+    return !!this.passport.pendingSource || (!!owner && (owner.isOwner || isRequestable !== undefined));
+  });
+  /** Set while that is not known, or is asked again. */
   readonly ownershipCheck = computed((): 'running' | 'failed' | undefined => {
     if (this.isAsking()) return 'running';
-    const { owner, isRequestable } = this.passport.certificate() ?? {};
-    const isKnown = owner && (owner.isOwner || isRequestable !== undefined);
-    return isKnown || this.passport.pendingSource ? undefined : 'failed';
+    return this.isOwnershipKnown() ? undefined : 'failed';
   });
 
   /** What another read is for. */

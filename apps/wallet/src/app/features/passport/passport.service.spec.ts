@@ -179,12 +179,14 @@ describe('PassportService', () => {
   });
 
   it.each([
-    [true, true, true],
-    [false, true, false],
-    [true, false, false],
-  ])('offers a fallback claim if the content is authentic (%s) and the brand verified (%s): %s', async (...facts) => {
-    const [isAuthentic, isVerified, isOffered] = facts;
-    const externalContents = [{ type: 'fallbackClaim', title: 'Claim', url: 'https://brand.example' }];
+    [true, true, 'https://brand.example', true],
+    [false, true, 'https://brand.example', false],
+    [true, false, 'https://brand.example', false],
+    [true, true, undefined, false],
+    [true, true, 'javascript:claim()', false],
+  ])('authentic content (%s) of a verified brand (%s) offers a fallback claim at %s: %s', async (...facts) => {
+    const [isAuthentic, isVerified, url, isOffered] = facts;
+    const externalContents = [{ type: 'fallbackClaim', title: 'Claim', url }];
     const issuer = { identity: { address }, isIdentityAuthentic: true, isIdentityVerified: isVerified };
     await read({ ...readOf({ isAuthentic, data: { externalContents } }), issuer } as CertificateSummary);
 

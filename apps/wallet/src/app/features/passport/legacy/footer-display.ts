@@ -3,6 +3,8 @@ interface FooterInput {
   isPWA: boolean;
   /** What the link asks for: "requestOwnership", "proof", … */
   method?: string;
+  /** This wallet may own the certificate, or will soon: it has claimed it, or the owner could not be read. */
+  mayBeOwner?: boolean;
 }
 
 export interface FooterDisplayResult {
@@ -20,7 +22,7 @@ export interface FooterDisplayResult {
 const noFooter: FooterDisplayResult = { proofFooter: false, swipe: false, requestableFooter: false };
 
 /** Chooses the one footer of the passport. */
-export function footerDisplay({ productDisplay, isPWA, method }: FooterInput): FooterDisplayResult {
+export function footerDisplay({ productDisplay, isPWA, method, mayBeOwner }: FooterInput): FooterDisplayResult {
   const { isRequestable, isOwner, fallbackClaim } = productDisplay;
   if (method === 'proof') return { ...noFooter, proofFooter: true };
 
@@ -28,11 +30,13 @@ export function footerDisplay({ productDisplay, isPWA, method }: FooterInput): F
     if (isRequestable) return callToAction('CertificateInfos.nftClaimButton');
     return callToAction(fallbackClaim ? fallbackClaim.title : 'CertificateInfos.GetApp');
   }
-  if (!isOwner && isRequestable) return { ...noFooter, swipe: true };
-  if (!isOwner && fallbackClaim) return callToAction(fallbackClaim.title);
-  return { ...noFooter, requestableFooter: true };
+  if (isOwner || mayBeOwner) return { ...noFooter, requestableFooter: true };
+  if (isRequestable) return { ...noFooter, swipe: true };
+  return fallbackClaim ? callToAction(fallbackClaim.title) : { ...noFooter, requestableFooter: true };
 }
 
-function callToAction(CTAButtonLabel?: string): FooterDisplayResult {
-  return { ...noFooter, CTAButtonLabel, linkButtonLabel: 'CertificateInfos.nonZerlinWallet' };
-}
+const callToAction = (title?: string): FooterDisplayResult => ({
+  ...noFooter,
+  CTAButtonLabel: title?.trim() ? title : 'CertificateInfos.nftClaimButton',
+  linkButtonLabel: 'CertificateInfos.nonZerlinWallet',
+});

@@ -68,11 +68,14 @@ export class ProductDetailLegacyComponent {
   protected readonly display = computed(() => this.passport.certificateDisplay()!);
   protected readonly unreadMessages = this.countUnreadMessages();
 
-  protected readonly footer = computed((): FooterDisplayResult => {
-    const method = this.passport.target?.method;
-    const footer = footerDisplay({ productDisplay: this.display(), isPWA: this.isWeb, method });
-    return footer.swipe && this.passport.isClaimed() ? { ...footer, swipe: false, requestableFooter: true } : footer;
-  });
+  protected readonly footer = computed((): FooterDisplayResult =>
+    footerDisplay({
+      productDisplay: this.display(),
+      isPWA: this.isWeb,
+      method: this.passport.target?.method,
+      mayBeOwner: this.passport.isClaimed() || !this.rechecks.isOwnershipKnown(),
+    }),
+  );
 
   constructor() {
     statusBarOfPage(() => (this.view().isScrolled() ? 'blackTextOnPage' : 'transparentBackground'));
