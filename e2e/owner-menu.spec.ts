@@ -56,6 +56,10 @@ journey('An item is declared missing, and found again', async ({ openWallet, san
   const isMissing = () => chain.read('lost', 'isMissing', [id]);
   const toggle = phone.page.getByRole('switch', { name: 'My item is missing' });
   const banner = phone.page.getByText('This item has been declared lost');
+  /** How often the brand was allowed to write to the owner. The first time is when the certificate is made. */
+  const leaves = async (): Promise<number> =>
+    (await chain.logs('whitelist', 'WhitelistedAddressAdded')).filter(({ args }) => Number(args['_tokenId']) === id)
+      .length;
 
   await chooseFromMenu(phone, 'Declare missing');
   chain.front.fail('eth_sendRawTransaction', new Error('refused'), 1);
@@ -72,26 +76,26 @@ journey('An item is declared missing, and found again', async ({ openWallet, san
   };
   chain.front.fail('eth_sendRawTransaction', refuseSecond, 1);
   await toggle.click();
-  await see(phone, 'The status is saved, but the brand’s page could not be opened.');
+  expect(await openedPage(phone)).toMatchObject({
+    page: `${deployment.brandWebsite}/missing`,
+    token: { chain: 'polygon', sub: 'certificate', subId: id },
+  });
   await loaderGone(phone);
-  expect([await isMissing(), await toggle.isChecked(), openedAddresses(phone)]).toEqual([true, true, []]);
+  expect([await isMissing(), await toggle.isChecked(), await leaves()]).toEqual([true, true, 1]);
   await tap(phone, 'Close');
   await banner.waitFor();
   await outlastToasts(phone);
 
   await chooseFromMenu(phone, 'Declare missing', { isLocked: false });
   await toggle.click();
-  expect((await openedPage(phone)).page).toBe(`${deployment.brandWebsite}/missing/unmissing`);
+  expect((await openedPage(phone, 2)).page).toBe(`${deployment.brandWebsite}/missing/unmissing`);
   expect([await isMissing(), await banner.count()]).toEqual([false, 0]);
 
+  phone.plugins['AppLauncher']!['openUrl'] = () => ({ completed: false });
   await toggle.click();
-  expect(await openedPage(phone, 2)).toMatchObject({
-    page: `${deployment.brandWebsite}/missing`,
-    token: { chain: 'polygon', sub: 'certificate', subId: id },
-  });
-  expect(await isMissing()).toBe(true);
-  const { account } = await sandbox.brand('polygon');
-  expect(await chain.read('whitelist', 'isWhitelisted', [id, account.address])).toBe(true);
+  await see(phone, 'The status is saved, but the brand’s page could not be opened.');
+  await loaderGone(phone);
+  expect([await isMissing(), await leaves()]).toEqual([true, 2]);
 
   // The node keeps the next transaction back for longer than the owner waits.
   let heldBack: unknown[] = [];

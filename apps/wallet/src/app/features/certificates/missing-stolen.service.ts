@@ -69,7 +69,10 @@ export class MissingStolenService {
     if (address) {
       const { contracts } = await this.zerlin.waitForWallet(network);
       const whitelisting = contracts.userActionContract?.methods.addAddressToWhitelist(certificateId, address).send();
-      if (whitelisting) await untilConfirmed(whitelisting);
+      // Its page opens all the same, as the declaration ends there.
+      if (whitelisting) {
+        await untilConfirmed(whitelisting).catch((error: unknown) => console.warn('The brand got no leave', error));
+      }
     }
     await this.openWithToken(url, certificateId, network);
   }
