@@ -407,7 +407,12 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
       externalContents: [
         { type: 'website', title: 'Visit us', url: `${site}/visit` },
         { type: 'proofLinkAction', title: 'Register', url: `${site}/register` },
-        { type: 'website', title: 'Log in', url: `zerlin:certificate/proof/createAuthURL?url=${site}/login` },
+        // The legacy thread goes by the scheme first.
+        {
+          type: look === legacy ? 'external' : 'website',
+          title: 'Log in',
+          url: `zerlin:certificate/proof/createAuthURL?url=${site}/login`,
+        },
       ],
     });
     const phone = await openWallet('android', { owner, flips: look.flips });

@@ -9,6 +9,7 @@ import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
+import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
 import { BrandTextComponent, FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline, close, optionsOutline } from 'ionicons/icons';
@@ -17,6 +18,8 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { NavigationService } from '../../../core/platform/navigation.service';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
+import { isActionLink } from '../../brand-links/action-link';
+import type { EnrichedNotification } from '../enriched-notification';
 import { MessageTimePipe } from '../message-time.pipe';
 import { NotificationService } from '../notification.service';
 import { NotiOptionComponent } from '../senders/noti-option.component';
@@ -65,6 +68,11 @@ export class ChatLegacyComponent {
       observer.observe(list);
       onCleanup(() => observer.disconnect());
     });
+  }
+
+  /** Here `zerlin:` makes an action link, whatever the link's type. */
+  protected openLink(message: EnrichedNotification, link: ExternalContent): void {
+    void this.thread.openLink(message, isActionLink(link.url) ? { url: link.url } : link);
   }
 
   protected onClickNavBack(): void {
