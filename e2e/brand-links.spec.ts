@@ -51,6 +51,20 @@ describe('The owner taps a link', () => {
     await loaderGone(phone);
   });
 
+  journey('that a phone or the player would refuse as it is written', async ({ openWallet, sandbox }) => {
+    const links = [
+      { type: 'website', title: 'Our café', url: ` Https://brand.localhost/Café à Genève` },
+      { type: 'youtube', title: 'A short film', url: 'https://www.youtube.com/shorts/sandboxFilm' },
+    ];
+    const { phone } = await openOwnBag(openWallet, sandbox, { links });
+
+    for (const { title } of links) await tap(phone, title);
+
+    await expect
+      .poll(() => openedAddresses(phone))
+      .toEqual(['https://brand.localhost/Caf%C3%A9%20%C3%A0%20Gen%C3%A8ve', links[1]!.url]);
+  });
+
   journey('to a file, which the phone shows in its own viewer', async ({ openWallet, sandbox }) => {
     const owner = newOwner();
     const { mint, products } = await sandbox.brand(network);

@@ -18,7 +18,7 @@ journey('The passport leads to the brand’s page, and its arrow back', async ({
   await phone.page.getByRole('img', { name: 'Halden & Roe' }).waitFor();
   await tap(phone, 'Our workshop');
   await tap(phone, 'instagram');
-  await expect.poll(() => opened(phone)).toEqual(['https://brand.localhost', 'https://instagram.com/handr']);
+  await expect.poll(() => opened(phone)).toEqual(['https://brand.localhost/', 'https://instagram.com/handr']);
 
   await phone.page.locator('app-brand-page').getByRole('button', { name: 'Back' }).click();
   await see(phone, 'Slide to claim the NFT');

@@ -231,6 +231,18 @@ describe('On a phone without the app, a certificate link', () => {
     expect(await brand.evaluate(() => document.referrer + String(opener))).not.toContain(passphrase);
   });
 
+  journey('opens no page of its own for a link without a scheme', async ({ openWallet, sandbox }) => {
+    const { mint, products } = await sandbox.brand('mainnet');
+    const externalContents = [{ type: 'website', title: 'Leather care', url: 'brand.localhost/care' }];
+    const { id, passphrase } = await mint({ content: { ...products.bag, externalContents } });
+    const phone = await openWallet('browser', { host, path: `/${id},${passphrase}` });
+
+    await tap(phone, 'Leather care');
+
+    await see(phone, 'Oh noo');
+    expect(phone.page.context().pages()).toHaveLength(1);
+  });
+
   journey.for([
     ['silent', 'Please check your connection'],
     [500, 'An error occured'],

@@ -7,7 +7,7 @@ import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { openRedesignedPassport, openTestnetPassport, slideToClaim } from './passport.ts';
-import { openedAddresses, otherWallet, pressBackKey, see, tap } from './wallet.ts';
+import { openedAddresses, otherWallet, pressBackKey, see, tap, windTo } from './wallet.ts';
 
 const isStolen = toFunctionSelector('isStolen(uint256)');
 
@@ -91,6 +91,38 @@ journey('the YouTube player ends when its page is left', async ({ openWallet, sa
   await player.waitFor({ state: 'detached' });
 });
 
+journey('a film stays in reach when the redesigned passport is read again', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('iphone', { flips: looks.redesigned.flips, hasClock: true });
+  const film = { type: 'product', mediaType: 'youtube', url: 'https://www.youtube.com/watch?v=sandboxFilm' };
+  await openRedesignedPassport(phone, await mintWatch(sandbox, { medias: [film], i18n: [] }), 'testnet');
+  const slide = phone.page.locator('app-youtube-media');
+  await slide.getByRole('button', { name: 'Video' }).waitFor();
+  const { front } = await sandbox.chain('testnet');
+  front.forget();
+
+  await phone.send('App', 'resume');
+  await phone.page.clock.fastForward(2000);
+  await expect.poll(() => front.asked('eth_call').length).toBeGreaterThan(0);
+  await phone.page.clock.runFor(1000);
+
+  await slide.getByRole('button', { name: 'Video' }).click();
+  await expect.poll(() => openedAddresses(phone, { inApp: true })).toEqual([film.url]);
+});
+
+journey('the thumbnails come with the content of a brand that answers late', async ({ openWallet, sandbox }) => {
+  const owner = newOwner();
+  const { id } = await (await sandbox.brand('testnet')).mint({ owner: owner.address });
+  sandbox.services.issuer.fail('*', 500);
+  const path = `/tab/brand-list/product-detail/testnet/${id}`;
+  const phone = await openWallet('android', { owner, path, hasClock: true });
+  await see(phone, 'You are the owner');
+
+  sandbox.services.issuer.heal();
+  await windTo(phone, 'Meridian 36', 5000);
+
+  await tap(phone, '3D model');
+});
+
 journey('a photograph keeps its shape, and can be enlarged', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('android');
   const { page } = phone;
@@ -155,6 +187,7 @@ journey('a drag that is let go early claims nothing; a key does', async ({ openW
 
 journey('a hostile description runs nothing, and only its ordinary link opens', async ({ openWallet, sandbox }) => {
   const description = `<a href="https://brand.example/care">Care</a> <a href="#">Top</a> <a href="">Empty</a>
+    <a href="//brand.example/shop">Shop</a> <a href="/backup-words">Own page</a>
     <a href=" jAva\tscript:document.title='run'">Script</a> <a href="data:text/html,run">Data</a>
     <img src="x" alt="" onerror="document.title='run'"><script>document.title='run'</script>
     <iframe src="https://forger.example"></iframe><style>h1 { display: none }</style>
@@ -164,11 +197,12 @@ journey('a hostile description runs nothing, and only its ordinary link opens', 
   await openTestnetPassport(phone, await mintWatch(sandbox, { description }));
   const address = page.url();
 
-  for (const text of ['Top', 'Empty', 'Script', 'Data', 'Care']) {
+  for (const text of ['Top', 'Empty', 'Script', 'Data', 'Care', 'Shop', 'Own page']) {
     await page.locator('lib-description').getByText(text, { exact: true }).click();
   }
 
-  await expect.poll(() => openedAddresses(phone)).toEqual(['https://brand.example/care']);
+  await see(phone, 'Oh noo');
+  expect(openedAddresses(phone)).toEqual(['https://brand.example/care', 'https://brand.example/shop']);
   expect([page.url(), await page.title()]).toEqual([address, 'Norelle']);
   expect(await page.locator('lib-description :is(iframe, style, script)').count()).toBe(0);
   expect((await page.locator('lib-description').boundingBox())!.width).toBeLessThan(390);

@@ -57,7 +57,7 @@ journey('a transparency item shows its pictures, film and links', async ({ openW
   await page.locator('ion-modal .swiper-slide-active').waitFor({ state: 'detached' });
 
   await tap(phone, 'Visit the steelworks');
-  await expect.poll(() => openedAddresses(phone)).toEqual(['https://brand.localhost']);
+  await expect.poll(() => openedAddresses(phone)).toEqual(['https://brand.localhost/']);
   expect(await openDialogs(phone)).toBe(2);
 });
 
@@ -228,7 +228,7 @@ journey(
     expect(await modal.locator('lib-picture img').count()).toBe(1);
     await tap(phone, 'Script');
     await tap(phone, 'Steelworks');
-    await expect.poll(() => openedAddresses(phone)).toEqual(['https://brand.localhost']);
+    await expect.poll(() => openedAddresses(phone)).toEqual(['https://brand.localhost/']);
     expect([page.url(), await page.title()]).toEqual([address, 'Norelle']);
   },
 );

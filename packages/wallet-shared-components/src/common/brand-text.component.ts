@@ -29,7 +29,8 @@ export class BrandTextComponent {
     const link = (event.target as Element).closest<HTMLAnchorElement>('[href]');
     if (!link) return;
     event.preventDefault();
-    // An address without a scheme would be one of the app's own pages.
-    if (/^\s*[a-z][\w+.-]*:/i.test(link.getAttribute('href')!)) this.openLink.emit(link.href);
+    // As written: resolved here, an address without a scheme would be one of the app's own pages.
+    const address = link.getAttribute('href')!.trim();
+    if (address && !address.startsWith('#')) this.openLink.emit(address);
   }
 }

@@ -5,6 +5,9 @@
 export const isScriptAddress = (address: unknown): boolean =>
   /^(javascript|vbscript|data):/i.test(String(address).replace(/[\s\p{Cc}]/gu, ''));
 
+/** Whether an address says where it leads. Without a scheme or a host it would be a page of the site that shows it. */
+export const isAbsolute = (address: string): boolean => /^\s*([a-z][\w+.-]*:|\/\/)/i.test(address);
+
 /**
  * Whether an address that a brand wrote may be framed. The host is compared, not the origin: Android serves the app
  * under both "http:" and "https:".

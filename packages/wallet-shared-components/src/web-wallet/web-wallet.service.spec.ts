@@ -26,6 +26,8 @@ function create() {
 it.each([
   ['https://brand.example', true],
   ['mailto:care@brand.example', true],
+  ['//brand.example', true],
+  ['brand.example/care', false],
   [' java\nscript:alert(1)', false],
   ['data:text/html,<script>alert(1)</script>', false],
 ])('the address %j is opened: %s', (url, isOpened) => {

@@ -27,7 +27,7 @@ import {
   RequestOwnershipSuccessModalComponent,
 } from '../modals/web-wallet/request-ownership-modals.component';
 import { UnavailableActionModalComponent } from '../modals/web-wallet/unavailable-action-modal.component';
-import { isScriptAddress } from '../pipes/script-address';
+import { isAbsolute, isScriptAddress } from '../pipes/script-address';
 import { untilConfirmed } from '../services/confirmation-timeout';
 import { LoaderService } from '../services/loader.service';
 import { StyleService, type StyleConfig } from '../services/style.service';
@@ -213,7 +213,7 @@ export class WebWalletService {
 
   /** Brands write these addresses. The page that opens can't reach this one, whose address may hold a passphrase. */
   readonly openBrowser = (url: string): void => {
-    if (isScriptAddress(url)) this.tellFailure('A script address was not opened');
+    if (isScriptAddress(url) || !isAbsolute(url)) this.tellFailure('A script address, or one without a scheme');
     else window.open(url, '_blank', 'noopener');
   };
 

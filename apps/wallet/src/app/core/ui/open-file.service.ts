@@ -3,6 +3,7 @@ import { LoaderService, isScriptAddress } from '@zerlinprivate/wallet-shared-com
 import { firstValueFrom, timer } from 'rxjs';
 import { withTimeout } from '../helpers/with-timeout';
 import { FilePreview } from '../native/file-preview';
+import { brandAddress } from '../platform/brand-address';
 
 /** In milliseconds. A file can be large, and the phone downloads it before it shows anything. */
 const downloadTimeout = 60_000;
@@ -16,8 +17,9 @@ export class OpenFileService {
   private readonly loader = inject(LoaderService);
 
   /** The loader is shown until the viewer covers the app. */
-  async open(url: string): Promise<void> {
-    if (isScriptAddress(url)) throw new Error('A script address is not opened');
+  async open(written: string): Promise<void> {
+    const url = brandAddress(written);
+    if (!url || isScriptAddress(url)) throw new Error('A script address, or one without a scheme, is not opened');
     await this.loader.during(async () => {
       await withTimeout(downloadTimeout, this.filePreview.open(url));
       await firstValueFrom(timer(viewerDelay));

@@ -10,7 +10,7 @@ export interface ActionLink {
   receiver?: string;
 }
 
-export const isActionLink = (url = ''): boolean => /^zerlin:/i.test(url);
+export const isActionLink = (url = ''): boolean => /^\s*zerlin:/i.test(url);
 
 /**
  * Reads `zerlin:<action>?<parameters>`, which may also be written `zerlin://…`. The URL parser would take the first
@@ -18,7 +18,7 @@ export const isActionLink = (url = ''): boolean => /^zerlin:/i.test(url);
  */
 export function parseActionLink(url: string, tappedId: ZerlinTokenId): ActionLink {
   const completed = url.replace('%certificateId%', String(tappedId));
-  const [, path = '', query] = /^zerlin:([^?#]*)(?:\?([^#]*))?/i.exec(completed) ?? [];
+  const [, path = '', query] = /^\s*zerlin:([^?#]*)(?:\?([^#]*))?/i.exec(completed) ?? [];
   const action = path.replace('//', '');
   const parameters = new URLSearchParams(query);
   if (action !== 'transferFrom') {

@@ -15,6 +15,7 @@ it.each([
   [false, transfer('7,0x1&params=12,0x1')],
   [false, transfer('0xc,0x1')],
   [false, { url: 'zerlin:transferFrom' }],
+  [false, { url: ' zerlin:transferFrom?params=7,0x1' }],
   [false, logIn('&certificateId=7')],
   [false, logIn('&certificateId=7&certificateId=12')],
   [false, { type: 'proofLinkAction', url: 'https://brand.test' }],

@@ -8,8 +8,10 @@ import {
 } from '@zerlinprivate/wallet-shared-components/display';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService, isScriptAddress } from '@zerlinprivate/wallet-shared-components/frame';
+import { extractYoutubeId } from '@zerlinprivate/wallet-shared-components/passport';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { singleFlight } from '../../core/helpers/single-flight';
+import { brandAddress } from '../../core/platform/brand-address';
 import { BrowserService } from '../../core/platform/browser.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { isMissingPart } from '../../core/reporting/missing-part';
@@ -62,24 +64,29 @@ export class ExternalContentService {
     }
   });
 
-  private async open(link: ExternalContent, url: string, certificate: NftLinkInfo): Promise<void> {
-    switch (brandLinkType(link.type).opens) {
+  private async open(link: ExternalContent, written: string, certificate: NftLinkInfo): Promise<void> {
+    const { opens } = brandLinkType(link.type);
+    if (opens === 'page' && isActionLink(written)) {
+      if (!this.isForOwner(certificate)) return;
+      return this.actions.handleLink(written, certificate.network, certificate.certificateId);
+    }
+    if (opens === 'video' && extractYoutubeId(written)) return this.playVideo(link, certificate);
+    const url = brandAddress(written);
+    if (!url) throw new Error('The address has no scheme');
+    switch (opens) {
       case 'pageWithProof':
         return this.openWithProof(url, 'proof', certificate);
       case 'pageWithToken':
         return this.openWithProof(url, 'zerlinAccessToken', certificate);
-      case 'video':
-        return this.playVideo(link, certificate);
       case 'file':
         return this.files.open(url);
       case 'room':
         return this.rooms.navigateToMIVEXLink(url);
       case 'phoneBrowser':
         return this.browser.openBrowserSystem(url);
+      case 'video': // one that the player can't show, such as a Short, a channel or a playlist
       case 'page':
-        if (!isActionLink(url)) return this.browser.openBrowser(url);
-        if (!this.isForOwner(certificate)) return undefined;
-        return this.actions.handleLink(url, certificate.network, certificate.certificateId);
+        return this.browser.openBrowser(url);
     }
   }
 

@@ -12,6 +12,7 @@ import { addressPattern, checksumAddress } from '../../core/helpers/checksum-add
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { passportUrl, pathOf } from '../../core/platform/app-urls';
+import { openBrandLink } from '../../core/platform/brand-address';
 import { BrowserService } from '../../core/platform/browser.service';
 import { messageOfFailure } from '../../core/platform/failures';
 import { Dialogs } from '../../core/ui/dialogs';
@@ -112,7 +113,7 @@ export class ZerlinBlockchainActionService {
     const callback = link.parameters.get('callback');
     if (!isSent || !callback) return;
     // The transfer has succeeded all the same, and the watcher announces it.
-    await this.browser.openBrowser(callback).catch((error: unknown) => console.warn('Callback not opened', error));
+    await openBrandLink(this.browser, callback).catch((error: unknown) => console.warn('Callback not opened', error));
   }
 
   /** Resolves with the wallet if it owns the certificate and the owner says yes. */

@@ -6,6 +6,7 @@ import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirma
 import { defer, forkJoin, of, switchMap, timeout, type Observable } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
+import { openBrandLink } from '../../core/platform/brand-address';
 import { BrowserService } from '../../core/platform/browser.service';
 import { readTimeout } from './read-timeout';
 
@@ -100,6 +101,6 @@ export class MissingStolenService {
 
   private async openWithToken(url: string, certificateId: ZerlinTokenId, network: Network): Promise<void> {
     const { methods } = await this.zerlin.waitForWallet(network);
-    await this.browser.openBrowser(await methods.createAuthURL({ url, certificateId, type: 'zerlinAccessToken' }));
+    await openBrandLink(this.browser, await methods.createAuthURL({ url, certificateId, type: 'zerlinAccessToken' }));
   }
 }

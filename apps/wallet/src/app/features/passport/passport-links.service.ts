@@ -5,6 +5,7 @@ import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { passportUrl } from '../../core/platform/app-urls';
+import { openBrandLink } from '../../core/platform/brand-address';
 import { BrowserService } from '../../core/platform/browser.service';
 import { certificateRoute } from '../../core/platform/certificate-route';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
@@ -53,7 +54,7 @@ export class PassportLinksService {
       const network = link.network ?? this.passport.target?.network;
       await this.handleLinkService.redirectWithFirstNavigation(certificateRoute({ ...link, network }));
     } else if (link === undefined) {
-      await tellIfNotOpened(this.toaster, this.browser.openBrowser(url));
+      await tellIfNotOpened(this.toaster, openBrandLink(this.browser, url));
     }
   });
 }

@@ -29,6 +29,7 @@ import { addIcons } from 'ionicons';
 import { arrowBack, linkOutline, logoFacebook, logoInstagram, logoTwitter, logoYoutube } from 'ionicons/icons';
 import { Subject, delay, map, merge, of, startWith, switchMap, tap, type Observable } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
+import { openBrandLink } from '../../../core/platform/brand-address';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { pathOf } from '../../../core/platform/app-urls';
 import { NavigationService } from '../../../core/platform/navigation.service';
@@ -145,12 +146,12 @@ export class BrandPage implements ViewDidEnter {
   protected openSocial({ type, value = '' }: TypedValue): void {
     const openAccount = this.networks.get(type);
     // A whole address can stand where the name of an account belongs.
-    if (openAccount && !/^https?:/i.test(value)) this.open(openAccount(value));
+    if (openAccount && !/^\s*https?:/i.test(value)) this.open(openAccount(value));
     else this.openLink(value);
   }
 
   protected openLink(url: string): void {
-    this.open(this.browser.openBrowser(url));
+    this.open(openBrandLink(this.browser, url));
   }
 
   private open(opening: Promise<void>): void {

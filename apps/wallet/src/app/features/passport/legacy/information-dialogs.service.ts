@@ -4,6 +4,7 @@ import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import type { LabelDescription } from '@zerlinprivate/wallet-shared-components/modals';
 import { environment } from '../../../../environments/environment';
 import { singleFlight } from '../../../core/helpers/single-flight';
+import { openBrandLink } from '../../../core/platform/brand-address';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs, type DialogOptions } from '../../../core/ui/dialogs';
@@ -24,8 +25,8 @@ export class InformationDialogsService {
   private readonly toaster = inject(ToasterService);
   private readonly transparency = inject(TransparencyService);
 
-  private readonly openBrowser = (url: string): Promise<void> =>
-    tellIfNotOpened(this.toaster, this.browser.openBrowser(url));
+  private readonly openLink = (url: string): Promise<void> =>
+    tellIfNotOpened(this.toaster, openBrandLink(this.browser, url));
 
   readonly onClickTransparency = singleFlight(async (jsonUrl: string) => {
     const { ProductInfoTransparencyComponent } = await loadModals();
@@ -48,13 +49,13 @@ export class InformationDialogsService {
 
   private readonly openTransparencyItemModal = singleFlight(async (transparencyItem: TransparencyItem) => {
     const { TransparencyItemModalComponent } = await loadModals();
-    await this.open(TransparencyItemModalComponent, { transparencyItem, openBrowser: this.openBrowser });
+    await this.open(TransparencyItemModalComponent, { transparencyItem, openBrowser: this.openLink });
   });
 
   private readonly openLabel = singleFlight(
     async (shown: { label?: LabelDescription; labelOverride?: LabelDescription; labelTitle?: string }) => {
       const { LabelModalComponent } = await loadModals();
-      await this.open(LabelModalComponent, { ...shown, openBrowser: this.openBrowser });
+      await this.open(LabelModalComponent, { ...shown, openBrowser: this.openLink });
     },
   );
 
@@ -69,7 +70,7 @@ export class InformationDialogsService {
     await this.open(ProductInfoPGeneveComponent, {
       certificate: this.passport.certificate(),
       pgeneveUrl: environment.pgeneveUrl,
-      openBrowser: this.openBrowser,
+      openBrowser: (url) => tellIfNotOpened(this.toaster, this.browser.openBrowser(url)),
       logScreen: this.logScreen,
     });
   });

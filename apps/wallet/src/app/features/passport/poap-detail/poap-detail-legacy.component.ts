@@ -12,6 +12,7 @@ import {
 } from '@zerlinprivate/wallet-shared-components/modals';
 import { ProductViewComponent } from '@zerlinprivate/wallet-shared-components/product-view';
 import { singleFlight } from '../../../core/helpers/single-flight';
+import { openBrandLink } from '../../../core/platform/brand-address';
 import { BrowserService } from '../../../core/platform/browser.service';
 import { statusBarOfPage } from '../../../core/platform/status-bar.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
@@ -68,7 +69,7 @@ export class PoapDetailLegacyComponent {
   }
 
   protected onLinkClick({ url }: ExternalContent): void {
-    if (url) void tellIfNotOpened(this.toaster, this.browser.openBrowserSystem(url));
+    if (url) void tellIfNotOpened(this.toaster, openBrandLink(this.browser, url));
   }
 
   protected onSwipeClick(): Promise<void> {

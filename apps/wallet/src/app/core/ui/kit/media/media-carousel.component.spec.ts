@@ -12,6 +12,8 @@ vi.mock('@google/model-viewer', () => ({})); // jsdom has no WebGL
 
 type Type = MediaCarouselItem['type'];
 
+const site = 'https://brand.example/';
+
 const openFile = vi.fn<(url: string) => Promise<void>>();
 const alert = vi.fn();
 const play = vi.spyOn(HTMLMediaElement.prototype, 'play');
@@ -41,7 +43,10 @@ async function show(
     for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
     await fixture.whenStable();
   };
-  await set({ carouselItems: types.map((type, index) => ({ type, url: `${type}-${index}` })), currentMediaIndex });
+  await set({
+    carouselItems: types.map((type, index) => ({ type, url: `${site}${type}-${index}` })),
+    currentMediaIndex,
+  });
   const container = page.querySelector('swiper-container');
   await vi.waitFor(() => expect(!container || 'swiper' in container).toBe(true));
   await fixture.whenStable();
@@ -93,7 +98,7 @@ it('opens the file of the AR slide, else the last primary asset, and tells of a 
   await carousel.set({ currentMediaIndex: 1 });
   await carousel.tap('.ar');
 
-  expect(openFile.mock.calls).toEqual([['ARPrimaryAsset-3'], ['AR-2']]);
+  expect(openFile.mock.calls).toEqual([[`${site}ARPrimaryAsset-3`], [`${site}AR-2`]]);
 });
 
 it('plays a video 200 ms after it became the current slide', async () => {

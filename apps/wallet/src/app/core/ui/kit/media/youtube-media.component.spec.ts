@@ -7,7 +7,7 @@ import { YoutubeMediaComponent } from './youtube-media.component';
 
 /** Loads when the test says so. */
 @Component({ selector: 'lib-player', template: '' })
-class PlayerDouble {
+class PlayerDoubleComponent {
   readonly mediaType = input<string>();
   readonly url = input<string>();
   readonly loaded = output();
@@ -22,7 +22,7 @@ it.each([
 ])('once the player has loaded, the still is %s', async (_what, changes, isBack) => {
   TestBed.overrideComponent(YoutubeMediaComponent, {
     remove: { imports: [PlayerComponent] },
-    add: { imports: [PlayerDouble] },
+    add: { imports: [PlayerDoubleComponent] },
   });
   const slide = TestBed.createComponent(YoutubeMediaComponent);
   const hasStill = () => !!slide.debugElement.query(By.css('lib-picture'));
@@ -32,7 +32,9 @@ it.each([
   };
   await set({ media: film('sandboxFilm') });
   expect(hasStill()).toBe(true);
-  (slide.debugElement.query(By.directive(PlayerDouble)).componentInstance as PlayerDouble).loaded.emit();
+  (
+    slide.debugElement.query(By.directive(PlayerDoubleComponent)).componentInstance as PlayerDoubleComponent
+  ).loaded.emit();
   await slide.whenStable();
   expect(hasStill()).toBe(false);
 

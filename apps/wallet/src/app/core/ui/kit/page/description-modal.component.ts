@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BrandTextComponent } from '@zerlinprivate/wallet-shared-components/tiles';
+import { openBrandLink } from '../../../platform/brand-address';
 import { BrowserService } from '../../../platform/browser.service';
 import { tellIfNotOpened } from '../../tell-if-not-opened';
 import type { IconConfig } from '../icon.component';
@@ -44,6 +45,6 @@ export class DescriptionModalComponent {
   });
 
   protected openLink(url: string): void {
-    void tellIfNotOpened(this.toaster, this.browser.openBrowser(url));
+    void tellIfNotOpened(this.toaster, openBrandLink(this.browser, url));
   }
 }

@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BrandTextComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { singleFlight } from '../../../helpers/single-flight';
+import { openBrandLink } from '../../../platform/brand-address';
 import { BrowserService } from '../../../platform/browser.service';
 import { Dialogs } from '../../dialogs';
 import { tellIfNotOpened } from '../../tell-if-not-opened';
@@ -61,6 +62,6 @@ export class DescriptionComponent {
   });
 
   protected openLink(url: string): void {
-    void tellIfNotOpened(this.toaster, this.browser.openBrowser(url));
+    void tellIfNotOpened(this.toaster, openBrandLink(this.browser, url));
   }
 }

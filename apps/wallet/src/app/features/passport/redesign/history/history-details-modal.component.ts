@@ -5,6 +5,7 @@ import { eventContent, type Answer } from '@zerlinprivate/wallet-shared-componen
 import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { PlayerComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { FadeInDirective } from '@zerlinprivate/wallet-shared-components/tiles';
+import { openBrandLink } from '../../../../core/platform/brand-address';
 import { BrowserService } from '../../../../core/platform/browser.service';
 import { ButtonComponent, type ButtonConfig } from '../../../../core/ui/kit/button.component';
 import type { ListItemConfig } from '../../../../core/ui/kit/list/list-item.component';
@@ -106,7 +107,7 @@ export class HistoryDetailsModalComponent {
       icon: { name: 'icon-link', fontSize: 24 },
       title,
       actionIcon: 'link',
-      action: () => tellIfNotOpened(this.toaster, this.browser.openBrowser(url)),
+      action: () => tellIfNotOpened(this.toaster, openBrandLink(this.browser, url)),
     };
   }
 

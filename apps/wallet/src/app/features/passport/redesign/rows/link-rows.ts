@@ -42,7 +42,7 @@ export const mapSocialMediasToListItems = (
 ): ListItemConfig[] =>
   socialMedias.flatMap(({ type = '', value }) => {
     if (!value) return [];
-    const url = /^https*:/.test(value) ? value : (accountPages.get(type) ?? '') + value;
+    const url = /^\s*https?:/i.test(value) ? value : (accountPages.get(type) ?? '') + value;
     return {
       icon: { name: iconOf(type), fontSize: 24 },
       title: type ? type.charAt(0).toUpperCase() + type.slice(1) : value,

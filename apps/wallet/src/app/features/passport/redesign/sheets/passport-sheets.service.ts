@@ -2,6 +2,7 @@ import { Injectable, inject, type Type } from '@angular/core';
 import { doubtOf, verdictOn, type Doubt } from '@zerlinprivate/wallet-shared-components/display';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { singleFlight } from '../../../../core/helpers/single-flight';
+import { openBrandLink } from '../../../../core/platform/brand-address';
 import { BrowserService } from '../../../../core/platform/browser.service';
 import { Dialogs, type DialogOptions } from '../../../../core/ui/dialogs';
 import { sheetPicture } from '../../../../core/ui/kit/sheet/sheet-icon';
@@ -23,7 +24,7 @@ export class PassportSheets {
   private readonly toaster = inject(ToasterService);
 
   private readonly openBrowser = (url: string): Promise<void> =>
-    tellIfNotOpened(this.toaster, this.browser.openBrowser(url));
+    tellIfNotOpened(this.toaster, openBrandLink(this.browser, url));
 
   readonly openBrandAuthenticityModal = singleFlight(async () => {
     const summary = this.shown.summary();
