@@ -1,4 +1,4 @@
-import { HttpClient, HttpEventType } from '@angular/common/http';
+import { HttpClient } from '@angular/common/http';
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, type ParamMap } from '@angular/router';
@@ -159,7 +159,7 @@ export class ExportMnemonicHomeComponent {
     const options = { observe: 'events', reportDownloadProgress: true, responseType: 'text' } as const;
     const reply = this.http.post(url.href, link, options);
     // Only the status counts: a partner may answer with a page of any size.
-    await firstValueFrom(reply.pipe(filter((event) => event.type === HttpEventType.ResponseHeader && event.ok)));
+    await firstValueFrom(reply.pipe(filter((event) => 'ok' in event && event.ok)));
   }
 
   private async nextStep(): Promise<void> {
