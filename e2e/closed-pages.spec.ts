@@ -75,3 +75,24 @@ journey.for<[LookName, ...Visit[]]>([
     expect(pathOf(phone)).toBe(collection);
   },
 );
+
+journey(
+  'The page on which a link has started the app leads back to the first of its tab, also from another tab',
+  async ({ openWallet, sandbox }) => {
+    const owner = newOwner();
+    const watch = await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
+    const passport = `${collection}/product-detail/mainnet/${watch.id}`;
+    const phone = await openWallet('android', { owner, path: passport });
+    await see(phone, 'You are the owner');
+    await openSettings(phone);
+    await see(phone, 'Security');
+    await phone.page.getByRole('tab', { name: 'NFT' }).click();
+    await expect.poll(() => pathOf(phone)).toBe(passport);
+
+    await close(phone);
+    await expect.poll(() => pathOf(phone)).toContain('/brand-product-list/'); // the only brand has no collection
+    await loaderGone(phone);
+    await pressBackKey(phone);
+    await expect.poll(() => phone.calls.map(({ method }) => method)).toContain('minimizeApp');
+  },
+);

@@ -12,6 +12,7 @@ import {
   lookForNews,
   openLink,
   openedAddresses,
+  openSettings,
   otherWallet,
   pathOf,
   pressBackKey,
@@ -169,11 +170,20 @@ journey('The page of a shared link gives way to the real certificate, also later
   await openPassport(phone, { link: oneToMany.link('mainnet') });
   await slideToClaim(phone);
   await tap(phone, 'Continue');
+  const lookAtSettings = async (): Promise<void> => {
+    await openSettings(phone);
+    await see(phone, 'Security');
+    await phone.page.getByRole('tab', { name: 'NFT' }).click();
+  };
+  await see(phone, 'You claimed this NFT');
+  await lookAtSettings();
   await see(phone, 'You claimed this NFT');
   await lookForNews(phone);
   await phone.page.waitForURL('**/tab/brand-list/product-detail/mainnet/*');
   await see(phone, 'You are the owner');
   const certificateId = pathOf(phone).split('/').at(-1);
+  await lookAtSettings();
+  await see(phone, 'You are the owner');
   await pressBackKey(phone);
   await phone.page.waitForURL('**/tab/brand-list/brand-product-list/*');
 

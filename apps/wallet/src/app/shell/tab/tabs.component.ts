@@ -9,7 +9,7 @@ import { NavigationService } from '../../core/platform/navigation.service';
 
 type Page = Parameters<IonTabs['onStackWillChange']>[0]['enteringView'];
 
-/** What Ionic's outlet keeps to itself: the pages of all tabs, oldest first. */
+/** What Ionic's outlet keeps to itself: the pages of all tabs. The one that is shown comes last. */
 interface Stacks {
   activeView?: Page;
   views: Page[];
@@ -90,14 +90,16 @@ export class TabsComponent extends IonTabs {
       const isOtherTab = left?.stackId !== page.stackId;
       // Without a first page, the tab is one that no button returns to: its pages would pile up.
       const hasFirst = stacks.views.some((other) => other.stackId === page.stackId && this.isFirst(other));
-      insertView(page, isOtherTab && hasFirst ? 'forward' : direction);
+      if (isOtherTab && hasFirst) direction = 'forward';
+      insertView(page, this.isFirst(page) ? 'root' : direction); // nothing is below the first page
 
       const { trigger, extras } = this.router.currentNavigation() ?? {};
       const isClosed = (other: Page): boolean =>
         extras?.info === followsCollection
           ? other.stackId === page.stackId
           : trigger === 'popstate' && isOtherTab && other === left;
-      stacks.views = stacks.views.filter((other) => other === page || this.isFirst(other) || !isClosed(other));
+      const others = stacks.views.filter((other) => other !== page && (this.isFirst(other) || !isClosed(other)));
+      stacks.views = [...others, page]; // Ionic drops the last one for a page that replaces it
       return stacks.views.slice();
     };
   }
@@ -109,13 +111,15 @@ export class TabsComponent extends IonTabs {
 
   /**
    * When the tab bar returns to a page, the entry before it in the history is that of the other tab. The pages that are
-   * below it in its own tab come in between, so that back leads to them.
+   * below it in its own tab come in between, so that back leads to them. A link may have started the app on a page with
+   * none below: then the first page of the tab does.
    */
   private restoreWayBack(): void {
     const { views } = this.outlet['stackCtrl'] as Stacks;
     const tab = this.outlet.getActiveStackId();
-    const below = views.filter(({ stackId }) => stackId === tab).slice(0, -1);
-    const urls = [...below.map(({ url }) => url), this.location.path(true)];
+    const pages = views.filter(({ stackId }) => stackId === tab);
+    const urls = pages.map(({ url }) => url).with(-1, this.location.path(true));
+    if (!pages.some((page) => this.isFirst(page))) urls.unshift(`${this.outlet.tabsPrefix}/${tab}`);
     const { navigationId } = this.location.getState() as { navigationId: number };
     for (const [index, url] of urls.entries()) {
       const state = { navigationId: navigationId - urls.length + index + 1 }; // Ionic tells back from forward by it
