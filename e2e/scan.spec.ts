@@ -10,6 +10,7 @@ import {
   openLink,
   openOlderScanner,
   openScanner,
+  openSettings,
   otherPhrase,
   otherWallet,
   pathOf,
@@ -49,6 +50,12 @@ async function startScanning(phone: Phone): Promise<void> {
   await openScanner(phone);
   await see(phone, 'Hold the code inside the frame');
 }
+
+/** Taps "Close" and then a tab, before the page can react to the first tap. */
+const closeAndTap = ({ page }: Phone, tab: string): Promise<void> =>
+  page.evaluate((tab) => {
+    for (const button of ['.close', tab]) document.querySelector<HTMLElement>(button)!.click();
+  }, `#tab-button-${tab}`);
 
 async function closeScanner(phone: Phone): Promise<void> {
   await button(phone, 'Close').click();
@@ -92,17 +99,12 @@ describe('The camera', () => {
 
   journey('obeys a tap on a tab right after a tap on "Close"', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
-    /** The second tap comes before the page can react to the first. */
-    const closeAndTap = async (tab: string): Promise<void> => {
-      await startScanning(phone);
-      await phone.page.evaluate((tab) => {
-        for (const button of ['.close', tab]) document.querySelector<HTMLElement>(button)!.click();
-      }, `#tab-button-${tab}`);
-    };
 
-    await closeAndTap('setting');
+    await startScanning(phone);
+    await closeAndTap(phone, 'setting');
     await expectPath(phone, '/tab/setting');
-    await closeAndTap('scan-full-page');
+    await startScanning(phone);
+    await closeAndTap(phone, 'scan-full-page');
     await expectToScan(phone, sandbox);
   });
 
@@ -234,7 +236,7 @@ describe('The camera', () => {
 
 describe('A code that stays in view', () => {
   journey('opens its passport once, and again only when the user wants it', async ({ openWallet, sandbox }) => {
-    const phone = await openWallet('android');
+    const phone = await openWallet('android', { owner: newOwner() });
     const { link, path } = await mint(sandbox);
     const comeBack = async (): Promise<void> => {
       await expectPath(phone, path);
@@ -261,10 +263,17 @@ describe('A code that stays in view', () => {
     await phone.camera.hold(link);
     await comeBack();
 
+    await closeAndTap(phone, 'scan-full-page');
+    await comeBack();
     await button(phone, 'Close').click();
     await openScanner(phone);
     await expectPath(phone, path);
-    await expect.poll(() => eventsNamed(sandbox, 'scanned').length).toBe(4);
+    await loaderGone(phone);
+    await openSettings(phone);
+    await see(phone, 'Security');
+    await openScanner(phone);
+    await comeBack();
+    await expect.poll(() => eventsNamed(sandbox, 'scanned').length).toBe(6);
   });
 
   journey.for<[string, string[]?]>([['the full screen'], ['the older page', ['walletConnect', 'walletConnectV2']]])(

@@ -7,7 +7,7 @@ const framesUntilForgotten = 12;
 export class HandledCodes {
   /** For each code, the number of frames since it was last seen. */
   private readonly missedFrames = new Map<string, number>();
-  /** Those to which the user has said yes or no. After the scanner was closed, each is kept until it is seen again. */
+  /** Those to which the user has said yes or no. Once the scanner was opened anew, each is kept until it is seen again. */
   private readonly answered = new Set<string>();
   private readonly seenAgain = signal(false);
 
@@ -31,7 +31,7 @@ export class HandledCodes {
     this.answered.add(text);
   }
 
-  /** Call it when the scanner closes. */
+  /** Call it when the user opens the scanner. */
   forgetUnanswered(): void {
     this.missedFrames.clear();
     this.seenAgain.set(false);

@@ -3,10 +3,10 @@ import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { Interruptions, LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { filter, firstValueFrom, isEmpty, pairwise, timer, type Observable } from 'rxjs';
+import { filter, firstValueFrom, isEmpty, timer, type Observable } from 'rxjs';
 import { isValidPhrase } from '../../core/account/word-list';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { collectionUrl, pathOf, rememberPage } from '../../core/platform/app-urls';
+import { collectionUrl, followsCollection, pathOf, rememberPage } from '../../core/platform/app-urls';
 import { certificateRoute } from '../../core/platform/certificate-route';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
@@ -44,11 +44,12 @@ export class ScannedTextService {
   readonly isHandledCodeInView = this.handled.isAnyInView;
 
   constructor() {
-    // A code stays remembered while its passport is open, also under another page: going back would open it again.
-    const $route = inject(NavigationService).currentRoute;
-    $route.pipe(pairwise()).subscribe(([before, url]) => {
-      const wasScanning = /^\/tab\/scan[^/]*$/.test(pathOf(before));
-      if (wasScanning && !url.startsWith('/tab/scan')) this.handled.forgetUnanswered();
+    // A step back leads from a code's passport to the code, and a code can be a link to the scan page: both would open
+    // it again and again.
+    inject(NavigationService).currentRoute.subscribe((url) => {
+      const { trigger, extras } = this.router.currentNavigation() ?? {};
+      const isByTap = trigger === 'imperative' && !extras?.replaceUrl && extras?.info !== followsCollection;
+      if (isByTap && /^\/tab\/scan[^/]*$/.test(pathOf(url))) this.handled.forgetUnanswered();
     });
   }
 
