@@ -295,6 +295,7 @@ describe('Before its start, a link', () => {
     ['https://badges.localhost/claim/12,sesame', undefined],
     [`https://link.localhost/12,${words.replaceAll(' ', '+')}`, undefined],
     ['https://link.localhost/12,enc:5a', undefined],
+    ['https://link.localhost/12,enc:5a?s=', undefined],
     [words, undefined],
   ])('%s is only read: %j', async (link, wanted) => {
     const { links, http, begin, readAhead, navigateForward, logEvent, toastMessage, chainType } = setUp();

@@ -51,7 +51,7 @@ export type { DeepLinkObject, LinkResult };
 /** Tells a scan page that a read has been dealt with: it stops its camera, or accepts the next read. */
 export type OnScanProcessed = (outcome: { shutdownCamera: boolean }) => void;
 
-const encryptedLastField = /(^|,)enc:[^,]*$/;
+const encryptedField = /(^|,)enc:/;
 
 /** How often one link may lead to another. Links can form a circle. */
 const mostHops = 4;
@@ -178,7 +178,7 @@ export class HandleLinkService {
 
   /** Begins the read that the check of a certificate link will take over. */
   private beginRead(link: string): Subscription {
-    const reading = this.isForServers(link) && !encryptedLastField.test(link) ? this.loadResolver() : EMPTY;
+    const reading = this.isForServers(link) && !encryptedField.test(link) ? this.loadResolver() : EMPTY;
     return reading
       .pipe(
         switchMap((resolver) => resolver.beginRead(link)),
@@ -190,7 +190,7 @@ export class HandleLinkService {
   private decryptAndHandle(text: string, hopsLeft: number, onScanProcessed?: OnScanProcessed): Observable<LinkResult> {
     const link = text.trim();
     if (hopsLeft < 0) return notReadable;
-    if (!encryptedLastField.test(link)) return this.handle(link, hopsLeft, onScanProcessed);
+    if (!encryptedField.test(link)) return this.handle(link, hopsLeft, onScanProcessed);
     return load(() => import('./link-passphrase')).pipe(
       switchMap(({ decryptLink }) => this.handle(decryptLink(link), hopsLeft, onScanProcessed)),
     );

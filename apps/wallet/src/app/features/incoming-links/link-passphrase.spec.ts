@@ -7,6 +7,8 @@ const encrypted = `enc:${encryptWithPassphrase('open sesame', environment.passph
 
 it.each([
   [`https://norelle.example/12,${encrypted}`, 'https://norelle.example/12,open sesame'],
+  [`https://norelle.example/12,${encrypted}?s=`, 'https://norelle.example/12,open sesame?s='],
+  [`https://norelle.example/12,${encrypted}?s=1,2#top`, 'https://norelle.example/12,open sesame?s=1,2#top'],
   [encrypted, 'open sesame'],
   [`https://norelle.example/12,${encrypted},more`, `https://norelle.example/12,${encrypted},more`],
   ['https://norelle.example/12,abc', 'https://norelle.example/12,abc'],

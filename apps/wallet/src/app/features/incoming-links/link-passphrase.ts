@@ -1,12 +1,13 @@
 import { environment } from '../../../environments/environment';
 import { decryptWithPassphrase } from '../../core/helpers/passphrase-cipher';
 
-const mark = 'enc:';
+/** Only a query or a fragment may follow it. */
+const encryptedPassphrase = /(^|,)enc:([^,?#]*)(?=[?#]|$)/;
 
 /** Replaces an encrypted passphrase at the end of a link by the passphrase itself. */
 export function decryptLink(link: string): string {
-  const fields = link.split(',');
-  const last = fields.pop()!;
-  if (!last.startsWith(mark)) return link;
-  return [...fields, decryptWithPassphrase(last.slice(mark.length), environment.passphraseSecret)].join(',');
+  return link.replace(
+    encryptedPassphrase,
+    (_, comma: string, secret: string) => comma + decryptWithPassphrase(secret, environment.passphraseSecret),
+  );
 }
