@@ -1,6 +1,9 @@
+import { deployment } from '@zerlin/deployment';
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
+import { encryptWithPassphrase } from '../apps/wallet/src/app/core/helpers/passphrase-cipher.ts';
+import { holdCode } from './chunks.ts';
 import { newOwner, type Owner } from './device-content.ts';
 import { journey, type OpenWallet } from './journey.ts';
 import { lookNames, looks, type LookName } from './looks.ts';
@@ -46,6 +49,11 @@ async function expectRefusal(phone: Phone, message: string): Promise<void> {
 describe('A link opens the passport', () => {
   journey.for<[string, (certificate: Certificate, sandbox: Sandbox) => string | Promise<string>]>([
     ['on a host that nobody knows', ({ id, passphrase }) => `https://brand.localhost/${id},${passphrase}`],
+    [
+      'with an encrypted passphrase, in the code on the wallet’s own web page',
+      ({ id, passphrase }) =>
+        `https://link.localhost/${id},enc:${encryptWithPassphrase(passphrase, deployment.passphraseSecret)}?s=`,
+    ],
     ["by a brand's redirect", ({ link }, { services }) => services.redirects.linkTo(`${link}\n`)],
     ["by a partner's code", (certificate, { services }) => services['share/partnersLinks'].codeOf(certificate)],
     ['by a dispatcher', ({ link }, { services }) => services.dispatcher.linkTo(link)],
@@ -144,6 +152,27 @@ journey.for(lookNames)(
     await phone.page.waitForTimeout(500);
     await phone.send('App', 'resume');
     await phone.page.waitForURL(passportOf(slow));
+  },
+);
+
+journey(
+  'A link is checked again on return though the app went to the background before it knew what to do with links',
+  async ({ openWallet, sandbox }) => {
+    const certificate = await mint(sandbox);
+    const { redirects } = sandbox.services;
+    const phone = await openWallet('android', { path: '/assets/icon/favicon.svg' });
+    const loadCode = await holdCode(phone, 'handleLink_poapLink');
+    await phone.page.goto(new URL('/', phone.page.url()).href);
+    await openLink(phone, redirects.linkTo(certificate.link));
+
+    await phone.send('App', 'pause');
+    redirects.fail('*', 500);
+    loadCode();
+    await expect.poll(() => redirects.asked()).toHaveLength(1);
+    await phone.page.waitForTimeout(500);
+    redirects.heal();
+    await phone.send('App', 'resume');
+    await phone.page.waitForURL(passportOf(certificate));
   },
 );
 

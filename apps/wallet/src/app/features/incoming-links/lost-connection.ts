@@ -10,6 +10,7 @@ import {
   merge,
   startWith,
   switchMap,
+  tap,
   timer,
   type MonoTypeOperatorFunction,
   type Observable,
@@ -39,21 +40,21 @@ export const $offline: Observable<never> = merge(fromEvent(window, 'offline'), f
 export function repeatOnReturn<T>({ $pause, $resume }: AppResume): MonoTypeOperatorFunction<T> {
   return (source) =>
     defer(() => {
-      let isAway = false;
+      let isAway = document.documentElement.classList.contains('is-paused'); // it may have left while this was loading
       const pauses = $pause.subscribe(() => (isAway = true));
       return $resume.pipe(
         filter(() => isAway),
         delay(waitOnReturn),
+        tap(() => (isAway = false)),
         startWith(undefined),
-        switchMap(() => {
-          isAway = false;
-          return source.pipe(
+        switchMap(() =>
+          source.pipe(
             catchError((error: unknown) => {
               if (isAway && isOutage(error)) return NEVER;
               throw error;
             }),
-          );
-        }),
+          ),
+        ),
         finalize(() => pauses.unsubscribe()),
       );
     });
