@@ -224,6 +224,37 @@ journey(
   },
 );
 
+journey.for<[LookName, text: string, open: (phone: Phone) => Promise<void>]>([
+  ['legacy', 'My item is missing', (phone) => chooseFromMenu(phone, 'Declare missing', { isLocked: false })],
+  ['legacy', 'This action is irreversible', (phone) => chooseFromMenu(phone, 'Delete', { isLocked: false })],
+  ['redesigned', 'Transfer to any address', (phone) => tap(phone, /^Transfer$/)],
+])(
+  'A dialog that takes its time begins with the PIN if that is no longer fresh (%s, "%s")',
+  async ([look, text, open], { openWallet, sandbox }) => {
+    const flips = look === 'legacy' ? undefined : looks[look].flips;
+    const { phone } = await openOwnBag(openWallet, sandbox, { flips, hasClock: true });
+    const pinPage = phone.page.locator('app-auth');
+    await looks[look].showCode(phone, 'Prove');
+    await tap(phone, 'Close');
+    await phone.page.locator('ion-modal').waitFor({ state: 'detached' });
+
+    await phone.page.clock.fastForward('02:01');
+    await open(phone);
+    await pinPage.waitFor();
+    await pressBackKey(phone);
+    await pinPage.waitFor({ state: 'detached' });
+    expect(await phone.page.getByText(text).count()).toBe(0);
+
+    if (look === 'legacy') await pressBackKey(phone); // the menu is still open
+    await phone.page.locator('ion-popover').waitFor({ state: 'detached' });
+    await open(phone);
+    await enterPin(phone);
+    await see(phone, text);
+    await phone.page.clock.fastForward('04:30');
+    await see(phone, text);
+  },
+);
+
 const code = 'lib-link-code .ready';
 const choose = (entry: string) => (phone: Phone) => chooseFromMenu(phone, entry);
 

@@ -19,6 +19,9 @@ export interface PinRequest {
   closeOn?: Observable<unknown>;
 }
 
+/** The oldest PIN for a dialog that takes its time, in ms. The dialog closes once the PIN is five minutes old. */
+const FRESH_PIN = 2 * 60 * 1000;
+
 /** For what lets a website, a room or somebody else see that a product is the user's. */
 export const toProveOwnership: PinRequest = { purpose: 'TransferCertificate.shareOwnership' };
 
@@ -50,14 +53,16 @@ export class IsAuthGuard {
   /**
    * For a tap on what a wallet without a PIN may not do: the user chooses one first. Resolves false at once while
    * another caller's PIN page is open. Also false if a link has opened another page behind the PIN page: what was
-   * tapped must not come on top of that.
+   * tapped must not come on top of that. With `takesTime` it asks anew for a PIN that is too old for a long dialog.
    */
-  async isAuth({ purpose }: Pick<PinRequest, 'purpose'> = {}): Promise<boolean> {
-    if (this.session.isAuth) return true;
+  async isAuth({ purpose, takesTime }: { purpose?: string; takesTime?: boolean } = {}): Promise<boolean> {
+    const isUnlocked = (): boolean =>
+      this.session.isAuth && !(takesTime && Date.now() - this.session.unlockedAt > FRESH_PIN);
+    if (isUnlocked()) return true;
     if (this.pinCodeModal) return false;
     const isStillHere = rememberPage(this.router);
     await this.presentModalAndWaitAuth({ inputs: { purpose } });
-    return this.session.isAuth && isStillHere();
+    return isUnlocked() && isStillHere();
   }
 
   /** Asks for the PIN also while the session is unlocked, and takes no face or finger for it. Calls share a PIN page. */

@@ -24,6 +24,8 @@ import { CertificateLinkDialogs, type OwnCertificate } from '../transfer/certifi
 interface MenuEntry extends ActionMenuItem {
   /** For a modal, resolves when it is closed. */
   open: () => Promise<unknown>;
+  /** It opens a dialog that closes once the PIN is five minutes old. */
+  takesTime?: boolean;
   /** The menu stays open, for the user who comes back from the web page. */
   keepsMenu?: boolean;
 }
@@ -64,8 +66,18 @@ export class ActionMenuService {
 
   private readonly featureFlippedItems: (MenuEntry & { featureName: string })[] = [
     { featureName: 'resell', title: 'CertificateInfos.resell', open: () => this.actions.resell() },
-    { featureName: 'lost', title: 'CertificateInfos.toggleMissingStatus', open: () => this.declareMissing() },
-    { featureName: 'deletePassport', title: 'CertificateInfos.deletePassport', open: () => this.deletePassport() },
+    {
+      featureName: 'lost',
+      title: 'CertificateInfos.toggleMissingStatus',
+      open: () => this.declareMissing(),
+      takesTime: true,
+    },
+    {
+      featureName: 'deletePassport',
+      title: 'CertificateInfos.deletePassport',
+      open: () => this.deletePassport(),
+      takesTime: true,
+    },
     { featureName: 'export-mnemonic', title: 'ExportMnemonics.fromWallet.title', open: () => this.exportMnemonic() },
   ];
 
@@ -76,8 +88,9 @@ export class ActionMenuService {
     const onClickItem = singleFlight(async (index: number) => {
       const entry = actionMenuItems[index]!;
       // Somebody else may have chosen it, so the PIN page says what follows, but not in a brand's words.
-      if (!(await this.auth.isAuth(entry.keepsMenu ? toProveOwnership : { purpose: entry.title }))) return;
-      if (entry.keepsMenu) await entry.open();
+      const { keepsMenu, takesTime, title } = entry;
+      if (!(await this.auth.isAuth(keepsMenu ? toProveOwnership : { purpose: title, takesTime }))) return;
+      if (keepsMenu) await entry.open();
       else {
         chosen = entry;
         $chosen.next();

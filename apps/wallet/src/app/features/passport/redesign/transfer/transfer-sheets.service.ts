@@ -37,7 +37,7 @@ export class TransferSheets {
 
   readonly openTransferChoiceModal = singleFlight(async (): Promise<void> => {
     this.log('TransferChoice');
-    if (!(await this.auth.isAuth({ purpose: 'TransferCertificate.TransferOwnership' }))) return;
+    if (!(await this.auth.isAuth({ purpose: 'TransferCertificate.TransferOwnership', takesTime: true }))) return;
     const { TransferChoiceModalComponent } = await import('./transfer-choice-modal.component');
     const choice = await this.dialogs.modal(TransferChoiceModalComponent, {
       cssClass,
