@@ -82,6 +82,24 @@ describe('The main road', () => {
     await findInCollection();
   });
 
+  journey('the redesigned introduction makes way for a claim that is quicker', async ({ openWallet, sandbox }) => {
+    const { link } = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('iphone', { flips: looks.redesigned.flips, path: '/assets/icon/favicon.svg' });
+    const showIntroduction = await holdCode(phone, '`app-on-boarding`');
+    await phone.page.goto(new URL('/?ionic:animated=false', phone.page.url()).href);
+    await openLink(phone, link);
+    await see(phone, 'Slide to claim the NFT');
+    await expect.poll(() => phone.memory.secrets.get('ZerlinKeyStore_onBoardingStatus')).toBe('true');
+    await slideToClaim(phone);
+    showIntroduction();
+
+    await tap(phone, 'Continue');
+    await enterPin(phone, '47114711');
+    await tap(phone, 'Backup later');
+    await see(phone, 'You are the owner');
+    expect(await phone.page.locator('ion-modal').count()).toBe(0);
+  });
+
   journey.for(lookNames)(
     'two slides send one transaction, and need no watcher (%s)',
     async (look, { openWallet, sandbox }) => {

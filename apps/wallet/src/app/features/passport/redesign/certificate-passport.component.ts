@@ -49,6 +49,7 @@ export class CertificatePassportComponent {
   private readonly poap = inject(PoapService);
   protected readonly shown = inject(ShownProduct);
   private readonly tour = inject(ClaimTourService);
+  private readonly $tourClosed = toObservable(this.tour.showOnBoarding).pipe(filter((isShown) => !isShown));
   private readonly transfers = inject(TransferSheets);
   private readonly translate = inject(TranslateService);
 
@@ -132,8 +133,7 @@ export class CertificatePassportComponent {
   private async showOnBoarding(): Promise<void> {
     this.tour.displayOnBoarding({ hidesTabs: false });
     const isNewcomer = this.tour.hasNoCertificate() && !(await this.hasBadges());
-    // The user may have started to claim by now.
-    if (isNewcomer && this.tour.showOnBoarding()) await this.claimSheets.openOnBoardingModal();
+    if (isNewcomer) await this.claimSheets.openOnBoardingModal(this.$tourClosed); // the claim closes it
     this.tour.closeOnBoarding();
   }
 

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import type { Observable } from 'rxjs';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { pictureOf } from '../../../core/ui/kit/media/media-carousel-item';
 import { ShownProduct } from './shown-product';
@@ -34,8 +35,8 @@ export class ClaimSheets {
     });
   }
 
-  async openOnBoardingModal(): Promise<void> {
+  async openOnBoardingModal(closeOn: Observable<unknown>): Promise<void> {
     const { OnBoardingModalComponent } = await import('../../onboarding/tour/on-boarding-modal.component');
-    await this.dialogs.modal(OnBoardingModalComponent, { cssClass: 'modal--bottom' });
+    await this.dialogs.modal(OnBoardingModalComponent, { cssClass: 'modal--bottom', closeOn });
   }
 }
