@@ -165,7 +165,6 @@ describe('A proof of ownership', () => {
       await showCode(owner, 'Prove');
       expect((await pictureOfCode(owner)).equals(first)).toBe(false);
       await openScanner(friend);
-      await tap(friend, 'Scan this code again');
       await see(friend, 'A newer proof has replaced this one');
     },
   );

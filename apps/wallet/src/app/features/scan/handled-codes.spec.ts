@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { HandledCodes } from './handled-codes';
 
-// A character is a frame: a letter is a code, a dot is none. "!" answers the code "a", and "|" closes the scanner.
+// A character is a frame: a letter is a code, a dot is none. "!" answers the code "a", and "|" closes the scanner and opens it anew.
 it.each([
   ['stays in view', 'a'.repeat(30), 'a', true],
   ['is lost for a few frames, again and again', 'a......a......a......a..', 'a', true],

@@ -72,6 +72,7 @@ export class SessionService {
   /**
    * Emits once somebody else may hold the phone: when the app returns locked, or five minutes after the PIN. The lock
    * alone says nothing of that, as it can follow the PIN within a second. Closes what asks for no PIN after the answer.
+   * What takes its time begins with `IsAuthGuard.isAuth({ takesTime: true })`, or it could close after a moment.
    */
   $changesHands(): Observable<unknown> {
     return merge(this.$resumedLocked, this.intervalSince(this.unlockedAt));
