@@ -24,7 +24,7 @@ import { faucet } from './services/faucet.ts';
 import { gasStation } from './services/gas-station.ts';
 import { hallmarkAuthority } from './services/hallmark.ts';
 import { ImageRecognition } from './services/image-recognition.ts';
-import { indexingApi } from './services/indexing.ts';
+import { IndexingApi } from './services/indexing.ts';
 import { IssuerServer } from './services/issuer.ts';
 import { Dispatcher, PartnerLinkResolver, RedirectServer, demoServer } from './services/links.ts';
 import { OcrService } from './services/ocr.ts';
@@ -140,7 +140,7 @@ export async function startSandbox({ port, webPort, stateFile }: Persistence = {
     faucet: faucet(chain),
     'gas-station': gasStation(),
     hallmark: hallmarkAuthority(),
-    indexing: indexingApi(chain, running),
+    indexing: new IndexingApi(chain, running),
     issuer,
     media: mediaHost(),
     ocr: new OcrService(),

@@ -1,6 +1,7 @@
 import type { Network } from '@zerlin/deployment';
 import type { ChainEvent, ContractKey, NetworkChain } from '../chain/index.ts';
-import type { Service, ServiceRequest } from '../server.ts';
+import type { ServiceRequest } from '../server.ts';
+import type { IndexingApi } from './indexing.ts';
 import type { IssuerServer } from './issuer.ts';
 
 const testNetworks: readonly Network[] = ['testnet', 'mumbai', 'zerlintestnet'];
@@ -10,12 +11,10 @@ const testNetworks: readonly Network[] = ['testnet', 'mumbai', 'zerlintestnet'];
  * `chainsInUse` spares a poll from starting chains on which nothing can have happened.
  */
 export function addMultichainRoutes(
-  service: Service,
+  indexing: IndexingApi,
   chainsInUse: () => Promise<NetworkChain[]>,
   issuer: IssuerServer,
 ): void {
-  const logsOf = logCache();
-
   /** A handler that joins what `list` gives for each network of the requested chain type. */
   const onEachNetwork =
     (list: (chain: NetworkChain, request: ServiceRequest) => Promise<object[]>) => async (request: ServiceRequest) => {
@@ -30,8 +29,8 @@ export function addMultichainRoutes(
 
   async function ownedCertificates(chain: NetworkChain, { params }: ServiceRequest): Promise<object[]> {
     const [transfers, mints] = await Promise.all([
-      logsOf(chain, 'smartAsset', 'Transfer'),
-      logsOf(chain, 'smartAsset', 'Hydrated'),
+      indexing.logs(chain, 'smartAsset', 'Transfer'),
+      indexing.logs(chain, 'smartAsset', 'Hydrated'),
     ]);
     const receivers = transfers.map(({ args }) => [args['_tokenId'], lowerCase(args['_to'])] as const);
     const owners = new Map(receivers);
@@ -46,7 +45,7 @@ export function addMultichainRoutes(
   }
 
   async function messages(chain: NetworkChain, { params }: ServiceRequest): Promise<object[]> {
-    return (await logsOf(chain, 'message', 'MessageSent'))
+    return (await indexing.logs(chain, 'message', 'MessageSent'))
       .filter(({ args }) => lowerCase(args['_receiver']) === lowerCase(params['address']))
       .map(({ args }) => ({ messageId: args['_messageId'], tokenId: args['_tokenId'] }));
   }
@@ -54,7 +53,7 @@ export function addMultichainRoutes(
   async function events(chain: NetworkChain, { params, query }: ServiceRequest): Promise<object[]> {
     const contract = params['contract']!.replace(/Contract$/, '') as ContractKey;
     const createdAfter = Date.parse(query.get('createdAfter') ?? '1970');
-    const logs = await logsOf(chain, contract, params['event']!);
+    const logs = await indexing.logs(chain, contract, params['event']!);
     return listEvents(
       logs.filter(({ recordedAt }) => recordedAt > createdAfter),
       query,
@@ -62,10 +61,12 @@ export function addMultichainRoutes(
   }
 
   async function identityOn(chain: NetworkChain, address: string): Promise<unknown> {
-    return issuer.documentAt((await chain.read('identity', 'addressURI', [address])) as string);
+    const validated = await indexing.logs(chain, 'identity', 'URIValidate');
+    const newest = validated.findLast(({ args }) => lowerCase(args['_identity']) === lowerCase(address));
+    return newest && issuer.documentAt(String(newest.args['_uri']));
   }
 
-  service
+  indexing
     .on('GET', '/multichain/:chainType/nft/:owner/list', onEachNetwork(ownedCertificates))
     .on('GET', '/multichain/:chainType/dmessage/:address/list', onEachNetwork(messages))
     .on('GET', '/multichain/:chainType/contract/:contract/:event', onEachNetwork(events))
@@ -96,17 +97,6 @@ export function listEvents(logs: readonly ChainEvent[], query: URLSearchParams):
       timestamp,
       returnValues: args,
     }));
-}
-
-/** Reads a contract's logs again only once its chain has a new block: every open wallet polls for them. */
-function logCache() {
-  const cache = new Map<string, { head: string; logs: Promise<ChainEvent[]> }>();
-  return async (chain: NetworkChain, contract: ContractKey, event: string): Promise<ChainEvent[]> => {
-    const { hash: head } = (await chain.answer('eth_getBlockByNumber', ['latest', false])) as { hash: string };
-    const key = [chain.network, contract, event].join('/');
-    if (cache.get(key)?.head !== head) cache.set(key, { head, logs: chain.logs(contract, event) });
-    return cache.get(key)!.logs;
-  };
 }
 
 const lowerCase = (address: unknown): string => String(address).toLowerCase();
