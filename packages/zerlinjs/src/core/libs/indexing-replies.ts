@@ -4,6 +4,7 @@ import { addressPattern } from './addresses.ts';
 const Address = v.pipe(v.string(), v.regex(addressPattern));
 const WholeNumber = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
 const Id = v.union([WholeNumber, v.pipe(v.string(), v.digits())]);
+const Seconds = v.union([v.number(), v.pipe(v.string(), v.digits(), v.transform(Number))]);
 const EventArguments = v.looseObject({
   _from: v.optional(Address),
   _to: v.optional(Address),
@@ -25,7 +26,7 @@ export const replies = {
         ),
         blockNumber: WholeNumber,
         transactionHash: v.string(),
-        timestamp: v.nullish(v.number()),
+        timestamp: v.nullish(Seconds),
       }),
     ),
   sentMessages: v.array(v.looseObject({ returnValues: v.looseObject({ _messageId: Id }) })),
@@ -33,7 +34,8 @@ export const replies = {
 };
 
 /** Throws for a reply of another form, such as a web page with status 200. The error does not quote the reply. */
-export function checkReply<Schema extends v.GenericSchema>(schema: Schema, reply: unknown): v.InferInput<Schema> {
-  if (!v.is(schema, reply)) throw new Error('The indexing service gave a malformed reply');
-  return reply;
+export function checkReply<Schema extends v.GenericSchema>(schema: Schema, reply: unknown): v.InferOutput<Schema> {
+  const { success, output } = v.safeParse(schema, reply, { abortEarly: true });
+  if (!success) throw new Error('The indexing service gave a malformed reply');
+  return output;
 }

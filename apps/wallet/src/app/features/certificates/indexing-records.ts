@@ -21,12 +21,14 @@ export type TokenSummary = v.InferOutput<typeof TokenSummary>;
 export const ProxyMessageRef = v.looseObject({ messageId: Id, tokenId: Id, network: KnownNetwork });
 export type ProxyMessageRef = v.InferOutput<typeof ProxyMessageRef>;
 
+const Seconds = v.union([v.number(), v.pipe(v.string(), v.digits(), v.transform(Number))]);
+
 export const ContractEventLog = v.looseObject({
   /** The event's arguments by name. A transfer has `_from`, `_to` and `_tokenId`, and only a message names its issuer. */
   returnValues: v.looseObject({ _tokenId: v.optional(Id), _sender: v.fallback(v.optional(Address), undefined) }),
   network: KnownNetwork,
   /** Of its block, in seconds. */
-  timestamp: v.fallback(v.optional(v.number()), undefined),
+  timestamp: v.fallback(v.optional(Seconds), undefined),
 });
 export type ContractEventLog = v.InferOutput<typeof ContractEventLog>;
 

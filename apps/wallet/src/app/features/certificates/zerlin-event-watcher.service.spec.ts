@@ -22,7 +22,7 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 let server: FakeServer;
 let store: NativeStore;
-let recorded: { at: number; event: { returnValues: Record<string, string>; timestamp?: number } }[];
+let recorded: { at: number; event: { returnValues: Record<string, string>; timestamp?: number | string } }[];
 /** Milliseconds by which the device's clock is ahead of the API's. */
 let lead: number;
 
@@ -415,10 +415,14 @@ describe('when the list of arrivals takes longer than a poll', () => {
 describe('after the API has rebuilt its index', () => {
   const day = 86_400_000;
 
-  it('tells nothing old, but lets the lists be read again, once', async () => {
+  it.each<[string, (time?: number | string) => number | string]>([
+    ['numbers', Number],
+    ['texts', String],
+  ])('tells nothing old, but lets the lists be read again, once (its times are %s)', async (_, form) => {
     const app = startApp();
     await pass(1000);
     for (const argument of ['_to', '_from', '_receiver'] as const) record(argument, '1', {}, start - 30 * day);
+    for (const { event } of recorded) event.timestamp = form(event.timestamp);
     await pass(9000);
     expect([app.received, app.toasts, app.logEvent.mock.calls]).toEqual([[], [], []]);
     expect(app.ownedChanged).toHaveBeenCalledOnce();

@@ -73,6 +73,16 @@ describe('The indexing service', () => {
   });
 });
 
+it.each([
+  ['a number', 1_700_000_000, 1_700_000_000],
+  ['a text of digits', '1700000000', 1_700_000_000],
+  ['absent', undefined, undefined],
+])('The time of an event is a number of seconds if the reply’s is %s', async (_, timestamp, seconds) => {
+  const { pastEvents } = await indexedWallet([{ ...event({ _tokenId: 42 }), timestamp }]);
+
+  expect((await pastEvents.getPastEvents('smartAssetContract', 'Transfer'))[0]!.timestamp).toBe(seconds);
+});
+
 describe('The owner of a certificate', () => {
   const ownerRoute = '/nft/:network/ownerOf/:id';
   const faults: [string, Fault][] = [
