@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import type { Store } from '../../../../models/store.ts';
+import { flatPromise } from '../../../libs/helpers.ts';
 import type { Services } from '../../service.ts';
 import { ZerlinEventEmitter } from '../zerlin-event-emitter/zerlin-event-emitter.ts';
 import { SimpleStore } from './simple-store.ts';
@@ -88,6 +89,36 @@ describe('The cache', () => {
 
     expect(await cache.get('messages', 1, async () => 'new')).toBe('new');
     now.mockRestore();
+  });
+
+  it.each<[string, newer: () => Promise<string | undefined>, kept: string]>([
+    ['replaces nothing newer', async () => 'new', 'new'],
+    ['is kept if the newer one has failed', () => Promise.reject(new Error('offline')), 'old'],
+    ['is kept if the newer one found nothing', async () => undefined, 'old'],
+  ])('a slow read that arrives last %s', async (_, newer, kept) => {
+    const { cache } = createCache();
+    const slow = flatPromise<string>();
+    const reads = [cache.get('certificates/ids', 1, () => slow.promise, true, { sharedBy: 'one' })];
+    await new Promise((resolve) => setTimeout(resolve));
+
+    await cache.get('certificates/ids', 1, newer, true, { sharedBy: 'another' }).catch(() => undefined);
+    slow.resolve('old');
+
+    expect(await Promise.all(reads)).toEqual(['old']);
+    expect(await cache.get('certificates/ids', 1, async () => 'unused')).toBe(kept);
+  });
+
+  it('a read replaces nothing that was written since it began', async () => {
+    const { cache } = createCache();
+    const slow = flatPromise<string>();
+    const read = cache.get('messages', 1, () => slow.promise);
+    await new Promise((resolve) => setTimeout(resolve));
+
+    await cache.set('messages', 1, 'read by the user');
+    slow.resolve('unread');
+    await read;
+
+    expect(await cache.find('messages', 1)).toBe('read by the user');
   });
 
   it('keeps wallets, chains and networks apart in the host’s store', async () => {

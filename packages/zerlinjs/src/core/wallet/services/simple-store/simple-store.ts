@@ -29,6 +29,10 @@ export class SimpleStore extends Service<'store' | 'configuration' | 'wallet' | 
   // Captured at construction: a later `setStore` affects only wallets created after it.
   private readonly store: Store = this.services.store ?? new MemoryStore();
   private readonly inFlight = new Map<string, Fetch>();
+  /** Reads and writes are numbered as they begin. */
+  private lastNumber = 0;
+  /** The number of the read or write that gave the stored value, by store key. */
+  private readonly origins = new Map<string, number>();
 
   readonly keyBuilder = (namespace: string, key: number | string): string => {
     const { chainId, networkName } = this.services.configuration.zerlinConfiguration;
@@ -50,9 +54,10 @@ export class SimpleStore extends Service<'store' | 'configuration' | 'wallet' | 
     const underWay = this.inFlight.get(fetchKey);
     if (underWay && performance.now() - underWay.startedAt < longestWait) return underWay.value as Promise<Value>;
 
+    const number = ++this.lastNumber;
     const value = getter().then((fetched) => {
       // Clone now: callers get the value before the write finishes, and may mutate it.
-      if (isKept(fetched)) this.set(namespace, key, structuredClone(fetched)).catch(() => undefined);
+      if (isKept(fetched)) this.write(namespace, key, structuredClone(fetched), number).catch(() => undefined);
       return fetched;
     });
     const fetch = { value, startedAt: performance.now() };
@@ -91,11 +96,18 @@ export class SimpleStore extends Service<'store' | 'configuration' | 'wallet' | 
     }
   };
 
-  readonly set = async (namespace: string, key: number | string, value: unknown): Promise<unknown> => {
-    const result = await this.store.setStoreItem(this.keyBuilder(namespace, key), value);
+  readonly set = (namespace: string, key: number | string, value: unknown): Promise<unknown> =>
+    this.write(namespace, key, value, ++this.lastNumber);
+
+  /** A slow read that arrives late replaces nothing newer. */
+  private async write(namespace: string, key: number | string, value: unknown, number: number): Promise<unknown> {
+    const storeKey = this.keyBuilder(namespace, key);
+    if (number < (this.origins.get(storeKey) ?? 0)) return undefined;
+    this.origins.set(storeKey, number);
+    const result = await this.store.setStoreItem(storeKey, value);
     this.services.eventEmitter.EE.emit('StoreChange', { namespace, key, value });
     return result;
-  };
+  }
 }
 
 const isPresent = (value: unknown): boolean => value !== undefined && value !== null;
