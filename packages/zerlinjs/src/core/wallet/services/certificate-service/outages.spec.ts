@@ -64,6 +64,20 @@ describe.each(Object.keys(services) as (keyof typeof services)[])('While the ser
   });
 });
 
+it('While the indexing service does not know an event yet, the history has it all the same', async () => {
+  const certificate = await brand.mint();
+  const { id, passphrase } = certificate;
+  const { methods } = builder.fromRandomMnemonic();
+  await indexing.stopAt(chain);
+  const zerlinEventId = String(await brand.event(certificate));
+
+  const { events } = await methods.getCertificate(id, passphrase, query);
+  indexing.catchUp();
+
+  expect(events).toMatchObject({ transfer: [{ event: 'Transfer' }], zerlinEvents: [{ zerlinEventId, pending: true }] });
+  expect((await methods.getCertificate(id, passphrase, query)).events).toEqual(events);
+});
+
 it('While the indexing service lists nothing, no product is called a forgery, and no history empty', async () => {
   const { id, passphrase } = await brand.mint();
   indexing.fail('*', () => []);

@@ -36,15 +36,7 @@ export interface EventSource {
 }
 
 export type Needed =
-  | 'authentification'
-  | 'authenticity'
-  | 'cache'
-  | 'contracts'
-  | 'details'
-  | 'http'
-  | 'identities'
-  | 'pastEvents'
-  | 'utils';
+  'authentification' | 'authenticity' | 'cache' | 'contracts' | 'details' | 'http' | 'identities' | 'pastEvents';
 
 /** Milliseconds for the events of the brand and of approved issuers, after which the rest counts as unread. */
 const timeLimit = 18_000;
@@ -88,33 +80,29 @@ export async function readRecordedEvents(
 }
 
 async function readFromChain(
-  { contracts, details, identities, pastEvents, utils }: Services<Needed>,
+  { contracts, details, identities, pastEvents }: Services<Needed>,
   certificateId: ZerlinTokenId,
   listed: readonly ListedEvent[],
 ): Promise<RecordedEvent[]> {
   if (!listed.length) return [];
   const { getEvent } = contracts.existing('eventContract').methods;
   const brand = deferRejection(details.getIssuerAddress(certificateId));
-  const created = deferRejection(readCreations());
+  const indexed = readTimes().catch(() => new Map<string, undefined>());
   return mapWithLimit(listed, readsAtOnce, async (event) => {
-    const { provider, imprint } = await getEvent(event.zerlinEventId).call();
+    const { provider, imprint, timestamp } = await getEvent(event.zerlinEventId).call();
     const isTrusted = isSameAddress(provider, await brand) || (await identities.wasApproved(provider));
-    return { ...event, provider, imprint, isTrusted, timestamp: await timeOf(event) };
+    // The indexing service may not know the event yet.
+    const time = (await indexed).get(String(event.zerlinEventId)) ?? Number(timestamp);
+    return { ...event, provider, imprint, isTrusted, timestamp: time };
   });
 
-  async function timeOf({ zerlinEventId }: ListedEvent): Promise<number> {
-    const log = (await created).get(String(zerlinEventId));
-    if (!log) throw new Error(`The chain does not know when event ${zerlinEventId} was created`);
-    return log.timestamp ?? utils.getTimestampFromBlock(log.blockNumber);
-  }
-
-  async function readCreations() {
+  async function readTimes(): Promise<Map<string, number | undefined>> {
     const logs = await pastEvents.getPastEvents(
       ContractName.eventContract,
       blockchainEventsName.zerlinEvent.eventCreated,
       { filter: { _tokenId: certificateId }, fromBlock: 0, toBlock: 'latest' },
     );
-    return new Map(logs.map((log) => [String(log.returnValues['_eventId']), log]));
+    return new Map(logs.map(({ returnValues, timestamp }) => [String(returnValues['_eventId']), timestamp]));
   }
 }
 
