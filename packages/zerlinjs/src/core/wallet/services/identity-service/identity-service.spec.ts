@@ -1,5 +1,6 @@
 import { Service, startServer } from '@zerlin/sandbox/server';
-import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { toFunctionSelector } from 'viem';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 import { Zerlin } from '../../../zerlin/zerlin.ts';
 
@@ -9,6 +10,15 @@ const { address, privateKey } = brand.account;
 const newReader = () => builder.fromRandomMnemonic()['services'].identities;
 
 afterEach(() => void vi.useRealTimers());
+
+/** Replaces the node's answer to where an identity is published. */
+function answerAddressURI(answer: () => Promise<unknown>): void {
+  const selector = toFunctionSelector('addressURI(address)');
+  chain.front.fail('eth_call', ({ body }) => {
+    const { method, params } = body as { method: string; params: [{ data: string }] };
+    return params[0].data.startsWith(selector) ? answer() : chain.answer(method, params);
+  });
+}
 
 /** Submits an identity for validation, with an imprint that doesn't match the document. */
 async function submitIdentity(document: object): Promise<void> {
@@ -71,14 +81,32 @@ describe('The identity of an issuer', () => {
     expect(await methods.getIdentity(address)).toEqual({ address, isAuthentic: false, isApproved: false });
   });
 
-  it('is the present one while the indexing service lists only a former one', async () => {
-    issuer.publish('/published/former.json', { ...brand.identity, name: 'Halden' });
-    const returnValues = { _identity: address, _uri: `${sandbox.url}/sandbox/issuer/published/former.json` };
-    indexing.fail('*', () => [{ returnValues, blockNumber: 1, transactionHash: '0x1' }]);
+  describe('while the indexing service lists only a former one', () => {
+    beforeEach(() => {
+      issuer.publish('/published/former.json', { ...brand.identity, name: 'Halden' });
+      const returnValues = { _identity: address, _uri: `${sandbox.url}/sandbox/issuer/published/former.json` };
+      indexing.fail('*', () => [{ returnValues, blockNumber: 1, transactionHash: '0x1' }]);
+    });
+    const read = () => indexed.fromRandomMnemonic().methods.getIdentity(address);
 
-    const identity = await indexed.fromRandomMnemonic().methods.getIdentity(address);
+    it('is the present one', async () => {
+      expect(await read()).toMatchObject({ isAuthentic: true, data: { name: 'Halden & Roe' } });
+    });
 
-    expect(identity).toMatchObject({ isAuthentic: true, data: { name: 'Halden & Roe' } });
+    it('is unchecked if the node can’t name the present one', async () => {
+      answerAddressURI(() => Promise.reject(new Error('The node is out of order')));
+
+      expect(await read()).toEqual({ address, isAuthentic: false, isUnchecked: true, isApproved: true });
+    });
+  });
+
+  it('does not wait for the address that the chain names if the indexing service is up to date', async () => {
+    answerAddressURI(() => new Promise(() => undefined));
+    const { getIdentity } = indexed.fromRandomMnemonic().methods;
+    const { address: formerOwner } = builder.fromRandomMnemonic();
+
+    expect(await getIdentity(address)).toMatchObject({ isAuthentic: true });
+    expect(await getIdentity(formerOwner)).toEqual({ address: formerOwner, isAuthentic: false, isApproved: false });
   });
 
   it('is read again once its document is right, also if an earlier version has cached the wrong one', async () => {
