@@ -46,7 +46,7 @@ contract ZerlinEvent is ProtocolContract {
         string calldata _uri
     ) external onlyStore {
         require(records[_eventId].provider == address(0), "this event id is taken");
-        smartAsset.issuerOf(_tokenId); // reverts if the certificate does not exist
+        require(smartAsset.issuerOf(_tokenId) != address(0), "there is no such certificate");
         records[_eventId] = Record(_uri, _imprint, _provider, uint64(block.timestamp), _tokenId);
         pendingEvents[_tokenId].push(_eventId);
         emit EventCreated(_tokenId, _eventId, _imprint, _uri, _provider);

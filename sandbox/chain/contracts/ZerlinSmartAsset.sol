@@ -31,9 +31,8 @@ abstract contract ZerlinSmartAsset is ProtocolContract {
         require(_owner != address(0), "there is no such certificate");
     }
 
-    function issuerOf(uint256 _tokenId) public view returns (address _tokenIssuer) {
-        _tokenIssuer = certificates[_tokenId].issuer;
-        require(_tokenIssuer != address(0), "there is no such certificate");
+    function issuerOf(uint256 _tokenId) public view virtual returns (address _tokenIssuer) {
+        return certificates[_tokenId].issuer;
     }
 
     function tokenURI(uint256 _tokenId) external view returns (string memory) {
@@ -155,13 +154,19 @@ abstract contract ZerlinSmartAsset is ProtocolContract {
     function emitHydrated(uint256 _tokenId, bytes32 _imprint, string calldata _uri, address _key, uint256 _recoveryDate, bool _isRequestKey) internal virtual;
 }
 
-/// Version 1: these events have no indexed arguments, so logs can't be filtered by certificate.
+/// Version 1: these events have no indexed arguments, so logs can't be filtered by certificate. And `issuerOf` reverts for
+/// an id that is only reserved, where version 2 answers the zero address: a wallet must cope with both.
 contract ZerlinSmartAssetV1 is ZerlinSmartAsset {
     event Hydrated(uint256 _tokenId, bytes32 _imprint, string _uri, address _initialKey, uint256 _tokenRecoveryTimestamp, bool _initialKeyIsRequestKey, uint256 _tokenCreation);
     event TokenAccessAdded(uint256 _tokenId, address _encryptedTokenKey, bool _enable, uint256 _tokenType);
     event TokenRecovered(uint256 _token);
 
     constructor(Protocol memory protocol) ZerlinSmartAsset(protocol) {}
+
+    function issuerOf(uint256 _tokenId) public view override returns (address _tokenIssuer) {
+        _tokenIssuer = super.issuerOf(_tokenId);
+        require(_tokenIssuer != address(0), "there is no such certificate");
+    }
 
     function emitAccessAdded(uint256 _tokenId, address _key, bool _enable, uint256 _tokenType) internal override {
         emit TokenAccessAdded(_tokenId, _key, _enable, _tokenType);

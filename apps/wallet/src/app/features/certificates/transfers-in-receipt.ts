@@ -1,5 +1,6 @@
 import type { TransactionReceipt, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { issuerOnChain } from '@zerlin/zerlinjs/issuer';
 import { defer, firstValueFrom, retry } from 'rxjs';
 import type { ConfirmedTransfer } from './confirmed-transfers.service';
 
@@ -11,10 +12,11 @@ const issuerRetries = { count: 100, delay: 3000 };
 
 /** The certificates that a transaction of the wallet has brought to it, or taken from it. */
 export async function transfersInReceipt(
-  { address, configuration, contracts }: ZerlinWallet,
+  wallet: ZerlinWallet,
   { blockNumber, logs }: TransactionReceipt,
 ): Promise<ConfirmedTransfer[]> {
-  const { methods, options } = contracts.smartAssetContract;
+  const { address, configuration, contracts } = wallet;
+  const { options } = contracts.smartAssetContract;
   const isTransfer = (log: (typeof logs)[number]): boolean =>
     log.topics[0] === transferTopic && isSameAddress(log.address, options.address);
   const transfers = logs.filter(isTransfer).map(async ({ topics }) => {
@@ -22,7 +24,7 @@ export async function transfersInReceipt(
     const tokenId = String(id);
     const hasCome = to === BigInt(address);
     if (!hasCome && from !== BigInt(address)) return [];
-    const $issuer = defer(() => methods.issuerOf(tokenId).call()).pipe(retry(issuerRetries));
+    const $issuer = defer(() => issuerOnChain(wallet, tokenId)).pipe(retry(issuerRetries));
     const issuer = hasCome ? await firstValueFrom($issuer) : undefined;
     return [{ wallet: address, network: configuration.networkName, tokenId, issuer, block: blockNumber }];
   });

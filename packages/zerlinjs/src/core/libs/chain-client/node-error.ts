@@ -1,4 +1,5 @@
 import { BaseError, HttpRequestError, RawContractError, RpcRequestError, TimeoutError } from 'viem';
+import { isUnset } from '../addresses.ts';
 import { UnreachableError } from '../unreachable-error.ts';
 
 /** A JSON-RPC error, with the node's original message. */
@@ -15,15 +16,18 @@ export class NodeError extends Error {
 }
 
 /** Whether the contract refuses to answer, as it does for a certificate that does not exist. */
-export const isRevert = (error: unknown): boolean =>
+const isRevert = (error: unknown): boolean =>
   error instanceof NodeError && /revert|execution error/i.test(error.message);
 
-/** Empty if the contract refuses to answer. Rejects on an outage. */
+/** Empty if the contract refuses to answer, or answers the zero address instead. Rejects on an outage. */
 export const ifExisting = (answer: Promise<string>): Promise<string> =>
-  answer.catch((error: unknown) => {
-    if (isRevert(error)) return '';
-    throw error;
-  });
+  answer.then(
+    (address) => (isUnset(address) ? '' : address),
+    (error: unknown) => {
+      if (isRevert(error)) return '';
+      throw error;
+    },
+  );
 
 /** Whether a node has refused the transaction itself, and not a second copy: browsers repeat a cut-off request. */
 export const isRefusedTransaction = (error: unknown): boolean =>

@@ -3,12 +3,13 @@ import type { IdentitySummary } from '../../../../models/identity.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
 import { StoreNamespace } from '../../../../models/store.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
-import { isAddress } from '../../../libs/addresses.ts';
+import { isAddress, isUnset } from '../../../libs/addresses.ts';
 import { isAuthentic } from '../../../libs/helpers.ts';
 import type { RpcReply } from '../../../libs/http-client.ts';
 import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import { Service } from '../../service.ts';
 import type { CertificateSummaryBuilder } from '../certificate-service/certificate-summary.ts';
+import { issuerOnChain } from '../certificate-service/issuer-on-chain.ts';
 import type { Authentification } from '../zerlin-authentification-service/zerlin-authentification-service.ts';
 import { fetchCertificateContent, imprintOf, inLanguages, type OwnContent } from './fetch-certificate-content.ts';
 import { mergeWithParents, type ParentCounter } from './parents.ts';
@@ -42,9 +43,9 @@ export class CertificateDetails extends Service<
     this.services.cache.get(
       StoreNamespace.certificateIssuer,
       certificateId,
-      () => this.services.contracts.smartAssetContract.methods.issuerOf(String(certificateId)).call(),
+      () => issuerOnChain(this.services, certificateId),
       false,
-      { isKept: isAddress },
+      { isKept: (issuer) => isAddress(issuer) && !isUnset(issuer as string) },
     );
 
   /** The URL of the server that has the certificate's documents, if any. Fails if the issuer's identity can't be read. */

@@ -1,12 +1,11 @@
 import type { CertificateSummary } from '../../../../models/certificate.ts';
 import type { ConsolidatedCertificateRequest } from '../../../../models/query.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
-import { isRevert } from '../../../libs/chain-client/node-error.ts';
 import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import { serverClock } from '../../../libs/server-clock.ts';
 import type { Services } from '../../service.ts';
 import { CertificateSummaryBuilder } from './certificate-summary.ts';
-import { isOnlyReserved } from './issuer-on-chain.ts';
+import { NoIssuerError, isOnlyReserved } from './issuer-on-chain.ts';
 
 type Needed =
   | 'chain'
@@ -77,7 +76,7 @@ export async function getCertificate(
   const certificate = summary.build();
   // Half a history would pass for a whole one: its list of the events that were not read is empty.
   if (failed.has('events') || failed.has('zerlinEvents')) delete certificate.events;
-  if (certificate.owner && isRevert(failed.get('issuer'))) {
+  if (certificate.owner && failed.get('issuer') instanceof NoIssuerError) {
     const isReserved = withTimeout(shortLimit, isOnlyReserved(services, certificateId)).catch(() => false);
     if (await isReserved) delete certificate.owner;
   }

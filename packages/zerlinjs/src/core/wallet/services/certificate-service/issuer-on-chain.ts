@@ -16,6 +16,19 @@ export interface Parties {
   issuer: string;
 }
 
+/** There is no such certificate, or its id is only reserved. */
+export class NoIssuerError extends Error {}
+
+/** Rejects on an outage, and with a `NoIssuerError`. Whatever has an issuer keeps it. */
+export async function issuerOnChain(
+  { contracts }: Pick<Reader, 'contracts'>,
+  certificateId: ZerlinTokenId,
+): Promise<string> {
+  const issuer = await ifExisting(contracts.smartAssetContract.methods.issuerOf(certificateId).call());
+  if (!issuer) throw new NoIssuerError(`Nobody has issued certificate ${certificateId}`);
+  return issuer;
+}
+
 /**
  * Rejects on an outage. Many certificates are asked about in one request, unless the node refuses that. Don't keep the
  * answer that there is no issuer: a brand can reserve ids first, and issue their certificates later. With `since`, the

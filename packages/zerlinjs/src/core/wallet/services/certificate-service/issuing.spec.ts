@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 import type { CertificateCreationData } from '../../../../models/certificate.ts';
+import { Zerlin } from '../../../zerlin/zerlin.ts';
 import { partiesOnChain } from './issuer-on-chain.ts';
 
 const { sandbox, brand, builder, issuer, chain } = await startWorld();
@@ -88,6 +89,29 @@ describe('A new certificate', () => {
     await expect(ask()).rejects.toThrow();
     chain.front.heal();
   });
+
+  // The sandbox's contracts of version 1 revert for an id without an issuer, and those of version 2 answer zero.
+  it.each(['testnet', 'zerlintestnet'] as const)(
+    'has an issuer as soon as its reserved id gets one (%s)',
+    async (on) => {
+      const builder = await new Zerlin().init(on, { httpFetch: sandbox.httpFetch });
+      const issuingWallet = builder.fromPrivateKey((await sandbox.brand(on)).account.privateKey);
+      const { address, methods } = issuingWallet;
+      await methods.approveStore();
+      const { certificateId } = await methods.reserveCertificateId();
+      const read = () => methods.getCertificate(certificateId, '', { issuer: true, owner: true });
+      const owner = address.toLowerCase();
+
+      expect(await partiesOnChain(issuingWallet, certificateId)).toEqual({ owner, issuer: '' });
+      expect(await read()).toEqual({ certificateId });
+      const owned = await methods.getMyCertificates({ owner: true });
+      expect(owned.map((certificate) => certificate.certificateId)).not.toContain(certificateId);
+      await methods.createCertificate({ certificateId, hash });
+
+      expect(await partiesOnChain(issuingWallet, certificateId)).toEqual({ owner, issuer: owner });
+      expect(await read()).toMatchObject({ owner: { isOwner: true }, issuer: { identity: { address } } });
+    },
+  );
 
   it('is not taken for a reserved id where some nodes don’t know it yet', async () => {
     const before = await issuingWallet.web3.getBlockNumber();
