@@ -465,14 +465,12 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
       const phone = await openWallet('android', { owner });
       await see(phone, emptyCollection);
       badges.give(owner.address);
-      const tryAgain = phone.page.getByRole('button', { name: 'Try again' });
       return {
         service: badges,
         walk: () => phone.follow('/tab/brand-list/poap-nft-list'),
         failure: 'Your badges could not be loaded',
         success: 'Open day at the workshop',
-        // The scan also tries again by itself, which takes the button away.
-        retry: () => tryAgain.click({ timeout: 2000 }).catch(() => undefined),
+        retry: () => tap(phone, 'Try again'),
       };
     },
   ],
@@ -630,12 +628,14 @@ describe.for(faults)('When its service %s', { timeout: 150_000 }, ([, fault]) =>
     await loaderGone(phone);
     expect(await countShown(phone, success)).toBe(0);
 
+    const seeSuccess = () => expect.poll(() => countShown(phone, success)).toBeGreaterThan(0);
     if (fault === 'silent') await clock.fastForward(30_000);
     service.heal();
-    await retry();
+    // Some pages also try again by themselves, which can take the button away.
+    const tryAgain = () => Promise.any([retry(), seeSuccess()]);
+    await tryAgain();
 
     // The SDK asks a second address when the first is silent. A retry that joins that request times out with it.
-    const seeSuccess = () => expect.poll(() => countShown(phone, success)).toBeGreaterThan(0);
     const hasSucceeded = () =>
       seeSuccess().then(
         () => true,
@@ -643,8 +643,36 @@ describe.for(faults)('When its service %s', { timeout: 150_000 }, ([, fault]) =>
       );
     for (let retries = 2; fault === 'silent' && retries && !(await hasSucceeded()); retries--) {
       await clock.fastForward(30_000);
-      await retry();
+      await tryAgain();
     }
     await seeSuccess();
   });
 });
+
+const readingRoads = ['reading a passport', 'reading the redesigned history', 'reading a brand’s page'];
+
+journey.for(roads.filter(([name]) => readingRoads.includes(name)))(
+  'While the indexing API knows nothing, %s calls nothing genuine false, and works later without “Try again”',
+  async ([, start], { openWallet, sandbox }) => {
+    let phone!: Phone;
+    const { walk, failure, success } = await start(async (...how) => (phone = await openWallet(...how)), sandbox);
+    const { indexing } = sandbox.services;
+    await indexing.stopAt(await sandbox.chain('mainnet'), 0n);
+
+    await walk();
+    const { page } = phone;
+    await page
+      .getByText(success)
+      .or(page.getByText(failure as string | RegExp))
+      .filter({ visible: true })
+      .first()
+      .waitFor();
+    await loaderGone(phone);
+    expect(await countShown(phone, 'Not verified')).toBe(0);
+
+    indexing.catchUp();
+    await phone.send('App', 'resume');
+    await walk();
+    await expect.poll(() => countShown(phone, success)).toBeGreaterThan(0);
+  },
+);

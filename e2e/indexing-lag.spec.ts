@@ -1,4 +1,3 @@
-import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import { expect } from 'vitest';
 import { ownedList } from './collection.ts';
 import { keyOf, newOwner, noBackup } from './device-content.ts';
@@ -8,21 +7,6 @@ import { blockOf, fallBehind } from './nodes.ts';
 import { chooseFromMenu, openOwnBag, slideToClaim } from './passport.ts';
 import { openLink, otherWallet, see, tap } from './wallet.ts';
 
-/** From now on the indexing API learns nothing new about the owner's certificates. */
-async function stopIndexing(
-  { services: { indexing }, httpFetch }: Sandbox,
-  owner: string,
-  certificates: Certificate[],
-) {
-  const read = (path: string): Promise<unknown> => httpFetch(`/sandbox/indexing${path}`);
-  const list = await read(`/multichain/mainnet/nft/${owner}/list`);
-  const owners = new Map<string, unknown>();
-  for (const { id } of certificates) owners.set(String(id), await read(`/nft/mainnet/ownerOf/${id}`));
-  indexing.fail(ownedList, () => list);
-  indexing.fail('/nft/:network/ownerOf/:id', ({ params }) => owners.get(params['id']!));
-  indexing.fail('/multichain/:chainType/contract/:contract/:event', () => []);
-}
-
 journey.for(lookNames)(
   'While the indexing API is behind, a claimed product is in the collection, and a deleted one is gone (%s)',
   async (look, { openWallet, sandbox }) => {
@@ -30,7 +14,7 @@ journey.for(lookNames)(
     const { phone, bag, owner } = await openOwnBag(openWallet, sandbox, { flips, hasClock: true });
     const { page } = phone;
     const watch = await (await sandbox.brand('mainnet')).mint();
-    await stopIndexing(sandbox, owner.address, [bag, watch]);
+    await sandbox.services.indexing.stopAt(await sandbox.chain('mainnet'));
     const products = () => page.locator(looks[look].tiles).allInnerTexts();
     const restart = () => page.goto(new URL('/?ionic:animated=false', page.url()).href);
 
@@ -89,23 +73,51 @@ journey.for(lookNames)(
 );
 
 journey.for(lookNames)(
-  'While the indexing API has no transfers, the history of a claimed product counts as unread (%s)',
+  'The owner can accept an event that the indexing API does not know yet (%s)',
   async (look, { openWallet, sandbox }) => {
+    const { indexing } = sandbox.services;
+    const chain = await sandbox.chain('mainnet');
+    const { event, mint } = await sandbox.brand('mainnet');
     const owner = newOwner();
-    const { id } = await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
-    const phone = await openWallet('android', {
-      owner,
-      flips: looks[look].flips,
-      path: `/tab/brand-list/product-detail/mainnet/${id}`,
-    });
-    await phone.page.route('**/contract/*/Transfer?*', (route) => route.fulfill({ json: [] }));
+    const watch = await mint({ owner: owner.address });
+    const beforeEvent = await blockOf(sandbox);
+    await event(watch);
+    await indexing.stopAt(chain, 0n);
+    const path = `/tab/brand-list/product-detail/mainnet/${watch.id}`;
+    const phone = await openWallet('android', { owner, flips: looks[look].flips, path });
     await see(phone, 'You are the owner');
 
     await tap(phone, /^History/);
-    await see(phone, 'Please check your connection');
+    await see(phone, 'Please check your connection'); // without a transfer it is no history
 
-    await phone.page.unroute('**/contract/*/Transfer?*');
+    await indexing.stopAt(chain, beforeEvent);
     await tap(phone, /^History/);
     await see(phone, look === 'legacy' ? 'Ownership received' : 'NFT received by');
+    if (look === 'redesigned') await phone.page.locator('app-history-modal app-list-item .icon-notif').click();
+    await tap(phone, 'Accept');
+    await expect.poll(() => chain.read('eventZerlin', 'eventsLength', [watch.id])).toBe(1n);
+  },
+);
+
+journey.for([...lookNames, 'web'] as const)(
+  'A brand that has renewed its identity is genuine before the indexing API knows of it (%s)',
+  async (place, { openWallet, sandbox }) => {
+    const isWeb = place === 'web';
+    const look = looks[isWeb ? 'legacy' : place];
+    const { mint, renewIdentity } = await sandbox.brand('mainnet');
+    const { id, passphrase } = await mint();
+    await sandbox.services.indexing.stopAt(await sandbox.chain('mainnet'));
+    await renewIdentity();
+
+    const phone = isWeb
+      ? await openWallet('browser', { host: 'mainnet.localhost', path: `/${id},${passphrase}` })
+      : await openWallet('android', {
+          owner: newOwner(),
+          flips: look.flips,
+          path: `/tab/brand-list/product-detail/mainnet/${id}/${passphrase}/view`,
+        });
+
+    await see(phone, look.mark);
+    expect(await phone.page.getByText('Not verified').count()).toBe(0);
   },
 );

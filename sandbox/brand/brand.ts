@@ -77,10 +77,14 @@ export async function openBrand(
   const issuerUrl = kind === 'vanished' ? 'http://localhost:1' : serverUrl; // nothing listens there
   const identity = identityDocument(kind, network, `${issuerUrl}/${network}`, address, media);
   const identityPath = `/published/${network}/${kind}.json`;
-  if (!registered.has(identityPath)) {
-    server.publish(identityPath, kind === 'tampered' ? { ...identity, name: 'Verlaine Paris' } : identity);
-    await send('identity', 'updateInformations', serverUrl + identityPath, imprintOf(identity));
+  /** Publishes an identity, and registers it on the chain. */
+  async function register(path: string, document: typeof identity): Promise<void> {
+    server.publish(path, kind === 'tampered' ? { ...document, name: 'Verlaine Paris' } : document);
+    await send('identity', 'updateInformations', serverUrl + path, imprintOf(document));
     await sendAsMaker('identity', 'validateInformation', address);
+  }
+  if (!registered.has(identityPath)) {
+    await register(identityPath, identity);
     if (kind !== 'unapproved') await sendAsMaker('identity', 'addAddressToApprovedList', address);
     await sendAsMaker('zelk', 'mint', address, parseEther('40000'));
     await send('zelk', 'approve', chain.addresses.store, parseEther('40000'));
@@ -153,6 +157,10 @@ export async function openBrand(
       );
       return prepared.map(({ certificate }) => certificate);
     },
+
+    /** Replaces the brand's identity by one with another name of the company, at another address. */
+    renewIdentity: (): Promise<void> =>
+      register(`/published/${network}/${kind}-${newId()}.json`, { ...identity, companyName: `${newId()} SA` }),
 
     /** Works only while the brand still owns the certificate. */
     async declareMissing({ id }: Certificate): Promise<void> {

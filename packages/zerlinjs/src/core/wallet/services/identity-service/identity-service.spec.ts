@@ -82,10 +82,9 @@ describe('The identity of an issuer', () => {
   });
 
   describe('while the indexing service lists only a former one', () => {
-    beforeEach(() => {
-      issuer.publish('/published/former.json', { ...brand.identity, name: 'Halden' });
-      const returnValues = { _identity: address, _uri: `${sandbox.url}/sandbox/issuer/published/former.json` };
-      indexing.fail('*', () => [{ returnValues, blockNumber: 1, transactionHash: '0x1' }]);
+    beforeEach(async () => {
+      await indexing.stopAt(chain);
+      await brand.renewIdentity();
     });
     const read = () => indexed.fromRandomMnemonic().methods.getIdentity(address);
 
