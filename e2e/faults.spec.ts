@@ -649,25 +649,23 @@ describe.for(faults)('When its service %s', { timeout: 150_000 }, ([, fault]) =>
   });
 });
 
-const readingRoads = ['reading a passport', 'reading the redesigned history', 'reading a brand’s page'];
+/** The roads to what a brand has published and recorded, with what they show while the indexing API knows nothing. */
+const shownMeanwhile = new Map<string, string | RegExp>([
+  ['reading a passport', looks.legacy.mark],
+  ['reading the redesigned history', looks.redesigned.mark],
+  ['reading a brand’s page', 'This brand could not be loaded'],
+]);
 
-journey.for(roads.filter(([name]) => readingRoads.includes(name)))(
+journey.for(roads.filter(([name]) => shownMeanwhile.has(name)))(
   'While the indexing API knows nothing, %s calls nothing genuine false, and works later without “Try again”',
-  async ([, start], { openWallet, sandbox }) => {
+  async ([name, start], { openWallet, sandbox }) => {
     let phone!: Phone;
-    const { walk, failure, success } = await start(async (...how) => (phone = await openWallet(...how)), sandbox);
+    const { walk, success } = await start(async (...how) => (phone = await openWallet(...how)), sandbox);
     const { indexing } = sandbox.services;
     await indexing.stopAt(await sandbox.chain('mainnet'), 0n);
 
     await walk();
-    const { page } = phone;
-    await page
-      .getByText(success)
-      .or(page.getByText(failure as string | RegExp))
-      .filter({ visible: true })
-      .first()
-      .waitFor();
-    await loaderGone(phone);
+    await see(phone, shownMeanwhile.get(name)!);
     expect(await countShown(phone, 'Not verified')).toBe(0);
 
     indexing.catchUp();
