@@ -159,8 +159,12 @@ export async function openBrand(
     },
 
     /** Replaces the brand's identity by one with another name of the company, at another address. */
-    renewIdentity: (): Promise<void> =>
-      register(`/published/${network}/${kind}-${newId()}.json`, { ...identity, companyName: `${newId()} SA` }),
+    renewIdentity: (changes?: Partial<typeof identity>): Promise<void> =>
+      register(`/published/${network}/${kind}-${newId()}.json`, {
+        ...identity,
+        companyName: `${newId()} SA`,
+        ...changes,
+      }),
 
     /** Works only while the brand still owns the certificate. */
     async declareMissing({ id }: Certificate): Promise<void> {

@@ -3,6 +3,7 @@ import { toFunctionSelector } from 'viem';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 import { Zerlin } from '../../../zerlin/zerlin.ts';
+import { MemoryStore } from '../simple-store/memory-store.ts';
 
 const { sandbox, brand, chain, builder, indexing, issuer, schemas } = await startWorld();
 const indexed = await new Zerlin().init('testnet', { httpFetch: sandbox.httpFetch, blockchainProxy: { enable: true } });
@@ -186,6 +187,24 @@ describe('The identity of an issuer', () => {
     for (let read = 0; read < 100; read++) await identities.getSimpleIdentity(address);
 
     expect(chain.front.asked().length).toBeLessThan(5);
+  });
+
+  it('names the brand’s new server to a phone that has cached the former one', async () => {
+    const zerlin = new Zerlin();
+    zerlin.setStore(new MemoryStore());
+    const phone = await zerlin.init('testnet', { httpFetch: sandbox.httpFetch });
+    const { privateKey: owner } = builder.fromRandomMnemonic();
+    const start = () => phone.fromPrivateKey(owner)['services'];
+    await brand.renewIdentity({ rpcEndpoint: 'http://localhost:1' }); // nothing listens there
+    await start().identities.getSimpleIdentity(address);
+    await brand.renewIdentity();
+
+    const { id: certificateId, passphrase } = await brand.mint();
+    const { details } = start();
+    const readContent = () => details.getCertificateContent({ certificateId, passphrase });
+
+    expect(await readContent()).toMatchObject({ isAuthentic: false, isUnchecked: true });
+    await vi.waitFor(async () => expect(await readContent()).toMatchObject({ isAuthentic: true }), 10_000);
   });
 
   it('stays cached when a refresh gets an outdated document', async () => {

@@ -81,6 +81,8 @@ export class IdentityService extends Service<
     const { waitingIdentity, forceRefresh } = typeof issuer === 'object' ? issuer : {};
     if (waitingIdentity) console.warn('you are fetching waiting identity');
 
+    // Nobody waits for it: the next read gets the new identity.
+    this.renewIfReplaced(address).catch(() => undefined);
     const [namespace, fetch] = waitingIdentity
       ? [StoreNamespace.identityWaiting, this.fetchWaitingIdentity]
       : [StoreNamespace.identity, this.fetchIdentity];
@@ -90,6 +92,15 @@ export class IdentityService extends Service<
     // Return a copy: concurrent callers share `identity`.
     return { ...identity, data: replaceLanguageIdentityContentWithFavUserLanguage(identity.data, advanced.languages) };
   };
+
+  /** Asks once whether the brand has replaced the identity that is cached: it may also have moved its server. */
+  private readonly renewIfReplaced = memoizeFetch(async (address: string): Promise<void> => {
+    const { cache, contracts } = this.services;
+    const kept = await cache.find<CheckedIdentity>(StoreNamespace.identity, address, isAuthentic);
+    if (!kept || kept.imprint === (await contracts.identityContract.methods.addressImprint(address).call())) return;
+    const rules = { isKept: isAuthentic };
+    await cache.get(StoreNamespace.identity, address, () => this.fetchIdentity(address), true, rules);
+  });
 
   /** Whether the maker approved the issuer when it was last asked. Only after a yes this costs no request. */
   readonly wasApproved = async (address: string): Promise<boolean> =>
