@@ -11,7 +11,7 @@ journey.for(lookNames)(
   'While the indexing API is behind, a claimed product is in the collection, and a deleted one is gone (%s)',
   async (look, { openWallet, sandbox }) => {
     const flips = ['deletePassport', ...(looks[look].listFlips ?? [])];
-    const { phone, bag, owner } = await openOwnBag(openWallet, sandbox, { flips, hasClock: true });
+    const { phone, bag } = await openOwnBag(openWallet, sandbox, { flips, hasClock: true });
     const { page } = phone;
     const watch = await (await sandbox.brand('mainnet')).mint();
     await sandbox.services.indexing.stopAt(await sandbox.chain('mainnet'));

@@ -194,7 +194,7 @@ describe('The identity of an issuer', () => {
     zerlin.setStore(new MemoryStore());
     const phone = await zerlin.init('testnet', { httpFetch: sandbox.httpFetch });
     const { privateKey: owner } = builder.fromRandomMnemonic();
-    const start = () => phone.fromPrivateKey(owner)['services'];
+    const start = () => phone.fromPrivateKey(owner!)['services'];
     await brand.renewIdentity({ rpcEndpoint: 'http://localhost:1' }); // nothing listens there
     await start().identities.getSimpleIdentity(address);
     await brand.renewIdentity();
