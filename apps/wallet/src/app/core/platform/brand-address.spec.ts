@@ -9,6 +9,7 @@ it.each([
   ['https://bücher.example', 'https://xn--bcher-kva.example/'],
   [' Https://Brand.example/Care', 'https://brand.example/Care'],
   ['https://brand.example/50%25?a=%C3%A9#top', 'https://brand.example/50%25?a=%C3%A9#top'],
+  ['https://brand.example/?utm_campaign=Corso|2026', 'https://brand.example/?utm_campaign=Corso%7C2026'],
   ['//brand.example/care', 'https://brand.example/care'],
   ['tel:+41 22 731', 'tel:+41%2022%20731'],
   ['brandapp://Care?for=Corso', 'brandapp://Care?for=Corso'],

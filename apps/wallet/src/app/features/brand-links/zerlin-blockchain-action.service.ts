@@ -91,7 +91,7 @@ export class ZerlinBlockchainActionService {
     const wallet = await this.askAbout(link, question, toProveOwnership);
     if (!wallet) return;
     const request = { type: 'zerlinAccessToken', url, certificateId } as const;
-    await this.browser.openBrowser(await this.loader.during(() => wallet.methods.createAuthURL(request)));
+    await openBrandLink(this.browser, await this.loader.during(() => wallet.methods.createAuthURL(request)));
   }
 
   private async transfer(link: TappedLink): Promise<void> {

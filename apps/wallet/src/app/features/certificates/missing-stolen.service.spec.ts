@@ -42,6 +42,7 @@ it.each([
   ['a loss', true, { provider: { url, address } }, [address], [`${url}?7`]],
   ['a find', false, { provider: { url, address } }, [], [`${url}/unmissing?7`]],
   ['a find, with a final slash', false, { provider: { url: `${url}/` } }, [], [`${url}/unmissing?7`]],
+  ['a find, to an address between blanks', false, { provider: { url: ` ${url} ` } }, [], [`${url}/unmissing?7`]],
   ['a loss that has nobody to whitelist', true, { provider: { url } }, [], [`${url}?7`]],
   ['a loss under a tampered identity', true, { provider: { url, address }, isAuthentic: false }, [], []],
   ['a loss under an unapproved identity', true, { provider: { url, address }, isApproved: false }, [], []],

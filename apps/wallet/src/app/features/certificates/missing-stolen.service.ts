@@ -1,12 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
-import { brandAuthenticityOf } from '@zerlinprivate/wallet-shared-components/display';
+import { brandAuthenticityOf, textOf } from '@zerlinprivate/wallet-shared-components/display';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { defer, forkJoin, of, switchMap, timeout, type Observable } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
-import { openBrandLink } from '../../core/platform/brand-address';
+import { brandAddress } from '../../core/platform/brand-address';
 import { BrowserService } from '../../core/platform/browser.service';
 import { readTimeout } from './read-timeout';
 
@@ -92,7 +92,8 @@ export class MissingStolenService {
     // A forger's identity could name a stranger, who would get a token of the wallet.
     if (authenticity === 'notGenuine') return undefined;
     const provider = issuer!.identity.data?.providers?.find(({ type }) => type === 'missing');
-    return isWebAddress(parseUrl(provider?.url ?? '')) ? provider : undefined;
+    const url = brandAddress(textOf(provider?.url)); // normalised first, as more is added to its end
+    return isWebAddress(parseUrl(url ?? '')) ? { ...provider, url } : undefined;
   }
 
   generateUnMissingUrl(providerUrl: string): string {
@@ -101,6 +102,6 @@ export class MissingStolenService {
 
   private async openWithToken(url: string, certificateId: ZerlinTokenId, network: Network): Promise<void> {
     const { methods } = await this.zerlin.waitForWallet(network);
-    await openBrandLink(this.browser, await methods.createAuthURL({ url, certificateId, type: 'zerlinAccessToken' }));
+    await this.browser.openBrowser(await methods.createAuthURL({ url, certificateId, type: 'zerlinAccessToken' }));
   }
 }
