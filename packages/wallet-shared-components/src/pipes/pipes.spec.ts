@@ -9,7 +9,7 @@ import { ImageSourcePipe, SafePipe } from './pipes';
 @Component({ imports: [PipeModule], template: '<div [innerHTML]="text | safeHtml"></div>' })
 class DescriptionComponent {
   readonly text = `<p>Made in <b>Paris</b></p><script>steal()</script><img src="x" onerror="steal()">
-    <a href="javascript:steal()">here</a> <a href="https://brand.example/care" target="_blank">Care</a>
+    <a href="javascript:steal()">here</a> <a href=" https://brand.example/care" target="_blank">Care</a>
     <a href="data:text/html,steal">there</a> <a href=" VBScript:steal">or there</a>`;
 }
 

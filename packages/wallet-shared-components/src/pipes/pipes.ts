@@ -15,16 +15,19 @@ export class SafeHtmlPipe implements PipeTransform {
   }
 }
 
-/** Angular's sanitiser only puts "unsafe:" before a `javascript:` address, and lets the other script schemes pass. */
+/**
+ * Angular's sanitiser puts "unsafe:" before a `javascript:` address, but also before any that begins with a blank, and
+ * lets the other script schemes pass.
+ */
 function withoutScriptAddresses(html: string): string {
   const template = document.createElement('template'); // inert: it loads no pictures
   template.innerHTML = html;
   for (const element of template.content.querySelectorAll('[href], [src]')) {
     for (const name of ['href', 'src']) {
-      const address = element.getAttribute(name) ?? '';
-      if (address.startsWith('unsafe:') || (isScriptAddress(address) && !isEmbeddedPicture(element, address))) {
-        element.removeAttribute(name);
-      }
+      const address = element.getAttribute(name)?.replace(/^unsafe:\s*/, '');
+      if (address === undefined) continue;
+      if (isScriptAddress(address) && !isEmbeddedPicture(element, address)) element.removeAttribute(name);
+      else element.setAttribute(name, address);
     }
   }
   return template.innerHTML;
