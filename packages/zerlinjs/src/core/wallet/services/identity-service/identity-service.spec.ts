@@ -189,12 +189,17 @@ describe('The identity of an issuer', () => {
     expect(chain.front.asked().length).toBeLessThan(5);
   });
 
-  it('names the brand’s new server to a phone that has cached the former one', async () => {
+  /** Each start of the wallet finds what the last one has cached. */
+  async function newPhone() {
     const zerlin = new Zerlin();
     zerlin.setStore(new MemoryStore());
     const phone = await zerlin.init('testnet', { httpFetch: sandbox.httpFetch });
     const { privateKey: owner } = builder.fromRandomMnemonic();
-    const start = () => phone.fromPrivateKey(owner!)['services'];
+    return () => phone.fromPrivateKey(owner!)['services'];
+  }
+
+  it('names the brand’s new server to a phone that has cached the former one', async () => {
+    const start = await newPhone();
     await brand.renewIdentity({ rpcEndpoint: 'http://localhost:1' }); // nothing listens there
     await start().identities.getSimpleIdentity(address);
     await brand.renewIdentity();
@@ -205,6 +210,24 @@ describe('The identity of an issuer', () => {
 
     expect(await readContent()).toMatchObject({ isAuthentic: false, isUnchecked: true });
     await vi.waitFor(async () => expect(await readContent()).toMatchObject({ isAuthentic: true }), 10_000);
+  });
+
+  it('replaces the cached one also if it could not be read at once', async () => {
+    const start = await newPhone();
+    const { imprint } = await start().identities.getSimpleIdentity(address);
+    await brand.renewIdentity();
+    const { identities } = start();
+
+    issuer.fail('/published/*', 500);
+    expect(await identities.getSimpleIdentity(address)).toMatchObject({ isAuthentic: true, imprint });
+    await vi.waitFor(() => expect(issuer.asked('/published/*')).toHaveLength(2));
+    issuer.heal();
+
+    await vi.waitFor(async () =>
+      expect((await identities.getSimpleIdentity(address)).imprint).toBe(
+        await chain.read('identity', 'addressImprint', [address]),
+      ),
+    );
   });
 
   it('stays cached when a refresh gets an outdated document', async () => {

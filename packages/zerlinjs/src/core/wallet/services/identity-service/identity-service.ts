@@ -32,7 +32,7 @@ const approvalLifetime = 500;
 
 /** Reads, verifies and caches the identities of brands, by address. */
 export class IdentityService extends Service<
-  'http' | 'authenticity' | 'contracts' | 'globalConfiguration' | 'cache' | 'proxy'
+  'http' | 'authenticity' | 'chain' | 'contracts' | 'globalConfiguration' | 'cache' | 'proxy'
 > {
   /** Emits the server's URL under the issuer's address, once the document that names it is read. */
   private readonly servers = new EventEmitter();
@@ -93,13 +93,19 @@ export class IdentityService extends Service<
     return { ...identity, data: replaceLanguageIdentityContentWithFavUserLanguage(identity.data, advanced.languages) };
   };
 
-  /** Asks once whether the brand has replaced the identity that is cached: it may also have moved its server. */
+  /**
+   * Asks once whether the brand has replaced the identity that is cached: it may also have moved its server. While the
+   * new one can't be read, each read asks again. The chain is asked about many brands in one request.
+   */
   private readonly renewIfReplaced = memoizeFetch(async (address: string): Promise<void> => {
-    const { cache, contracts } = this.services;
+    const { cache, chain, contracts } = this.services;
     const kept = await cache.find<CheckedIdentity>(StoreNamespace.identity, address, isAuthentic);
-    if (!kept || kept.imprint === (await contracts.identityContract.methods.addressImprint(address).call())) return;
+    if (!kept) return;
+    const question = contracts.identityContract.methods.addressImprint(address);
+    if (kept.imprint === (await chain.web3.callTogether(question).catch(() => question.call()))) return;
     const rules = { isKept: isAuthentic };
-    await cache.get(StoreNamespace.identity, address, () => this.fetchIdentity(address), true, rules);
+    const latest = await cache.get(StoreNamespace.identity, address, () => this.fetchIdentity(address), true, rules);
+    if (!latest.isAuthentic) throw new Error(`The new identity of ${address} could not be read`);
   });
 
   /** Whether the maker approved the issuer when it was last asked. Only after a yes this costs no request. */
