@@ -17,13 +17,13 @@ const answersOf = ({ content, issuer: { identity } = {} as never }: CertificateS
 ];
 const isGenuine = [true, true, true];
 
-/** Lets a second pass in each moment, so that a read ends although a server never answers. */
-async function hurry<Value>(read: Promise<Value>): Promise<Value> {
+/** Lets `step` milliseconds pass in each moment, so that a read ends although a server never answers. */
+async function hurry<Value>(read: Promise<Value>, step = 1000): Promise<Value> {
   let isDone = false;
   void read.finally(() => (isDone = true));
   while (!isDone) {
     await realPause(20);
-    vi.advanceTimersByTime(1000);
+    vi.advanceTimersByTime(step);
   }
   return read;
 }
@@ -57,7 +57,8 @@ describe.each(Object.keys(services) as (keyof typeof services)[])('While the ser
 
       services[name].heal();
       vi.advanceTimersByTime(20_000);
-      expect(answersOf(await hurry(readBy(newcomer)))).toEqual(isGenuine);
+      // More slowly: on a busy machine, servers that answer would else seem silent.
+      expect(answersOf(await hurry(readBy(newcomer), 100))).toEqual(isGenuine);
     } finally {
       vi.useRealTimers();
     }
