@@ -3,11 +3,11 @@
  * be undone or repeated. For that reason a store error carries its result as `written`.
  */
 export async function storeAfterTransaction<Result extends object>(
-  findServer: Promise<string>,
+  serverUrl: Promise<string>,
   send: () => Promise<Result>,
   store: (written: Result, server: string) => Promise<unknown>,
 ): Promise<Result> {
-  const server = await findServer;
+  const server = await serverUrl;
   const written = await send();
   try {
     await store(written, server);
