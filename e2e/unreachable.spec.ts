@@ -43,7 +43,7 @@ journey.for(lookNames)(
 );
 
 journey.for(lookNames)(
-  'a product that was genuine stays so without a network (%s)',
+  'a product that was genuine stays so without a network, and gets its pictures back afterwards (%s)',
   async (look, { openWallet, sandbox }) => {
     const links = [{ type: 'fallbackClaim', title: 'Claim it on our website', url: 'https://brand.localhost/claim' }];
     const { phone, bag } = await openOwnBag(openWallet, sandbox, { flips: looks[look].flips ?? [], links });
@@ -57,6 +57,12 @@ journey.for(lookNames)(
     expect(words).not.toMatch(refusals);
     expect(words).not.toMatch(unchecked);
     await see(phone, looks[look].mark);
+
+    const picture = (state: string) => phone.page.locator(`lib-picture.${state}`).filter({ visible: true }).first();
+    await picture('missing').waitFor();
+    await phone.page.unroute(/\/sandbox\//);
+    await phone.page.evaluate(() => window.dispatchEvent(new Event('online')));
+    await picture('loaded').waitFor();
   },
 );
 

@@ -2,11 +2,14 @@ import { AsyncPipe } from '@angular/common';
 import { Component, input, linkedSignal, output, signal } from '@angular/core';
 import { ImageProxyPipe } from '../../pipes/pipes';
 
-/** A brand's picture in a box of fixed size. It fades in when loaded; a missing one shows as a sign. */
+/**
+ * A brand's picture in a box of fixed size. It fades in when loaded. A missing one shows as a sign, and is loaded again
+ * once the device is back online.
+ */
 @Component({
   selector: 'lib-picture',
   imports: [AsyncPipe, ImageProxyPipe],
-  host: { '[class]': 'state()' },
+  host: { '[class]': 'state()', '(window:online)': 'loadIfMissing()' },
   template: `
     @if (state() === 'missing') {
       <svg viewBox="0 0 24 24" aria-hidden="true">
@@ -35,6 +38,10 @@ export class PictureComponent {
 
   protected readonly state = linkedSignal<'loading' | 'loaded' | 'missing'>(() => (this.url() ? 'loading' : 'missing'));
   protected readonly ratio = signal(1);
+
+  protected loadIfMissing(): void {
+    if (this.url() && this.state() === 'missing') this.state.set('loading');
+  }
 
   protected show({ naturalWidth, naturalHeight }: HTMLImageElement): void {
     this.ratio.set(naturalWidth / naturalHeight || 1);
