@@ -10,7 +10,8 @@ import { ImageSourcePipe, SafePipe } from './pipes';
 class DescriptionComponent {
   readonly text = `<p>Made in <b>Paris</b></p><script>steal()</script><img src="x" onerror="steal()">
     <a href="javascript:steal()">here</a> <a href=" https://brand.example/care" target="_blank">Care</a>
-    <a href="data:text/html,steal">there</a> <a href=" VBScript:steal">or there</a>`;
+    <a href="data:text/html,steal">there</a> <a href=" VBScript:steal">or there</a>
+    <a href="unsafe:javascript:steal()">or this</a> <a href=" \tjava\nscript:steal()">or that</a>`;
 }
 
 it('a text from outside keeps its markup and loses whatever could run', async () => {
