@@ -383,6 +383,26 @@ describe('A link that can’t be checked', () => {
     },
   );
 
+  it('is checked again also if the app leaves once more, a moment after its return', async () => {
+    const { handle, readAhead, toastMessage, app } = setUp();
+    readAhead.mockImplementationOnce(cutOff).mockImplementationOnce(cutOff);
+    const { classList } = document.documentElement;
+    useClock();
+    const handled = handle(link);
+    app.$pause.next();
+    app.$resume.next();
+    await vi.advanceTimersByTimeAsync(200);
+    app.$pause.next();
+    classList.add('is-paused');
+    await vi.advanceTimersByTimeAsync(5000);
+    classList.remove('is-paused');
+    app.$resume.next();
+    await vi.advanceTimersByTimeAsync(500);
+
+    expect(await handled).toMatchObject({ certificateId: 12 });
+    expect(toastMessage).not.toHaveBeenCalled();
+  });
+
   it('also on return is told of once', async () => {
     const { handle, readAhead, toastMessage, app } = setUp();
     readAhead.mockImplementation(cutOff);

@@ -10,7 +10,6 @@ import {
   merge,
   startWith,
   switchMap,
-  tap,
   timer,
   type MonoTypeOperatorFunction,
   type Observable,
@@ -40,21 +39,22 @@ export const $offline: Observable<never> = merge(fromEvent(window, 'offline'), f
 export function repeatOnReturn<T>({ $pause, $resume }: AppResume): MonoTypeOperatorFunction<T> {
   return (source) =>
     defer(() => {
-      let isAway = document.documentElement.classList.contains('is-paused'); // it may have left while this was loading
+      let isAway = false;
       const pauses = $pause.subscribe(() => (isAway = true));
       return $resume.pipe(
         filter(() => isAway),
         delay(waitOnReturn),
-        tap(() => (isAway = false)),
         startWith(undefined),
-        switchMap(() =>
-          source.pipe(
+        switchMap(() => {
+          // It may have left while this was loading, or again during the wait.
+          isAway = document.documentElement.classList.contains('is-paused');
+          return source.pipe(
             catchError((error: unknown) => {
               if (isAway && isOutage(error)) return NEVER;
               throw error;
             }),
-          ),
-        ),
+          );
+        }),
         finalize(() => pauses.unsubscribe()),
       );
     });
