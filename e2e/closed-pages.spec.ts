@@ -91,6 +91,7 @@ journey(
 
     await close(phone);
     await expect.poll(() => pathOf(phone)).toContain('/brand-product-list/'); // the only brand has no collection
+    await phone.page.locator('app-product-detail').waitFor({ state: 'detached' });
     await loaderGone(phone);
     await pressBackKey(phone);
     await expect.poll(() => phone.calls.map(({ method }) => method)).toContain('minimizeApp');

@@ -28,7 +28,7 @@ export class NavigationService {
 
   constructor() {
     this.router.events.subscribe((event) => {
-      // Angular marks each step back with `replaceUrl`. Ionic would then drop the newest page, perhaps of another tab.
+      // Angular marks each step back with `replaceUrl`. Ionic would then close what is left, also a tab's first page.
       if (event instanceof NavigationStart && this.isStepBack()) {
         this.router.currentNavigation()!.extras.replaceUrl = false;
       }
