@@ -252,6 +252,13 @@ journey.for<[LookName, text: string, open: (phone: Phone) => Promise<void>]>([
     await see(phone, text);
     await phone.page.clock.fastForward('04:30');
     await see(phone, text);
+    if (look === 'legacy') return;
+
+    await tap(phone, text);
+    await enterPin(phone);
+    await phone.page.getByRole('textbox', { name: 'To' }).fill(otherWallet);
+    await phone.page.clock.fastForward('04:30');
+    expect(await phone.page.getByRole('textbox', { name: 'To' }).inputValue()).toBe(otherWallet);
   },
 );
 

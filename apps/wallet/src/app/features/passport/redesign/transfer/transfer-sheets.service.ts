@@ -37,7 +37,7 @@ export class TransferSheets {
 
   readonly openTransferChoiceModal = singleFlight(async (): Promise<void> => {
     this.log('TransferChoice');
-    if (!(await this.auth.isAuth({ purpose: 'TransferCertificate.TransferOwnership', takesTime: true }))) return;
+    if (!(await this.hasFreshPin())) return;
     const { TransferChoiceModalComponent } = await import('./transfer-choice-modal.component');
     const choice = await this.dialogs.modal(TransferChoiceModalComponent, {
       cssClass,
@@ -45,12 +45,17 @@ export class TransferSheets {
       closeOn: merge(this.links.$outdated(this.ownCertificate()), this.session.$changesHands()),
     });
     if (choice === 'transferWithZerlin') await this.openTransferProofModal('transfer');
-    if (choice === 'transferAnyAddress') await this.openTransferAddressModal();
+    // The user may have taken minutes to choose.
+    if (choice === 'transferAnyAddress' && (await this.hasFreshPin())) await this.openTransferAddressModal();
   });
 
   readonly proveOwnership = singleFlight(async (): Promise<void> => {
     if (await this.auth.isAuth(toProveOwnership)) await this.openTransferProofModal('proof');
   });
+
+  private hasFreshPin(): Promise<boolean> {
+    return this.auth.isAuth({ purpose: 'TransferCertificate.TransferOwnership', takesTime: true });
+  }
 
   private async openTransferProofModal(type: GivenLinkType): Promise<void> {
     const own = this.ownCertificate();
