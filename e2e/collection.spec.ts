@@ -103,9 +103,15 @@ describe('The collection', () => {
     await lookForNews(phone);
 
     const { indexing } = sandbox.services;
-    indexing.forget();
+    const reads = () => indexing.asked(ownedList).length;
+    const readsInAMoment = async () => {
+      indexing.forget();
+      await phone.page.waitForTimeout(500);
+      return reads();
+    };
+    await expect.poll(readsInAMoment).toBe(0); // the first product can be news, too
     await openTab(phone, 'NFT');
-    await expect.poll(() => indexing.asked(ownedList).length).toBe(1);
+    await expect.poll(reads).toBe(1);
     await mint({ owner: owner.address, content: products.bag });
     await windTo(phone, 'You have received a new NFT', 250);
     await expect.poll(async () => (await textsOf(phone)).sort()).toEqual(['Corso', 'Meridian 36']);

@@ -259,7 +259,7 @@ describe('On a phone without the app, a certificate link', () => {
       await keepToasts(phone);
 
       await tap(phone, 'Get ownership');
-      await phone.page.clock.fastForward(10_000);
+      if (fault === 'silent') await phone.page.clock.fastForward(10_000);
       await see(phone, message);
       await loaderGone(phone);
 
@@ -418,6 +418,7 @@ describe('A visitor with another wallet', () => {
     for (let press = 0; press < 2; press++) await page.goBack();
     front.heal();
     await see(phone, 'Congratulations!');
+    await loaderGone(phone);
 
     await page.goBack();
     await see(phone, 'I already have a non-Zerlin wallet');
