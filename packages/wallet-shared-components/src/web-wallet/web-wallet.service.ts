@@ -213,8 +213,9 @@ export class WebWalletService {
 
   /** Brands write these addresses. The page that opens can't reach this one, whose address may hold a passphrase. */
   readonly openBrowser = (url: string): void => {
-    if (isScriptAddress(url) || !isAbsolute(url)) this.tellFailure('A script address, or one without a scheme');
-    else window.open(url, '_blank', 'noopener');
+    if (isScriptAddress(url) || !isAbsolute(url)) {
+      this.tellFailure('A script address, or one without a scheme, was not opened');
+    } else window.open(url, '_blank', 'noopener');
   };
 
   /** Claims the certificate for the wallet, and shows whether the chain has confirmed it. */

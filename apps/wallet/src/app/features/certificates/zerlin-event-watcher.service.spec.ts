@@ -215,14 +215,19 @@ it.each(['before', 'after'])(
   },
 );
 
+/** Starts the app for the first time, with a clock that is ahead of the API's. Certificate 9 has come before, and is no news. */
+async function startAfterArrival(ahead: number) {
+  lead = ahead;
+  server.headers = () => ({ date: new Date(Date.now() - lead).toUTCString() });
+  record('_to', '9');
+  await pass(1500);
+  return startApp();
+}
+
 it.each([-86_400_000, 0, 1500, 3_600_000])(
   'misses and repeats nothing, and announces nothing old, with a clock %i ms ahead of the API’s',
   async (ahead) => {
-    lead = ahead;
-    server.headers = () => ({ date: new Date(Date.now() - lead).toUTCString() });
-    record('_to', '9');
-    await pass(1500);
-    const app = startApp();
+    const app = await startAfterArrival(ahead);
 
     await pass(1);
     for (const id of ['1', '2', '3']) {
@@ -237,11 +242,7 @@ it.each([-86_400_000, 0, 1500, 3_600_000])(
 it.each([-86_400_000, 0, 1_800_000])(
   'misses nothing and tells nothing old if the phone sleeps in the middle of a reply, with a clock %i ms ahead',
   async (ahead) => {
-    lead = ahead;
-    server.headers = () => ({ date: new Date(Date.now() - lead).toUTCString() });
-    record('_to', '9');
-    await pass(1500);
-    const app = startApp();
+    const app = await startAfterArrival(ahead);
     await pass(6000);
     record('_to', '1');
     server.reply = async (url) => {
@@ -259,11 +260,7 @@ it.each([-86_400_000, 0, 1_800_000])(
 );
 
 it('announces nothing old when the clock is set right after a first start', async () => {
-  lead = -86_400_000;
-  server.headers = () => ({ date: new Date(Date.now() - lead).toUTCString() });
-  record('_to', '9');
-  await pass(1500);
-  const app = startApp();
+  const app = await startAfterArrival(-86_400_000);
   await pass(6000);
 
   vi.setSystemTime(Date.now() - lead);
