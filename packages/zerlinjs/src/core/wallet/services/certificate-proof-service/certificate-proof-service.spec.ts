@@ -228,6 +228,22 @@ describe('An access token for a certificate', () => {
     expect(await isValid(await sign('testnet'))).toBe(false);
   });
 
+  it('is invalid with its id in another spelling, by which one certificate would pass for several', async () => {
+    const number = 2 ** 60; // is written 1152921504606847000 as a number
+    const id = String(BigInt(number));
+    const owner = builder.fromRandomMnemonic();
+    await brand.mint({ id: number, owner: owner.address as Address });
+    const judge = async (subId: unknown) => {
+      const token = await owner['services'].jwt.sign({ sub: 'certificate', subId: subId as string });
+      const proof = await verifier.isAuthURL(`https://shop.example/?zerlinAccessToken=${encodeURIComponent(token)}`);
+      return [await isValid(token), proof?.isTrue];
+    };
+
+    expect(await judge(id)).toEqual([true, true]);
+    for (const other of [`0${id}`, `00${id}`, `0x${number.toString(16)}`, ` ${id}`, `+${id}`, [id], number])
+      expect.soft(await judge(other), JSON.stringify(other)).toEqual([false, false]);
+  });
+
   it('is checked again while the node has not seen the transfer, and not refused for a failure', async () => {
     const { owner, id } = await certificateOfSomebody();
     const token = await owner.methods.createCertificateZerlinAccessToken(id);

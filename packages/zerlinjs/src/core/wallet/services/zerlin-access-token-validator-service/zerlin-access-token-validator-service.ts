@@ -34,12 +34,19 @@ export class ZerlinAccessTokenValidatorService extends Service<'chain' | 'config
     const { configuration, jwt } = this.services;
     const { chain, subId } = this.decodeZerlinAccessToken(token).payload;
     const { networkName } = configuration.zerlinConfiguration;
-    const canExist = (chain ?? networkName) === networkName && /^\d+$/.test(String(subId));
+    const canExist = (chain ?? networkName) === networkName && isPlainId(subId);
     const [owner, isReserved] = await Promise.all([
-      canExist ? ifExisting(ownerOnChain(this.services, subId as ZerlinTokenId)) : '',
-      canExist && isOnlyReserved(this.services, subId as ZerlinTokenId),
+      canExist ? ifExisting(ownerOnChain(this.services, subId)) : '',
+      canExist && isOnlyReserved(this.services, subId),
       jwt.learnTime(),
     ]);
     return !isReserved && jwt.isValidJWT(token, owner);
   };
 }
+
+/**
+ * Whether the id is written plainly: in a server's list, "012" would count as another certificate than "12". The largest
+ * id has 78 digits.
+ */
+const isPlainId = (id: unknown): id is ZerlinTokenId =>
+  typeof id !== 'object' && /^\d{1,78}$/.test(String(id)) && String(BigInt(id as ZerlinTokenId)) === String(id);
