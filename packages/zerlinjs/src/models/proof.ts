@@ -13,5 +13,6 @@ export interface ProofCheckResult {
   message: string;
   /** When the proof was given, in milliseconds. */
   timestamp?: number;
+  /** Only for an access token: a number or a text, as the token has it. */
   certificateId?: ZerlinTokenId;
 }
