@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
+import { toHex } from 'viem';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { MIVEX } from './mivex.ts';
 import { signerDecoder } from './wallet/token.ts';
 import { clearWallet, createOrRetrieveWallet, type ProxyKeyStore } from './wallet-creator.ts';
 
@@ -73,6 +75,17 @@ describe('The device’s proxy wallet', () => {
     const cleared = await clearWallet(store);
     expect(cleared.wallets.address).not.toBe(wallets.address);
     expect(cleared.wallets.authorizations).toEqual([]);
+  });
+
+  it('keeps more authorizations than a server takes, and sends it the first', async () => {
+    const { wallets } = await createOrRetrieveWallet(new KeyStore());
+    for (let key = 1; key <= 51; key++) await wallets.addWalletFromPrivateKey(toHex(key, { size: 32 }));
+
+    const restored = MIVEX.fromPrivateKey(wallets.privateKey);
+    expect(restored.wallets.authorizations).toEqual(wallets.authorizations);
+    const request = await restored.payloadService.hydratePayloadParameters({});
+    const { blockchainWallets } = await restored.payloadService.verifyPayloadSignatures(request);
+    expect(blockchainWallets).toEqual(wallets.authorizedAddresses.slice(0, 50));
   });
 
   it('believes no stored list that was tampered with', async () => {

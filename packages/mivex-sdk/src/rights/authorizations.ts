@@ -2,6 +2,9 @@ import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { requiredDefined } from '../helpers/required.ts';
 import { decoder, JWTDecoder } from '../wallet/token.ts';
 
+/** In one request: each takes milliseconds to check, and a server answers nobody else meanwhile. */
+export const mostAuthorizations = 50;
+
 export interface AuthorizationsStatus {
   /** True also for an empty list: look at `authorizations` to see who stands behind the proxy wallet. */
   isAuthorized: boolean;
@@ -11,7 +14,10 @@ export interface AuthorizationsStatus {
 export interface PayloadVerification {
   /** True also for a request without authorizations, which speaks for none of the `blockchainWallets`. */
   isAuthorized: boolean;
-  /** The wallets for which the proxy wallet may act; none unless all authorizations are valid. */
+  /**
+   * The wallets for which the proxy wallet may act; none unless all authorizations are valid. Their owners choose the
+   * capitals, so bring an address into lower case before you use it: one owner would otherwise count as many.
+   */
   blockchainWallets: string[];
   proxyWalletAddress: string;
 }
@@ -48,11 +54,17 @@ export function extractBlockchainWalletAddressWhoAuthorizedProxyWallet(
   return { isAuthorized, blockchainWallets: isAuthorized ? wallets : [], proxyWalletAddress };
 }
 
-/** Finds who signed a call, and the wallets behind. The signature covers the other members in their order. */
+/**
+ * Finds who signed a call, and the wallets behind: none if it has too many authorizations. The signature covers the other
+ * members in their order.
+ */
 export async function verifyPayloadSignatures(params: SignedParameters): Promise<PayloadVerification> {
   requiredDefined(params, 'params rpc should not be null');
   const { signature, ...signed } = params;
   requiredDefined(signature, 'params.signature rpc payload should not be null');
   const proxyWallet = decoder(JSON.stringify(signed), signature);
+  if (params.authorizations?.length > mostAuthorizations) {
+    return { isAuthorized: false, blockchainWallets: [], proxyWalletAddress: proxyWallet };
+  }
   return extractBlockchainWalletAddressWhoAuthorizedProxyWallet(params.authorizations, proxyWallet);
 }

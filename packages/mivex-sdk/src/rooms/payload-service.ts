@@ -1,5 +1,5 @@
 import { requiredDefined } from '../helpers/required.ts';
-import { verifyPayloadSignatures, type SignedParameters } from '../rights/authorizations.ts';
+import { mostAuthorizations, verifyPayloadSignatures, type SignedParameters } from '../rights/authorizations.ts';
 import type { ProxyWalletService } from '../wallet/proxy-wallet-service.ts';
 import { signerDecoder } from '../wallet/token.ts';
 
@@ -14,7 +14,7 @@ export class PayloadService {
 
   /** Also sets `authorizations` and `nonce` on the given record. */
   async hydratePayloadParameters(params: object): Promise<SignedParameters> {
-    const { authorizations } = this.#wallets;
+    const authorizations = this.#wallets.authorizations.slice(0, mostAuthorizations); // servers refuse a call with more
     return this.globalSignPayload(Object.assign(params, { authorizations, nonce: String(Date.now()) }));
   }
 
