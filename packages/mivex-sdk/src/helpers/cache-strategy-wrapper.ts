@@ -1,5 +1,5 @@
-import { isRecord } from '@zerlin/zerlinjs/kit';
 import type { Strategy, StrategyReturn } from '../models/index.ts';
+import { digestOf } from './shared-checks.ts';
 import { TimedCache } from './timed-cache.ts';
 
 /** Milliseconds. */
@@ -33,7 +33,7 @@ export class CacheStrategyWrapper {
 
   /** The same text for two records with the same members, whatever their order. */
   keyMaker(strategy: Strategy): string {
-    return JSON.stringify(strategy, (_name, value: unknown) => (isRecord(value) ? sortMembers(value) : value));
+    return JSON.stringify([digestOf(strategy), strategy.addresses, strategy.tokenId]);
   }
 
   #start(strategy: Strategy, run: () => Promise<StrategyReturn>): void {
@@ -52,6 +52,3 @@ export class CacheStrategyWrapper {
     );
   }
 }
-
-const sortMembers = (record: Record<string, unknown>): Record<string, unknown> =>
-  Object.fromEntries(Object.entries(record).sort(([one], [other]) => (one < other ? -1 : 1)));

@@ -1,3 +1,4 @@
+import { isRecord } from '@zerlin/zerlinjs/kit';
 import type { NFTROOM } from '../models/index.ts';
 import { required, requiredDefined, requiredType } from './required.ts';
 
@@ -6,10 +7,13 @@ export interface RoomError {
   code: 0 | 1 | 2 | 3 | 4;
   /** Of code 3: 1 for no list, 2 for an empty list, 3 for a group that is no list. */
   subCode?: 1 | 2 | 3;
-  /** The description. */
+  /** The description. Not for visitors: a stranger can make a server read it from inside its own network. */
   content?: unknown;
   message: string;
 }
+
+/** Of all checks and their `params` together, as each caller gets a copy of them, and a verdict on each check. */
+const mostMembers = 5000;
 
 export function checkRoom(room: unknown): asserts room is NFTROOM {
   const fail = (code: RoomError['code'], message: string, subCode?: RoomError['subCode']): RoomError => ({
@@ -19,6 +23,7 @@ export function checkRoom(room: unknown): asserts room is NFTROOM {
     message,
   });
 
+  let members = 0;
   const checkStrategies = (strategies: unknown, label: string): void => {
     const message = `strategies of ${label} must be defined and must be an array of array [[]].`;
     requiredType(strategies, 'array', fail(3, message, 1));
@@ -26,8 +31,10 @@ export function checkRoom(room: unknown): asserts room is NFTROOM {
     required(groups.length > 0, fail(3, message, 2));
     for (const group of groups) {
       requiredType(group, 'array', fail(3, message, 3));
-      for (const strategy of group as ({ name?: unknown } | null)[]) {
+      for (const strategy of group as ({ name?: unknown; params?: unknown } | null)[]) {
         requiredDefined(strategy?.name, fail(4, 'Your strategy has no name.'));
+        for (const record of [strategy, strategy.params]) if (isRecord(record)) members += Object.keys(record).length;
+        required(members <= mostMembers, fail(4, 'Your strategies have too many members.'));
       }
     }
   };

@@ -21,6 +21,13 @@ describe('The access rules of a room', () => {
     ['an empty rule', room({ strategies: [] }), { code: 3, subCode: 2, message: expect.stringContaining(' main ') }],
     ['a rule without groups', room({ strategies: [check] }), { code: 3, subCode: 3 }],
     ['a check without a name', room({ strategies: [[check, { params: {} }]] }), { code: 4 }],
+    [
+      'more members in its checks than a server can copy for each visitor',
+      room({
+        strategies: [[{ ...check, params: Object.fromEntries(Array.from({ length: 5000 }, (_, id) => [id, id])) }]],
+      }),
+      { code: 4, message: expect.stringContaining('too many') },
+    ],
     ['sections that are no list', room({ sections: { id: 'a' } }), { code: 3 }],
     [
       'an empty rule of a section',
@@ -35,6 +42,8 @@ describe('The access rules of a room', () => {
       thrown = record;
     }
     expect(thrown).toMatchObject(error);
+    const [[, logged]] = vi.mocked(console.error).mock.calls as [[string, object]];
+    expect(logged).not.toHaveProperty('content.strategies'); // a stranger's description could fill the log
   });
 
   it('come with the caller’s addresses, and leave the description as it was', () => {

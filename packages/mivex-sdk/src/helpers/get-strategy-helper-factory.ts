@@ -1,6 +1,7 @@
 import type { NFTROOM, RoomSection, Strategies } from '../models/index.ts';
 import { checkRoom } from './check-room.ts';
 import { requiredDefined } from './required.ts';
+import { checkFor } from './shared-checks.ts';
 
 /**
  * Checks a room description and hands out its access rules, as copies with the caller's addresses filled in. A section
@@ -10,13 +11,9 @@ export function getStrategyHelperFactory(room: NFTROOM | undefined, addresses?: 
   checkRoom(room);
 
   const forCaller = (strategies: Strategies): Strategies => {
-    const copy = structuredClone(strategies);
-    if (!addresses) {
-      console.warn('strategies are return without an address');
-      return copy;
-    }
-    for (const strategy of copy.flat()) strategy.addresses = [...addresses];
-    return copy;
+    if (addresses) return strategies.map((group) => group.map((check) => checkFor(addresses, check)));
+    console.warn('strategies are return without an address');
+    return structuredClone(strategies);
   };
 
   const sections = new Map<string, RoomSection>();

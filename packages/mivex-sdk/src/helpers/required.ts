@@ -1,10 +1,14 @@
+import { isRecord } from '@zerlin/zerlinjs/kit';
+
 /**
  * Throws `message` itself, not an `Error`, unless `assertion` is exactly true: callers compare the text, or read the
  * record's `code`.
  */
 export function required(assertion: unknown, message: unknown): asserts assertion {
   if (assertion === true) return;
-  console.error('Error from required:', message);
+  // A room's description can fill the log with megabytes, and anybody could write it.
+  const isOfRoom = isRecord(message) && 'content' in message;
+  console.error('Error from required:', isOfRoom ? { ...message, content: '…' } : message);
   throw message;
 }
 

@@ -6,7 +6,7 @@ export type ErrorCode = (typeof ErrorCode)[keyof typeof ErrorCode];
 /** The verdict on one check. */
 export interface StrategyReturn {
   isAuthorized: boolean;
-  /** The check as it ran, with addresses and token id. */
+  /** The check as it ran, with addresses and token id. All visitors share the lists in its `params`: they are read-only. */
   strategy: Strategy;
   /** For the user. Like `code`, absent when a caller without addresses is asked to own the room. */
   message?: string;

@@ -50,6 +50,14 @@ describe('The description of a room', () => {
     expect(readings()).toBe(2);
   });
 
+  it('is read once, however the id is written', async () => {
+    const rooms = newService();
+    const id = await openRoom(lounge);
+    const written = [id, Number(id), `0${id}`, `00${id}`, ` ${id}`, `0x0${Number(id).toString(16)}`];
+    for (const roomId of written) expect(await rooms.fetchRoom(roomId)).toEqual(lounge);
+    expect(readings()).toBe(1);
+  });
+
   it('is nothing while it can’t be had, and is asked for again', async () => {
     const rooms = newService();
     const id = await openRoom(lounge);

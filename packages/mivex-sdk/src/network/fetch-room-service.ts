@@ -1,4 +1,5 @@
 import { requiredDefined } from '../helpers/required.ts';
+import { toRoomId } from '../helpers/room-id.ts';
 import { TimedCache } from '../helpers/timed-cache.ts';
 import type { NFTROOM, RoomId } from '../models/index.ts';
 import type { ContractService } from './contract-service.ts';
@@ -28,7 +29,8 @@ export class FetchRoomService {
   }
 
   /** Nothing when the description can't be had. */
-  async fetchRoom(roomId: RoomId): Promise<Room> {
+  async fetchRoom(id: RoomId): Promise<Room> {
+    const roomId = toRoomId(id);
     const kept = await this.#callersCache?.get(roomId);
     if (kept) return kept;
 
@@ -57,7 +59,8 @@ export class FetchRoomService {
   }
 
   /** Keeps a description that came from elsewhere. It does not expire. */
-  addToCache(roomId: RoomId, content: NFTROOM): void {
+  addToCache(id: RoomId, content: NFTROOM): void {
+    const roomId = toRoomId(id);
     this.#rooms.set(String(roomId), Promise.resolve(content));
     void this.#handToCaller(roomId, content);
   }

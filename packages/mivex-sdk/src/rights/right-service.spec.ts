@@ -1,7 +1,7 @@
 import { privateKeyToAddress } from 'viem/accounts';
 import { toHex } from 'viem';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import type { Strategies } from '../models/index.ts';
+import type { Strategies, Strategy } from '../models/index.ts';
 import { ContractService } from '../network/contract-service.ts';
 import { EnvironmentService } from '../network/environment-service.ts';
 import { FetchRoomService } from '../network/fetch-room-service.ts';
@@ -89,6 +89,40 @@ describe('In a room for two, whose owner alone writes the news', () => {
     await expect(rights.canJoinRoom({ roomId: '3', address: owner })).rejects.toMatchObject({ code: 1 });
   });
 
+  it('a server can take the list of guests out of a verdict, and the next guest still enters', async () => {
+    rooms.addToCache('6', { ...room, strategies: only(owner, guest) });
+    const { strategies } = await rights.canJoinRoom({ roomId: '6', address: owner });
+    const { params } = strategies[0]![0]!.strategy;
+
+    expect(() => (params!['addresses'] as string[]).splice(0)).toThrow(TypeError);
+    delete params!['addresses'];
+    expect(await rights.canJoinRoom({ roomId: '6', address: guest })).toMatchObject({
+      isAuthorized: true,
+      strategies: [[{ strategy: { params: { addresses: [owner, guest] } } }]],
+    });
+  });
+
+  it('an app can ban a guest by changing the description that it has added', async () => {
+    const description = { ...room, strategies: only(owner, guest) };
+    rooms.addToCache('8', description);
+    const mayEnter = async () => (await rights.canJoinRoom({ roomId: '8', address: guest })).isAuthorized;
+
+    expect(await mayEnter()).toBe(true);
+    (description.strategies[0]![0]!.params!['addresses'] as string[])[1] = stranger;
+    expect(await mayEnter()).toBe(false);
+  });
+
+  it('equal checks share a verdict, also when the room is read again, and however its id is written', async () => {
+    const [[check]] = only(owner) as [[Strategy]];
+    const other = { params: check.params, addresses: [stranger], name: check.name };
+    const ask = async (roomId: string) => {
+      rooms.addToCache('9', structuredClone({ ...room, strategies: [[check], [other]] }));
+      return (await rights.canJoinRoom({ roomId, address: owner })).strategies.flat();
+    };
+    const [first, ...others] = [...(await ask('9')), ...(await ask('009'))];
+    for (const verdict of others) expect(verdict).toBe(first);
+  });
+
   it('a room whose rule is one empty group is open to everybody', async () => {
     rooms.addToCache('4', { ...room, strategies: [[]], sections: null! });
     const everybody = { isAuthorized: true, strategies: [[]] };
@@ -150,6 +184,16 @@ describe('A proxy wallet', () => {
     for (const forged of [await call(tokens, keys.other), { ...rest, roomId }]) {
       expect(await RightService.verifyPayloadSignatures(forged)).toMatchObject({ isAuthorized: false });
     }
+  });
+
+  it('speaks for nobody with more than 50 authorizations, of which none is checked', async () => {
+    const tokens = Array.from<string>({ length: 50 }).fill(await authorize(keys.wallet));
+    expect(await RightService.verifyPayloadSignatures(await call(tokens))).toMatchObject({ isAuthorized: true });
+    expect(await RightService.verifyPayloadSignatures(await call([...tokens, 'no.token']))).toEqual({
+      isAuthorized: false,
+      blockchainWallets: [],
+      proxyWalletAddress: proxy.toLowerCase(),
+    });
   });
 
   it('without authorizations is authorized, and speaks for nobody', async () => {

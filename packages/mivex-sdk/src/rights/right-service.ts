@@ -1,5 +1,6 @@
 import { getStrategyHelperFactory } from '../helpers/get-strategy-helper-factory.ts';
 import { required, requiredDefined } from '../helpers/required.ts';
+import { toRoomId } from '../helpers/room-id.ts';
 import type { RoomId, Strategies, StrategiesReturn } from '../models/index.ts';
 import type { FetchRoomService } from '../network/fetch-room-service.ts';
 import { executeRules, executeStrategiesWithCache } from '../strategies/execute-strategies.ts';
@@ -81,7 +82,7 @@ export class RightService {
     for (const { id } of sections) requireSectionId(id);
 
     const own = sections.flatMap(({ read, write }) => [read, write]).filter((rule) => rule !== undefined);
-    const verdicts = await executeRules(own, String(roomId), true);
+    const verdicts = await executeRules(own, tokenIdOf(roomId), true);
     const verdictOf = new Map(own.map((rule, position) => [rule, verdicts[position]!]));
     const verdictOn = (rule?: Strategies): StrategiesReturn => (rule ? verdictOf.get(rule)! : room);
     const rights = sections.map((section) => {
@@ -92,7 +93,7 @@ export class RightService {
   }
 
   async #answer(question: RoomQuestion, choose: (rules: Rules) => Strategies): Promise<StrategiesReturn> {
-    return executeStrategiesWithCache(choose(await this.#rulesFor(question)), String(question.roomId));
+    return executeStrategiesWithCache(choose(await this.#rulesFor(question)), tokenIdOf(question.roomId));
   }
 
   async #rulesFor({ roomId, address }: RoomQuestion): Promise<Rules> {
@@ -101,6 +102,8 @@ export class RightService {
     return getStrategyHelperFactory(await this.#rooms.fetchRoom(roomId), [address ?? '']);
   }
 }
+
+const tokenIdOf = (roomId: RoomId): string => String(toRoomId(roomId));
 
 /** Without an id the room's rule would count, and a forged request may say 0 for the section "0". */
 function requireSectionId(sectionId: string): void {

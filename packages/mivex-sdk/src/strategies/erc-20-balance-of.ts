@@ -3,7 +3,7 @@ import { abbreviateTokenBN } from '../helpers/amounts.ts';
 import { requiredType } from '../helpers/required.ts';
 import type { Strategy, StrategyReturn } from '../models/index.ts';
 import { compareWithMinimum, firstTokenOf, minimumOf, readBalances, tokensOf } from './balances.ts';
-import { getNameAdSymbolAndDecimalsERC20 } from './token-metadata.ts';
+import { getNameAdSymbolAndDecimalsERC20, toLabel } from './token-metadata.ts';
 import { sumBN } from './whole-number.ts';
 
 /** Whether the caller holds enough of an ERC-20 token, added up over the listed contracts. */
@@ -15,9 +15,9 @@ export async function erc20BalanceOf(strategy: Strategy, signal: AbortSignal): P
   ]);
   const balances = grouped.flat();
   const sumWithDecimals = sumBN(balances.map(({ balanceOf }) => balanceOf));
-  const decimals = ownDecimals ?? first.default?.decimals;
+  const decimals = ownDecimals ?? toLabel(first.default?.decimals);
   const verdict = compareWithMinimum(strategy, sumWithDecimals, {
-    symbol: symbol ?? first.default?.symbol,
+    symbol: symbol ?? toLabel(first.default?.symbol),
     decimals,
   });
   const minimum = abbreviateTokenBN(minimumOf(strategy), decimals ?? 0);

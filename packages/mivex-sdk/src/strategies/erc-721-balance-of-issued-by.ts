@@ -3,12 +3,13 @@ import { ifExisting, readContractList } from '@zerlin/zerlinjs/kit';
 import { required } from '../helpers/required.ts';
 import type { Strategy, StrategyReturn } from '../models/index.ts';
 import { compareWithMinimum, firstTokenOf, minimumOf, readBalances, type Contract } from './balances.ts';
-import { getNameAndSymbolERC721, type Metadata } from './token-metadata.ts';
+import { getNameAndSymbolERC721, toLabel, type Metadata } from './token-metadata.ts';
 import { sumBN } from './whole-number.ts';
 
 /** Whether the caller holds enough NFTs of one issuer, counted over the listed certificate contracts. */
 export async function erc721BalanceOfIssuedBy(strategy: Strategy, signal: AbortSignal): Promise<StrategyReturn> {
-  const { name, symbol, issuer } = (strategy.params ?? {}) as Metadata & { issuer?: string };
+  const params = (strategy.params ?? {}) as Metadata & { issuer?: string };
+  const [issuer, name, symbol] = [params.issuer, toLabel(params.name), toLabel(params.symbol)];
   required(typeof issuer === 'string' && issuer !== '', 'issuer is required');
   const counter = countIssued(issuer, BigInt(minimumOf(strategy)), signal);
   const [metadata, balances] = await Promise.all([

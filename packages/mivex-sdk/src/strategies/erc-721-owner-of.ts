@@ -1,4 +1,5 @@
 import { required } from '../helpers/required.ts';
+import { shorten } from '../helpers/shorten.ts';
 import type { Strategy, StrategyReturn } from '../models/index.ts';
 import { EnvironmentService } from '../network/environment-service.ts';
 import { checkOwner } from './ownership.ts';
@@ -13,7 +14,12 @@ export async function erc721OwnerOf(strategy: Strategy): Promise<StrategyReturn>
   } = (strategy.params ?? {}) as Partial<Record<string, string>>;
   required(Boolean(address), 'erc20 address is required');
   required(isSet(tokenId), 'tokenId is required');
-  return checkOwner(strategy, { chain: await web3Factory(chainId), contract: address!, tokenId, name: `${tokenId}` });
+  return checkOwner(strategy, {
+    chain: await web3Factory(chainId),
+    contract: address!,
+    tokenId,
+    name: shorten(String(tokenId)),
+  });
 }
 
 /** The id of the first token may be 0. */

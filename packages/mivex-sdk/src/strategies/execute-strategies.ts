@@ -1,6 +1,7 @@
 import { mapWithLimit } from '@zerlin/zerlinjs/promise';
 import { CacheStrategyWrapper } from '../helpers/cache-strategy-wrapper.ts';
 import { required } from '../helpers/required.ts';
+import { shorten } from '../helpers/shorten.ts';
 import type { Strategies, StrategiesReturn, Strategy, StrategyReturn } from '../models/index.ts';
 import { strategies as checks } from './strategies.ts';
 import { withinTimeLimit } from './time-limit.ts';
@@ -58,8 +59,8 @@ export async function executeRules(
 }
 
 function findCheck(strategy: Strategy) {
-  const name: unknown = strategy?.name;
-  const check = checks.get(toCamelCase(String(name).slice(0, 100))); // a forged one can have millions of words
+  const name = shorten(String(strategy?.name)); // a forged one can have millions of words
+  const check = checks.get(toCamelCase(name));
   required(check !== undefined, `this strategy does not exist ${name}`);
   return check;
 }

@@ -1,6 +1,6 @@
 import { startChains, type NetworkChain } from '@zerlin/sandbox/chain';
 import { startServer, type Server } from '@zerlin/sandbox/server';
-import { toFunctionSelector, toHex } from 'viem';
+import { encodeAbiParameters, toFunctionSelector, toHex } from 'viem';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { executeStrategies } from './execute-strategies.ts';
 
@@ -76,6 +76,24 @@ it.each([
   ['room-owner', () => ({ chainId: '99' }), 'this chainId does not have a mivex nft contract'],
 ])('%s fails if it does not say what it needs', async (name, params, failure) => {
   expect(await failureOf(name, params())).toContain(failure);
+});
+
+it('What a token is called ends after some hundred letters', async () => {
+  const endless = 'A'.repeat(1_000_000);
+  chain.front.fail('eth_call', () => encodeAbiParameters([{ type: 'string' }], [endless]));
+  const byContract = { tokens: [token()], issuer: caller, minBalance: '0' };
+  const own = { name: endless, symbol: endless };
+
+  for (const params of [byContract, { ...byContract, ...own }]) {
+    for (const name of tokenChecks) {
+      const { message, enrichedInformations } = (await ask(name, params)).strategies[0]![0]!;
+      expect([enrichedInformations!.name, enrichedInformations!.symbol], name).toEqual([
+        expect.stringMatching(/^A{100,999}$/),
+        expect.stringMatching(/^A{100,999}$/),
+      ]);
+      expect(message!.length, name).toBeLessThan(2000);
+    }
+  }
 });
 
 it.each([[], [7], {}, true, 'first', '-7'])('%j is the id of no NFT', async (tokenId) => {

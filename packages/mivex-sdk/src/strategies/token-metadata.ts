@@ -1,6 +1,7 @@
 import { createContract } from '@zerlin/zerlinjs/kit';
 import { erc20ABI, erc721ABI } from '../data/abi.ts';
 import { requiredDefined } from '../helpers/required.ts';
+import { shorten } from '../helpers/shorten.ts';
 import { web3Factory } from './web3-factory.ts';
 
 export interface Metadata {
@@ -24,6 +25,12 @@ export const getNameAdSymbolAndDecimalsERC20 = (request: MetadataRequest): Promi
 export const getNameAndSymbolERC721 = (request: MetadataRequest): Promise<Metadata> =>
   readMetadata(request, erc721ABI, ['symbol', 'name']);
 
+/** What a contract or a description says of a token. Anybody could write either, and the verdict on each caller has it. */
+export function toLabel(text: string | undefined): string | undefined {
+  if (typeof text === 'string') return shorten(text);
+  return typeof text === 'object' ? undefined : text; // a number will do, but a list can be as long as a text
+}
+
 async function readMetadata(
   { chainId, address, default: substitutes }: MetadataRequest,
   abi: typeof erc20ABI | typeof erc721ABI,
@@ -32,11 +39,10 @@ async function readMetadata(
   requiredDefined(chainId, 'chainId must be defined');
   requiredDefined(address, 'contract address must be defined');
   const { methods } = createContract(await web3Factory(chainId), abi, address);
+  const ask = (member: keyof Metadata) => methods[member]!().call() as Promise<string>;
   const read = async (member: keyof Metadata) => [
     member,
-    await methods[member]!()
-      .call()
-      .catch(() => substitutes?.[member]),
+    toLabel(await ask(member).catch(() => substitutes?.[member])),
   ];
   return Object.fromEntries(await Promise.all(members.map(read))) as Metadata;
 }
