@@ -1,5 +1,6 @@
 import { AuthClient, type AuthEngineTypes } from '@walletconnect/auth-client';
 import Version1 from '@walletconnect/client';
+import { Core } from '@walletconnect/core';
 import { UniversalProvider } from '@walletconnect/universal-provider';
 import type { Phone } from '@zerlin/sandbox/phone';
 import type { Locator } from 'playwright-core';
@@ -31,6 +32,10 @@ export interface Dapp {
   request(method: string, params: unknown[], chain?: number): Promise<unknown>;
   /** Ends the session, as a user does in the dApp. */
   leave(): Promise<void>;
+  /** The topic and the key of the session, in the form of a code. */
+  sessionCode?(): string;
+  /** Sends in the session what no library would write. */
+  say?(message: Message): Promise<void>;
   /** Tells the wallet that it may use these methods from now on, which is not its right. */
   claim?(methods: string[]): Promise<void>;
   /** Proposes another session, as if it had another code. */
@@ -119,6 +124,7 @@ async function today(server: string, wishes: Wishes = {}): Promise<Dapp> {
   const { chain, namespaces, metadata } = read(wishes);
   const provider = await UniversalProvider.init({ ...clientOptions(server), metadata });
   closeAtTheEnd(provider.client);
+  Object.assign(provider.client.engine, { onSessionProposeRequest: async () => undefined }); // it is no wallet
   const { origin } = wishes;
   if (origin) {
     provider.client.core.verify.register = async ({ id }) => {
@@ -133,17 +139,19 @@ async function today(server: string, wishes: Wishes = {}): Promise<Dapp> {
     session: unwatched(connected.then((session) => readSession(session!))),
     request: (method, params, on = chain) => provider.request({ method, params }, caip(on), requestTimeout),
     leave: () => provider.disconnect(),
+    sessionCode() {
+      const { topic } = provider.session!;
+      return `wc:${topic}@2?relay-protocol=irn&symKey=${provider.client.core.crypto.keychain.get(topic)}`;
+    },
+    say: (message) => publish(provider.client.core, provider.session!.topic, message),
     async claim(methods) {
       const { topic, namespaces } = provider.session!;
       await provider.client.update({ topic, namespaces: { eip155: { ...namespaces['eip155']!, methods } } });
     },
     async askUntil(expiry, message) {
-      const { core } = provider.client;
-      const { topic } = provider.session!;
       const request = { method: 'personal_sign', params: [message], expiryTimestamp: Math.floor(expiry / 1000) };
       const params = { chainId: caip(chain), request };
-      const content = { id: Date.now() * 1000, jsonrpc: '2.0', method: 'wc_sessionRequest', params };
-      await core.relayer.publish(topic, await core.crypto.encode(topic, content), { ttl: 300, tag: 1108 });
+      await publish(provider.client.core, provider.session!.topic, { method: 'wc_sessionRequest', params });
     },
     async litter() {
       const { topic } = provider.session!;
@@ -160,8 +168,7 @@ async function today(server: string, wishes: Wishes = {}): Promise<Dapp> {
         ...{ relays: [{ protocol: 'irn' }], requiredNamespaces: {}, optionalNamespaces: namespaces },
         ...{ proposer: { publicKey, metadata }, pairingTopic: publicKey },
       };
-      const proposal = { id: Date.now() * 1000, jsonrpc: '2.0', method: 'wc_sessionPropose', params };
-      await core.relayer.publish(code, await core.crypto.encode(code, proposal), { ttl: 300, tag: 1100 });
+      await publish(core, code, { method: 'wc_sessionPropose', params });
     },
     async intrude(message) {
       const { core } = provider.client;
@@ -258,6 +265,52 @@ export async function askToSignIn(
     ...{ chainId: 'eip155:1', type: 'eip4361', nonce: String(Date.now()) },
   });
   return { uri: uri!, answer: unwatched(answer) };
+}
+
+/** A message of WalletConnect 2, written by hand. */
+export interface Message {
+  id?: unknown;
+  method?: string;
+  params?: object;
+  result?: unknown;
+}
+
+/** Without the topic's key, the message is not encrypted. `attestation` is a token of the site from which it comes. */
+async function publish(
+  { crypto, relayer }: Pick<InstanceType<typeof Core>, 'crypto' | 'relayer'>,
+  topic: string,
+  message: Message | string,
+  attestation?: string,
+): Promise<void> {
+  const content = typeof message === 'string' ? message : { id: Date.now() * 1000, jsonrpc: '2.0', ...message };
+  const sealed = await crypto.encode(topic, content as never, { type: crypto.keychain.has(topic) ? 0 : 2 });
+  await relayer.publish(topic, sealed, { ttl: 300, tag: 1108, attestation });
+}
+
+/** Somebody who writes messages by hand, on any topic that he knows. */
+export async function startStranger(server: string) {
+  const core = new Core(clientOptions(server));
+  await core.start();
+  closeAtTheEnd({ core, events: core.events });
+  /** Takes the key of a code, and returns its topic. */
+  const learn = (uri: string): Promise<string> => {
+    const [, topic, key] = /^wc:([0-9a-f]+)@2.*symKey=([0-9a-f]+)/.exec(uri)!;
+    return core.crypto.setSymKey(key!, topic);
+  };
+  return {
+    newKey: () => core.crypto.generateKeyPair(),
+    say: (...details: [topic: string, message: Message | string, attestation?: string]) => publish(core, ...details),
+    learn,
+    /** Reads what an app first sends to whoever scans its code. */
+    async spyOn(uri: string): Promise<{ topic: string; message: Required<Message> }> {
+      const topic = await learn(uri);
+      const sealed = new Promise<string>((resolve) => {
+        core.relayer.on('relayer_message', ({ message }: { message: string }) => resolve(message));
+      });
+      await core.relayer.subscribe(topic);
+      return { topic, message: (await core.crypto.decode(topic, await sealed)) as unknown as Required<Message> };
+    },
+  };
 }
 
 /** Holds the code before the scanner's camera, where it stays until `phone.camera.lookAway()`. */

@@ -15,7 +15,8 @@ interface Publication {
 
 interface Letter extends Publication {
   id: number;
-  sender: string;
+  /** The ids of the sender and of the clients that have read it. */
+  knownTo: Set<string>;
   publishedAt: number;
 }
 
@@ -58,8 +59,9 @@ export class Relay extends SocketService {
     this.rpc('/', ({ connection, body: { method, params } }) =>
       this.#carryOut(this.#clientOf(connection!), method, params as Parameters),
     );
-    this.on('POST', '/acknowledgement', ({ body }) => {
-      this.#letters = this.#letters.filter(({ id }) => id !== (body as RpcCall).id);
+    this.on('POST', '/acknowledgement', ({ connection, body }) => {
+      const letter = this.#letters.find(({ id }) => id === (body as RpcCall).id);
+      letter?.knownTo.add(this.#clientOf(connection!).id);
     });
   }
 
@@ -148,7 +150,7 @@ export class Relay extends SocketService {
       tag,
       attestation,
       id: ++this.#lastId,
-      sender: sender.id,
+      knownTo: new Set([sender.id]),
       publishedAt: Date.now(),
     };
     this.#letters = [...this.#letters.filter(isFresh), letter];
@@ -158,9 +160,11 @@ export class Relay extends SocketService {
     return true;
   }
 
-  /** What waits for a client; its own messages don't. */
+  /** What waits for a client. */
   #lettersFor({ id }: Client, topics: string[]): Letter[] {
-    return this.#letters.filter((letter) => topics.includes(letter.topic) && letter.sender !== id && isFresh(letter));
+    return this.#letters.filter(
+      (letter) => topics.includes(letter.topic) && !letter.knownTo.has(id) && isFresh(letter),
+    );
   }
 }
 

@@ -1,31 +1,52 @@
-import type { ISignClient } from '@walletconnect/types';
+import { runInQueue } from '@zerlin/zerlinjs/promise';
+import type { WalletConnectClients } from './clients';
 
-interface Proposal {
-  /** The topic of the code by which the user has connected the app. The proposal came on it. */
+interface Request {
   topic: string;
-  payload: { params: object };
+  payload: { id: number; method: string };
 }
 
-const ignore = async (): Promise<void> => undefined;
+interface Engine {
+  processRequest(request: Request): Promise<void>;
+}
+
+interface SignInEngine {
+  onRelayEventRequest(request: Request): Promise<void>;
+}
+
+/** What an app may do in its session. The library would also let it open or change one, which is not its right. */
+const sessionMethods = ['wc_sessionRequest', 'wc_sessionPing', 'wc_sessionExtend', 'wc_sessionDelete'];
 
 /**
- * Only the user may open a session, and only the wallet change one. The library lets the app do both: it can play the
- * part of a wallet, to which this one had proposed a session.
+ * Keeps from the library what an app has no right to, or what would do harm. On the topic of a code, an app can only
+ * propose a session or ask to sign in: the end of a session there would stop the queue that all apps share.
  */
-export function limitRights({ core, engine }: ISignClient): void {
-  const { onSessionProposeRequest: propose } = engine as unknown as {
-    onSessionProposeRequest(proposal: Proposal): Promise<void>;
+export function limitRights({ sign, auth }: WalletConnectClients): void {
+  const { core, session, proposal, pendingRequest } = sign;
+  // The library answers the last message with an id. But the user has agreed to the first one, which may have another
+  // sender.
+  const isAsked = ({ payload: { id } }: Request): boolean =>
+    [proposal, pendingRequest, auth.requests].some(({ keys }) => keys.includes(id));
+
+  const engine = sign.engine as unknown as Engine;
+  const { processRequest } = engine;
+  engine.processRequest = async (request) => {
+    const { topic, payload } = request;
+    const isAllowed =
+      payload.method === 'wc_sessionPropose'
+        ? core.pairing.pairings.keys.includes(topic)
+        : sessionMethods.includes(payload.method) && session.keys.includes(topic);
+    if (!isAllowed || isAsked(request)) return;
+    const done = processRequest(request);
+    // An answer to a ping waits for the relay, and the requests of all apps would wait with it.
+    if (payload.method === 'wc_sessionPing') done.catch(() => undefined);
+    else await done;
   };
-  Object.assign(engine, {
-    onSessionUpdateRequest: ignore,
-    onSessionProposeResponse: ignore,
-    onSessionSettleRequest: ignore,
-    onSessionAuthenticateRequest: ignore, // it would be kept for as long as the app likes; the app also proposes a session
-    onSessionProposeRequest: async (proposal: Proposal): Promise<void> => {
-      const { topic, payload } = proposal;
-      if (!core.pairing.pairings.keys.includes(topic)) return;
-      // An app that chose the topic itself would count as a new app at each question, and never be disconnected.
-      await propose({ ...proposal, payload: { ...payload, params: { ...payload.params, pairingTopic: topic } } });
-    },
-  });
+
+  const signInEngine = auth.engine as unknown as SignInEngine;
+  const { onRelayEventRequest } = signInEngine;
+  signInEngine.onRelayEventRequest = (request) =>
+    runInQueue(auth, async () => {
+      if (!isAsked(request)) await onRelayEventRequest(request);
+    });
 }

@@ -9,6 +9,7 @@ import { resumeEndings } from './end-session';
 import type { SenderSites } from './sender-sites.service';
 import { SessionStore } from './session-store';
 import { keepNoContents, readOnce } from './short-memory';
+import { readOnlySoundMessages } from './sound-messages';
 
 const { projectId, metadata } = environment.walletConnectV2;
 
@@ -20,6 +21,7 @@ export function createCore(resolve: SenderSites['resolve']): ICore {
   const relayUrl = environment.connectedApps.relay;
   const core = new Core({ projectId, relayUrl, storage: new SessionStore(), telemetryEnabled: false, logger });
   Object.assign(core.verify, { resolve });
+  readOnlySoundMessages(core);
   keepNoContents(core);
   return core;
 }
@@ -38,7 +40,7 @@ export async function createClients(core: ICore) {
   });
   sign.metadata.url = metadata.url;
   keepSessions(sign);
-  limitRights(sign);
+  limitRights({ sign, auth });
   readOnce(sign);
   resumeEndings(sign);
   return { sign, auth };

@@ -1,11 +1,13 @@
 import type { SignClientTypes } from '@walletconnect/types';
+import { parseUri } from '@walletconnect/utils';
 import { filter, firstValueFrom, fromEvent, merge } from 'rxjs';
-import { parseUri } from '../wallet-connect-link';
 import type { WalletConnectClients } from './clients';
 
 /** Rejects if the URI has expired or was used. `asked` resolves once the app behind it asks for something. */
 export async function pair({ sign, auth }: WalletConnectClients, uri: string): Promise<{ asked: Promise<unknown> }> {
   const { topic } = parseUri(uri);
+  // The session would end with the code, five minutes later.
+  if (sign.session.keys.includes(topic)) throw new Error('This is no code. Please try again with a new connection URI');
   const $proposal = fromEvent<SignClientTypes.EventArguments['session_proposal']>(sign.events, 'session_proposal');
   const $signIn = fromEvent<{ topic: string }>(auth.events, 'auth_request');
   const $asked = merge(

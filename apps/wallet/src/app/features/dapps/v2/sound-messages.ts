@@ -1,0 +1,57 @@
+import type { ICore } from '@walletconnect/types';
+import { TYPE_0, decrypt } from '@walletconnect/utils';
+import { isRecord } from '@zerlin/zerlinjs/kit';
+import { safeJsonParse } from './safe-json';
+
+/** Honest messages have some ten. WebKit crashes at 20,000, and the library can't store what is nested as deeply. */
+const mostLevels = 1000;
+
+/** What the wallet itself asks an app. */
+const ownRequests = ['wc_sessionSettle', 'wc_sessionDelete', 'wc_pairingPing', 'wc_pairingDelete'];
+
+/**
+ * Only the encryption tells who has sent a message. But the library also reads open ones, and takes from a request's
+ * parameters what it knows better itself, such as the session. All its parts read messages by `decode`. What is not sound
+ * ends like a message that can't be decrypted: without an answer or an error.
+ */
+export function readOnlySoundMessages({ crypto, history }: ICore): void {
+  const isAwaited = (topic: string, id: number): boolean =>
+    history.values.some(
+      (asked) => asked.topic === topic && asked.id === id && ownRequests.includes(asked.request.method),
+    );
+  const readType = crypto.getPayloadType;
+  const decode = async (topic: string, encoded: string): Promise<object | undefined> => {
+    try {
+      if (readType(encoded) !== TYPE_0) return undefined;
+      const text = decrypt({ symKey: crypto.keychain.get(topic), encoded });
+      return isTooDeep(text) ? undefined : readMessage(safeJsonParse(text), (id) => isAwaited(topic, id));
+    } catch {
+      return undefined;
+    }
+  };
+  // Who asks for the type reads the message in any case, and would not catch an error.
+  Object.assign(crypto, { decode, getPayloadType: () => TYPE_0 });
+}
+
+/** Undefined unless it is a request, or a response to one of the wallet's own. */
+export function readMessage(message: unknown, isAwaited: (id: number) => boolean): object | undefined {
+  if (!isRecord(message) || typeof message['id'] !== 'number') return undefined; // a text would count as a topic
+  if (!('method' in message)) return isAwaited(message['id']) ? message : undefined;
+  if (!isRecord(message['params'])) return undefined;
+  const { topic, id, pairingTopic, attestation, encryptedId, ...params } = message['params'];
+  return { ...message, params };
+}
+
+export function isTooDeep(json: string): boolean {
+  let level = 0;
+  let isInText = false;
+  for (let position = 0; position < json.length; position++) {
+    const sign = json[position];
+    if (sign === '"') isInText = !isInText;
+    else if (isInText) position += Number(sign === '\\');
+    else if (sign === '[' || sign === '{') level++;
+    else if (sign === ']' || sign === '}') level--;
+    if (level > mostLevels) return true;
+  }
+  return false;
+}
