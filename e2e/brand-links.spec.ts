@@ -55,14 +55,21 @@ describe('The owner taps a link', () => {
     const links = [
       { type: 'website', title: 'Our café', url: ` Https://brand.localhost/Café à Genève` },
       { type: 'youtube', title: 'A short film', url: 'https://www.youtube.com/shorts/sandboxFilm' },
+      { type: 'website', title: 'This week’s offer', url: 'https://brand.localhost/?offer=10%' },
+      { type: 'website', title: 'Call the workshop', url: 'tel://+41 22 731 00 00' },
+      { type: 'website', title: 'Mistyped', url: 'https://brand .localhost' },
     ];
     const { phone } = await openOwnBag(openWallet, sandbox, { links });
 
     for (const { title } of links) await tap(phone, title);
 
-    await expect
-      .poll(() => openedAddresses(phone))
-      .toEqual(['https://brand.localhost/Caf%C3%A9%20%C3%A0%20Gen%C3%A8ve', links[1]!.url]);
+    await see(phone, 'Oh noo');
+    expect(openedAddresses(phone)).toEqual([
+      'https://brand.localhost/Caf%C3%A9%20%C3%A0%20Gen%C3%A8ve',
+      links[1]!.url,
+      'https://brand.localhost/?offer=10%25',
+      'tel:+41%2022%20731%2000%2000',
+    ]);
   });
 
   journey('to a file, which the phone shows in its own viewer', async ({ openWallet, sandbox }) => {

@@ -72,7 +72,7 @@ export class ExternalContentService {
     }
     if (opens === 'video' && extractYoutubeId(written)) return this.playVideo(link, certificate);
     const url = brandAddress(written);
-    if (!url) throw new Error('The address has no scheme');
+    if (!url) throw new Error('The address has no scheme, or is mistyped');
     switch (opens) {
       case 'pageWithProof':
         return this.openWithProof(url, 'proof', certificate);
