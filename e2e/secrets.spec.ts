@@ -399,9 +399,9 @@ journey.for(['today', 'version1'] as const)(
     await provokeReport(phone, sandbox);
     await expect.poll(() => JSON.stringify(analytics.events), { timeout: 20_000 }).toContain('deeplink_branchio');
 
-    const key = /[kK]ey=([0-9a-f]{64})/.exec(dapp.uri)![1]!;
+    const [, topic, key] = /^wc:([\w-]+)@.*[kK]ey=([0-9a-f]{64})/.exec(dapp.uri)!;
     told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));
-    const secrets = [key, signature, 'Log me in', toHex('Log me in'), owner.phrase];
+    const secrets = [topic!, key!, signature, 'Log me in', toHex('Log me in'), owner.phrase];
     expect(told.filter((text) => secrets.some((secret) => text.includes(secret)))).toEqual([]);
   },
 );

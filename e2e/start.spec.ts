@@ -141,12 +141,15 @@ describe('The wallet starts', () => {
       const phone = await openWallet(device);
       await expect.poll(events).toEqual(['AppStart', 'appStart']);
 
-      const referringParams = { '+clicked_branch_link': false, '+non_branch_link': 'https://maker.localhost/wc' };
+      const wakeUp = 'https://maker.localhost/wc?requestId=1759&sessionTopic=';
+      const referringParams = { '+clicked_branch_link': false, '+non_branch_link': `${wakeUp}7f6e504b` };
       phone.plugins['BranchDeepLinks']!['getLatestReferringParams'] = () => ({ referringParams });
       await phone.send('App', 'resume');
       await phone.send('BranchDeepLinks', 'init');
 
       await expect.poll(events).toEqual(['AppStart', 'appStart', 'onResume', 'deeplink_native']);
+      const opened = analytics.events.find(({ event_type }) => event_type === 'deeplink_native');
+      expect(opened!.event_properties).toMatchObject({ link: `${wakeUp}***` });
       expect(phone.errors).toEqual([]);
     },
   );

@@ -1,16 +1,18 @@
 /**
  * Secrets in URLs. Each pattern captures the text before the secret: a certificate's passphrase (encrypted, in its
- * link, in the route of its page), a JWT or an access token, a badge's claim code, a WalletConnect key, the key and
- * the authorizations of a rooms link, the key of the chat's web-hook. A URL may be percent-encoded inside another.
+ * link, in the route of its page), a JWT or an access token, a badge's claim code, a connected app's topic or key, the
+ * key and the authorizations of a rooms link, the key of the chat's web-hook. A URL may be percent-encoded inside
+ * another.
  */
 const secrets: readonly RegExp[] = [
   /(enc(?::|%3A))[\w+/=%]+/g,
   /((?:\/|%2F)\d[\w.-]*(?:,|%2C))[^/?#&"'\s\\]+/gi,
   /(\/product-detail\/\w+\/\d+\/)[^/?#&"'\s\\]+/g,
-  /((?:\b|%(?:25)?\w\w)(?:jwt|zerlinAccessToken|mivex_proxyWalletPK|qr_hash)(?:=|%3D|%253D))[^&?#"'\s\\]+/gi,
+  /((?:\b|%(?:25)?\w\w)(?:jwt|zerlinAccessToken|sessionTopic|mivex_proxyWalletPK|qr_hash)(?:=|%3D|%253D))[^&?#"'\s\\]+/gi,
   // A JSON list, whose quotes may be unencoded.
   /(mivex_authorizations(?:=|%3D|%253D))(?:\[[^\]]*\]|[^&?#"'\s\\]+)/gi,
   /((?:\/|%2F|%252F)(?:claim|qr-hash)(?:\/|%2F|%252F))[^/?#&"'\s\\]+/gi,
+  /(wc(?::|%3A|%253A)(?:\/\/)?)[\w-]+(?=@|%40|%2540)/gi,
   /((?:\b|%(?:25)?\w\w)(?:symKey|key)(?:=|%3D|%253D))[0-9a-f]{64}/gi,
   /(\/services\/\w{9}\/\w{9}\/)\w+/g,
 ];

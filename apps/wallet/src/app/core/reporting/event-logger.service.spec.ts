@@ -62,12 +62,13 @@ it('keeps events until it knows the installation, then sends them in order', asy
 });
 
 it('sends the page’s query under the event’s own parameters, and no secret', async () => {
-  const logger = await startAt('/?a=2&b=3&jwt=x.y.z');
+  const logger = await startAt(`/?a=2&b=3&jwt=x.y.z&symKey=${'5e'.repeat(32)}&sessionTopic=7f6e`);
   await logger.init();
   await vi.waitFor(() => expect(client.identify).toHaveBeenCalled());
   await vi.waitFor(() => {
     logger.logEvent('deeplink_native', { a: 1, link: 'https://norelle.example/12,sesame' });
-    expect(sent()[0]).toEqual(['deeplink_native', { a: 1, b: '3', link: 'https://norelle.example/12,***' }]);
+    const masked = { link: 'https://norelle.example/12,***', symKey: '***', sessionTopic: '***' };
+    expect(sent()[0]).toEqual(['deeplink_native', { a: 1, b: '3', ...masked }]);
   });
 });
 

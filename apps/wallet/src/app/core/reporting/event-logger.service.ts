@@ -127,9 +127,13 @@ export class EventLoggerService {
   }
 }
 
+/** Each text with its name, by which some secrets in the page's query are known. */
 const masked = (params: EventParams): EventParams =>
   Object.fromEntries(
-    Object.entries(params).map(([name, value]) => [name, typeof value === 'string' ? maskSecrets(value) : value]),
+    Object.entries(params).map(([name, value]) => [
+      name,
+      typeof value === 'string' ? maskSecrets(`${name}=${value}`).slice(name.length + 1) : value,
+    ]),
   );
 
 /** A UUID v4. `crypto.randomUUID` is not available on a page served over plain HTTP. */
