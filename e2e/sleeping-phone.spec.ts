@@ -1,5 +1,6 @@
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
+import { expect, vi } from 'vitest';
 import { dapps, press, scan } from './dapps.ts';
 import { newOwner } from './device-content.ts';
 import { journey, type OpenWallet } from './journey.ts';
@@ -98,5 +99,30 @@ journey(
     await phone.page.clock.fastForward('01:00');
     await phone.follow('/home-backup');
     await see(phone, 'Backup your wallet');
+  },
+);
+
+journey.for([
+  ['today', 'Authorise'],
+  ['version1', 'Connect'],
+] as const)(
+  'What an app’s payment costs is asked again if the phone slept meanwhile: %s',
+  async ([library, agree], { openWallet, sandbox, server }) => {
+    const phone = await openWallet('android', { hasClock: true });
+    const dapp = await dapps[library](server.url);
+    await scan(phone, dapp.uri);
+    await press(phone, agree);
+    const [from] = (await dapp.session).accounts;
+
+    const { front } = await sandbox.chain('polygon');
+    const loseConnection = async () => {
+      await phone.sleep(1);
+      return new Response('', { status: 504 });
+    };
+    front.fail('eth_estimateGas', loseConnection, 1);
+    const refused = vi.fn();
+    dapp.request('eth_sendTransaction', [{ from, to: from, value: '0x1' }]).catch(refused);
+    await see(phone, 'Estimated fee');
+    expect(refused).not.toHaveBeenCalled();
   },
 );

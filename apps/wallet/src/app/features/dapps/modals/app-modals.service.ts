@@ -6,6 +6,7 @@ import {
   type InputsOf,
 } from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject, filter, merge, type Observable } from 'rxjs';
+import { repeatAfterSleep } from '../../../core/helpers/repeat-after-sleep';
 import { Dialogs, type DialogOptions } from '../../../core/ui/dialogs';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { Ending, OwnerConsent } from '../../unlock/owner-consent';
@@ -64,7 +65,7 @@ export class AppModals {
 
   /**
    * For what is done with the wallet's key. The PIN comes first, as somebody else may hold the phone. `readInputs` is
-   * called after it, and each time that the question comes again, so that a price is up to date.
+   * called after it, and again after a sleep or when the question comes again, so that a price is up to date.
    */
   askOwner<C extends { dialog: DialogRef<boolean> }>(
     component: Type<C>,
@@ -73,9 +74,10 @@ export class AppModals {
   ): Promise<boolean> {
     return this.isAllowed(app, async (whileAsked) => {
       const needsPin = await this.guard.isLocked();
+      const read = () => repeatAfterSleep(readInputs);
       const question = async (closeOn: Observable<unknown>): Promise<boolean | undefined> => {
         // Whoever has entered the PIN sees that something follows.
-        const inputs = await (needsPin ? this.loader.untilBack(readInputs) : readInputs());
+        const inputs = await (needsPin ? this.loader.untilBack(read) : read());
         return !!inputs && this.open(component, { inputs, closeOn });
       };
       return this.consent.ask(question, { purpose: 'Pin.appAsks', closeOn: whileAsked, staysOpen: true });
