@@ -2,6 +2,7 @@ import { setTimeout } from 'node:timers/promises';
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import {
+  parseEther,
   parseGwei,
   parseTransaction,
   recoverMessageAddress,
@@ -141,6 +142,38 @@ describe.each(['today', 'older'] as const)('An app with the library of %s', (lib
 });
 
 describe('An app', () => {
+  journey('can name a low price, but none that no block takes', async ({ openWallet, sandbox, server }) => {
+    const phone = await openWallet('android');
+    const dapp = await connect(phone, server);
+    const polygon = await sandbox.chain('polygon');
+    const setBaseFee = (gwei: string | null) =>
+      polygon.front.fail('eth_getBlockByNumber', async ({ body }) => {
+        const { method, params } = body as { method: string; params: unknown[] };
+        const block = (await polygon.answer(method, params)) as object;
+        return { ...block, baseFeePerGas: gwei && toHex(parseGwei(gwei)) };
+      });
+    const signed = async (price: object) => {
+      const payment = { from: dapp.owner, to: friend, value: '0x0', ...price };
+      const answer = ask(dapp, 'eth_signTransaction', [payment]);
+      const total = questions(phone).last().locator('dd b').last();
+      const shown = parseEther(/[\d.]+/.exec(await total.innerText())![0]);
+      await press(phone, 'Sign');
+      const { gas, gasPrice, maxFeePerGas, maxPriorityFeePerGas } = parseTransaction(await answer);
+      expect(shown).toBe(gas! * (maxFeePerGas ?? gasPrice)!);
+      return { gasPrice, maxFeePerGas, maxPriorityFeePerGas };
+    };
+    const own = { gasPrice: parseGwei('15') };
+
+    setBaseFee('7');
+    expect(await signed({ gasPrice: '0x1' })).toEqual(own);
+    expect(await signed({ maxFeePerGas: toHex(parseGwei('7') - 1n), maxPriorityFeePerGas: '0x1' })).toEqual(own);
+    expect(await signed({ gasPrice: toHex(parseGwei('7')) })).toEqual({ gasPrice: parseGwei('7') });
+    const withTip = { maxFeePerGas: parseGwei('8'), maxPriorityFeePerGas: 1n };
+    expect(await signed({ maxFeePerGas: toHex(parseGwei('8')), maxPriorityFeePerGas: '0x1' })).toEqual(withTip);
+    setBaseFee(null);
+    expect(await signed({ gasPrice: '0x1' })).toEqual({ gasPrice: 1n });
+  });
+
   journey('is not paid twice because the network lost an answer', async ({ openWallet, sandbox, server }) => {
     const phone = await openWallet('android');
     const dapp = await connect(phone, server);

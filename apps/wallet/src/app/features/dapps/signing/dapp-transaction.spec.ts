@@ -1,10 +1,13 @@
 import { startSandbox, type Sandbox } from '@zerlin/sandbox';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { address, otherAddress } from '../../../../../test/wallets';
-import { estimateGas, readTransaction, writeTransaction } from './dapp-transaction';
+import { estimateGas, hasUsablePrice, readTransaction, writeTransaction } from './dapp-transaction';
 
 const to = otherAddress;
 const max = `0x${'f'.repeat(64)}`;
+
+const silence = (_: unknown, { signal }: RequestInit) =>
+  new Promise((_resolve, reject) => signal!.addEventListener('abort', () => reject(signal!.reason as Error)));
 
 describe('A dApp’s transaction', () => {
   it.each([
@@ -97,13 +100,18 @@ describe('The estimate of a transaction’s gas', () => {
 
   it('fails when the node is silent', async () => {
     vi.useFakeTimers();
-    vi.stubGlobal(
-      'fetch',
-      (_: unknown, { signal }: RequestInit) =>
-        new Promise((_resolve, reject) => signal!.addEventListener('abort', () => reject(signal!.reason as Error))),
-    );
+    vi.stubGlobal('fetch', silence);
     const estimate = expect(estimateGas(77, readTransaction({ to }))).rejects.toThrow();
     await vi.advanceTimersByTimeAsync(21_000);
     await estimate;
   });
+});
+
+it('A dApp’s price is usable if the node does not soon tell the base fee', async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal('fetch', silence);
+  const isUsable = hasUsablePrice(137, readTransaction({ to, gasPrice: 1 }));
+  await vi.advanceTimersByTimeAsync(3_000);
+  vi.useRealTimers();
+  expect(await isUsable).toBe(true);
 });

@@ -1,6 +1,7 @@
 import { ChainClient, isRecord } from '@zerlin/zerlinjs/kit';
 import { defer, lastValueFrom, retry, timer } from 'rxjs';
 import { isHex, numberToHex, parseGwei, type Address, type Hex } from 'viem';
+import { getBlock } from 'viem/actions';
 import { addressPattern, checksumAddress } from '../../../core/helpers/checksum-address';
 import { getProviderOfChain } from './chain-utils';
 
@@ -75,10 +76,12 @@ export function gweiToWei(gwei: unknown): bigint {
   return parseGwei(gwei.toFixed(9));
 }
 
-/** In ms, for each answer. */
+/** In ms, for each estimate of the gas. */
 const timeLimit = 6_000;
 /** In ms. The transaction may need an earlier one that is on its way into a block, as a swap needs its approval. */
 const patience = 12_000;
+/** In ms. */
+const baseFeeTimeLimit = 3_000;
 
 /** The gas that the transaction needs now. Rejects with the node's reason if that refuses it for a while. */
 export async function estimateGas(chainId: number, transaction: DappTransaction): Promise<bigint> {
@@ -99,6 +102,24 @@ async function askForGas(node: ChainClient, { from, to, data, value }: DappTrans
   const { result, error } = await node.request({ method: 'eth_estimateGas', params });
   if (error) throw new Error(error.message);
   return BigInt(result as string);
+}
+
+/**
+ * Whether the transaction names a price that the last block would have taken. One that no block takes could hold up all
+ * later transactions of the wallet.
+ */
+export async function hasUsablePrice(chainId: number, { gasPrice, maxFeePerGas }: DappTransaction): Promise<boolean> {
+  const price = maxFeePerGas ?? gasPrice;
+  return price !== undefined && price >= (await readBaseFee(chainId));
+}
+
+/** 0 if the chain has none, or its node doesn't soon tell. */
+async function readBaseFee(chainId: number): Promise<bigint> {
+  const url = await getProviderOfChain(chainId);
+  if (!url) return 0n;
+  const { client } = new ChainClient(url, { timeLimit: baseFeeTimeLimit });
+  const block = await getBlock(client).catch(() => undefined);
+  return block?.baseFeePerGas ?? 0n;
 }
 
 type Members = Readonly<Record<string, unknown>>;

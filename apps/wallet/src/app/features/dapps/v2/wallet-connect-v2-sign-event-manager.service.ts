@@ -6,7 +6,13 @@ import { ReplaySubject, filter, fromEvent, merge, type Observable } from 'rxjs';
 import type { Address } from 'viem';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { getProviderOfChain } from '../signing/chain-utils';
-import { estimateGas, gweiToWei, readTransaction, type DappTransaction } from '../signing/dapp-transaction';
+import {
+  estimateGas,
+  gweiToWei,
+  hasUsablePrice,
+  readTransaction,
+  type DappTransaction,
+} from '../signing/dapp-transaction';
 import { GasStationService } from '../signing/gas-station.service';
 import { readTypedData } from '../signing/typed-data';
 import { addressMismatch } from '../signing/signer';
@@ -203,17 +209,18 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
   /** The transaction as the user sees it, and as it is signed: with its gas and its price. */
   private async complete(given: DappTransaction, chainId: number): Promise<DappTransaction & { chainId: number }> {
     const from = given.from ?? ((await this.zerlin.waitForAddress()) as Address);
-    const hasPrice = (given.maxFeePerGas ?? given.gasPrice) !== undefined;
-    const [gas, gasPrice] = await Promise.all([
+    const [gas, price] = await Promise.all([
       given.gas ?? estimateGas(chainId, { ...given, from }),
-      hasPrice ? given.gasPrice : this.currentPrice(chainId),
+      this.priceOf(given, chainId),
     ]);
-    return { ...given, from, chainId, gas, gasPrice };
+    return { ...given, ...price, from, chainId, gas };
   }
 
-  private async currentPrice(chainId: number): Promise<bigint> {
+  /** Replaces the app's price if it has named none, or one that no block takes. */
+  private async priceOf(given: DappTransaction, chainId: number): Promise<Partial<DappTransaction>> {
+    if (await hasUsablePrice(chainId, given)) return {};
     const { fastest } = await this.gasStation.fetchGasStation(chainId);
-    return gweiToWei(fastest);
+    return { gasPrice: gweiToWei(fastest), maxFeePerGas: undefined, maxPriorityFeePerGas: undefined };
   }
 
   /** The phone may be offline. For an app that has left, this only clears the request. */
