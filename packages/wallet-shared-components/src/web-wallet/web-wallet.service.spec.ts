@@ -40,6 +40,17 @@ it.each([
   expect(shown).toHaveLength(isOpened ? 0 : 1);
 });
 
+it('tells of an address that the browser refuses', () => {
+  const { webWallet, shown } = create();
+  vi.spyOn(window, 'open').mockImplementation(() => {
+    throw new DOMException('Unable to open a window with an invalid URL', 'SyntaxError');
+  });
+
+  webWallet.openBrowser('tel://+41 22 731 00 00');
+
+  expect(shown).toHaveLength(1);
+});
+
 it.each([
   ['of its owner', { owner: { ...mockFactoryV2.owner!, isOwner: true } }, 'sesame'],
   ['of an unknown owner', { owner: undefined }, 'sesame'],

@@ -215,7 +215,13 @@ export class WebWalletService {
   readonly openBrowser = (url: string): void => {
     if (isScriptAddress(url) || !isAbsolute(url)) {
       this.tellFailure('A script address, or one without a scheme, was not opened');
-    } else window.open(url, '_blank', 'noopener');
+      return;
+    }
+    try {
+      window.open(url, '_blank', 'noopener');
+    } catch (error) {
+      this.tellFailure(error); // the address is mistyped
+    }
   };
 
   /** Claims the certificate for the wallet, and shows whether the chain has confirmed it. */
