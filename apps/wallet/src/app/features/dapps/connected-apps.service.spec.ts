@@ -17,7 +17,7 @@ const uri = 'wc:7f6e@2?relay-protocol=irn&symKey=5a';
 function setUp() {
   const $flip = new BehaviorSubject(true);
   const [init, pair, alert, handleError, handleLink] = [vi.fn(), vi.fn(), vi.fn(), vi.fn(), vi.fn()];
-  const sign = { events: new EventEmitter(), core: { pairing: { pair } } };
+  const sign = { events: new EventEmitter(), core: { pairing: { pair } }, session: { keys: [] } };
   const auth = { events: new EventEmitter() };
   const flips = { $isFeatureFlip: () => $flip, $isFeatureFlipOnce: () => $flip };
   TestBed.configureTestingModule({
