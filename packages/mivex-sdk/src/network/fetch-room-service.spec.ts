@@ -58,6 +58,17 @@ describe('The description of a room', () => {
     expect(readings()).toBe(1);
   });
 
+  it('is nothing for a text that is too long for an id, also if an app has added one under it', async () => {
+    const rooms = newService();
+    const [id, other] = ['1'.repeat(1_000_000), '2'.repeat(1_000_000)] as const;
+    const read = vi.spyOn(globalThis, 'BigInt');
+    rooms.addToCache(id, lounge);
+    expect([await rooms.fetchRoom(id), await rooms.fetchRoom(other), await rooms.rawFetchRoom(id)]).toEqual(
+      Array(3).fill(undefined),
+    );
+    expect(read).not.toHaveBeenCalled(); // a server would answer nobody meanwhile
+  });
+
   it('is nothing while it can’t be had, and is asked for again', async () => {
     const rooms = newService();
     const id = await openRoom(lounge);

@@ -31,6 +31,7 @@ export class FetchRoomService {
   /** Nothing when the description can't be had. */
   async fetchRoom(id: RoomId): Promise<Room> {
     const roomId = toRoomId(id);
+    if (roomId === undefined) return undefined;
     const kept = await this.#callersCache?.get(roomId);
     if (kept) return kept;
 
@@ -47,7 +48,9 @@ export class FetchRoomService {
   }
 
   /** The content behind the URI of the room's token, whatever it is. */
-  async rawFetchRoom(roomId: RoomId): Promise<unknown> {
+  async rawFetchRoom(id: RoomId): Promise<unknown> {
+    const roomId = toRoomId(id);
+    if (roomId === undefined) return undefined;
     let uri: unknown;
     try {
       uri = await this.#contract.erc721Contract().methods['tokenURI']!(roomId).call();
@@ -61,6 +64,7 @@ export class FetchRoomService {
   /** Keeps a description that came from elsewhere. It does not expire. */
   addToCache(id: RoomId, content: NFTROOM): void {
     const roomId = toRoomId(id);
+    if (roomId === undefined) return;
     this.#rooms.set(String(roomId), Promise.resolve(content));
     void this.#handToCaller(roomId, content);
   }
