@@ -27,6 +27,15 @@ describe('The cache of verdicts', () => {
     expect(run).toHaveBeenCalledTimes(2);
   });
 
+  it('forgets the first answers before they fill the memory, be it by few checks with many members', () => {
+    const params = Object.fromEntries(Array.from({ length: 100_000 }, (_, id) => [`member${id}`, id]));
+    const cache = new CacheStrategyWrapper();
+    const checks = ['0xa', '0xb', '0xc', '0xd'].map((visitor) => ({ ...strategy, params, addresses: [visitor] }));
+    for (const check of checks) cache.addStrategyCache(check, Promise.resolve(verdict(true)), 60_000);
+
+    expect([cache.exist(checks[0]!), cache.exist(checks[3]!)]).toEqual([false, true]);
+  });
+
   it('keeps no failure', async () => {
     const cache = new CacheStrategyWrapper();
     const failing = () => Promise.reject(new Error('The node is down'));

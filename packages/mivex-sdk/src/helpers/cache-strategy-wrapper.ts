@@ -1,13 +1,16 @@
 import type { Strategy, StrategyReturn } from '../models/index.ts';
-import { digestOf } from './shared-checks.ts';
+import { countMembers, digestOf } from './shared-checks.ts';
 import { TimedCache } from './timed-cache.ts';
 
 /** Milliseconds. */
 const cacheTimeout = { authorized: 60_000, notAuthorized: 10_000 };
 
+/** Of all checks with a verdict: 50,000 usual ones. Anybody can open a room that has hundreds for each visitor. */
+const mostMembers = 300_000;
+
 /** Remembers the verdicts on access checks. Those who ask while a check runs wait for the same run. */
 export class CacheStrategyWrapper {
-  readonly #verdicts = new TimedCache<Promise<StrategyReturn>>();
+  readonly #verdicts = new TimedCache<Promise<StrategyReturn>>(mostMembers);
 
   /** Gives nothing when `run` throws instead of returning a promise. */
   execute(strategy: Strategy, run: () => Promise<StrategyReturn>): Promise<StrategyReturn> | undefined {
@@ -24,7 +27,7 @@ export class CacheStrategyWrapper {
   }
 
   addStrategyCache(strategy: Strategy, verdict: Promise<StrategyReturn>, timeout: number): void {
-    this.#verdicts.set(this.keyMaker(strategy), verdict, timeout);
+    this.#verdicts.set(this.keyMaker(strategy), verdict, timeout, countMembers(strategy));
   }
 
   deleteStraetgyCache(strategy: Strategy): void {

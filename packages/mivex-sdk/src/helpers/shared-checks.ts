@@ -35,6 +35,10 @@ export function checkFor(addresses: readonly string[], check: Strategy): Strateg
 /** Equal for checks that differ only in the order of their members, the caller's addresses and the token id. */
 export const digestOf = (check: Strategy): string => digests.get(check) ?? takeDigest(check);
 
+/** Of the check and its `params`, which each caller has a copy of. */
+export const countMembers = (check: Strategy): number =>
+  Object.keys(check).length + (isRecord(check.params) ? Object.keys(check.params).length : 0);
+
 function takeDigest(check: Strategy): string {
   const text = JSON.stringify({ ...check, addresses: undefined, tokenId: undefined }, (_name, value: unknown) =>
     isRecord(value) ? sortMembers(value) : value,
