@@ -1,6 +1,6 @@
 import { deployment } from '@zerlin/deployment';
-import { fetchBody } from '@zerlin/zerlinjs/kit';
 import * as v from 'valibot';
+import { HttpService } from '../network/http-service.ts';
 
 const Chains = v.array(v.looseObject({ chainId: v.number() }));
 const ChainInfo = v.looseObject({
@@ -15,7 +15,8 @@ export type ChainInfo = v.InferOutput<typeof ChainInfo>;
 /** The chain's record in the public registry. The id may be text, decimal or "0x…". */
 export async function getNetworkInfo(chainId: string | number): Promise<ChainInfo> {
   const wanted = parseInt(String(chainId)); // without a radix it also reads "0x…"
-  const chains = v.parse(Chains, await fetchBody(deployment.rooms.chainList));
+  // Not read anew for each of a thousand checks that a room may have.
+  const chains = v.parse(Chains, await new HttpService().fetchWithCache(deployment.rooms.chainList, {}));
   const chain = chains.find((entry) => entry.chainId === wanted);
   if (!chain) throw new Error('Chain not found');
   return v.parse(ChainInfo, chain);

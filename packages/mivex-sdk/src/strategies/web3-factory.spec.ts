@@ -16,6 +16,16 @@ it('reaches the deployment’s node of a chain, a node by its URL, and a public 
   expect(await (await web3Factory('1337')).getChainId()).toBe(1337);
 });
 
+it('reads the public list of chains once for many checks', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+  const request = vi.fn(sandbox.fetch);
+  vi.stubGlobal('fetch', request);
+  await Promise.all(Array.from({ length: 10 }, () => web3Factory('1337')));
+  await web3Factory('1337');
+  vi.useRealTimers();
+  expect(request).toHaveBeenCalledTimes(1);
+});
+
 it.each(['56', 'wss://node.example', 'constructor', ''])('finds no chain "%s"', async (chainId) => {
   await expect(web3Factory(chainId)).rejects.toThrow('Chain not found');
 });
