@@ -1,6 +1,7 @@
-import { isRecord } from '@zerlin/zerlinjs/kit';
-import type { NFTROOM } from '../models/index.ts';
+import type { NFTROOM, Strategy } from '../models/index.ts';
 import { required, requiredDefined, requiredType } from './required.ts';
+import { countMembers } from './shared-checks.ts';
+import { shorten } from './shorten.ts';
 
 /** Thrown for a room description that can't be used. */
 export interface RoomError {
@@ -31,9 +32,9 @@ export function checkRoom(room: unknown): asserts room is NFTROOM {
     required(groups.length > 0, fail(3, message, 2));
     for (const group of groups) {
       requiredType(group, 'array', fail(3, message, 3));
-      for (const strategy of group as ({ name?: unknown; params?: unknown } | null)[]) {
+      for (const strategy of group as (Partial<Strategy> | null)[]) {
         requiredDefined(strategy?.name, fail(4, 'Your strategy has no name.'));
-        for (const record of [strategy, strategy.params]) if (isRecord(record)) members += Object.keys(record).length;
+        members += countMembers(strategy as Strategy);
         required(members <= mostMembers, fail(4, 'Your strategies have too many members.'));
       }
     }
@@ -48,7 +49,7 @@ export function checkRoom(room: unknown): asserts room is NFTROOM {
   if (!sections) return;
   requiredType(sections, 'array', fail(3, 'sections must be an array.', 1));
   for (const { id, readStrategies, writeStrategies } of sections) {
-    if (readStrategies) checkStrategies(readStrategies, `${id}-readStrategies`);
-    if (writeStrategies) checkStrategies(writeStrategies, `${id}-writeStrategies`);
+    if (readStrategies) checkStrategies(readStrategies, `${shorten(id)}-readStrategies`);
+    if (writeStrategies) checkStrategies(writeStrategies, `${shorten(id)}-writeStrategies`);
   }
 }

@@ -2,6 +2,7 @@ import { createContract } from '@zerlin/zerlinjs/kit';
 import { mapWithLimit, memoizeFetch } from '@zerlin/zerlinjs/promise';
 import { erc721ABI } from '../data/abi.ts';
 import { required, requiredDefined, requiredType } from '../helpers/required.ts';
+import { shorten } from '../helpers/shorten.ts';
 import { ErrorCode, type Strategy, type StrategyReturn } from '../models/index.ts';
 import { minMaxMessage } from './amount-texts.ts';
 import type { Metadata } from './token-metadata.ts';
@@ -54,7 +55,7 @@ export async function readBalances(strategy: Strategy, signal: AbortSignal, coun
   const clientOf = memoizeFetch(web3Factory);
   return mapWithLimit(tokensOf(strategy), tokensAtOnce, async ({ address: token, chainId }) => {
     signal.throwIfAborted();
-    const contract = createContract(await clientOf(chainId), erc721ABI, token); // ERC-20 has the same `balanceOf`
+    const contract = createContract(await clientOf(chainId), erc721ABI, shorten(token)); // ERC-20 has the same `balanceOf`
     return Promise.all(
       addresses.map(async (address) => ({ chainId, address, balanceOf: await count(contract, address) })),
     );

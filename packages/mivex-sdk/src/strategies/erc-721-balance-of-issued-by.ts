@@ -1,6 +1,7 @@
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { ifExisting, readContractList } from '@zerlin/zerlinjs/kit';
 import { required } from '../helpers/required.ts';
+import { shorten } from '../helpers/shorten.ts';
 import type { Strategy, StrategyReturn } from '../models/index.ts';
 import { compareWithMinimum, firstTokenOf, minimumOf, readBalances, type Contract } from './balances.ts';
 import { getNameAndSymbolERC721, toLabel, type Metadata } from './token-metadata.ts';
@@ -11,7 +12,7 @@ export async function erc721BalanceOfIssuedBy(strategy: Strategy, signal: AbortS
   const params = (strategy.params ?? {}) as Metadata & { issuer?: string };
   const [issuer, name, symbol] = [params.issuer, toLabel(params.name), toLabel(params.symbol)];
   required(typeof issuer === 'string' && issuer !== '', 'issuer is required');
-  const counter = countIssued(issuer, BigInt(minimumOf(strategy)), signal);
+  const counter = countIssued(shorten(issuer), BigInt(minimumOf(strategy)), signal);
   const [metadata, balances] = await Promise.all([
     name && symbol
       ? { name, symbol }

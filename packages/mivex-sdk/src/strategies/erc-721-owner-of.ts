@@ -16,9 +16,9 @@ export async function erc721OwnerOf(strategy: Strategy): Promise<StrategyReturn>
   required(isSet(tokenId), 'tokenId is required');
   return checkOwner(strategy, {
     chain: await web3Factory(chainId),
-    contract: address!,
+    contract: shorten(address),
     tokenId,
-    name: shorten(String(tokenId)),
+    name: shorten(tokenId),
   });
 }
 

@@ -59,7 +59,7 @@ export async function executeRules(
 }
 
 function findCheck(strategy: Strategy) {
-  const name = shorten(String(strategy?.name)); // a forged one can have millions of words
+  const name = shorten(strategy?.name); // a forged one can have millions of words
   const check = checks.get(toCamelCase(name));
   required(check !== undefined, `this strategy does not exist ${name}`);
   return check;

@@ -19,7 +19,11 @@ export async function isExactAddress(strategy: Strategy): Promise<StrategyReturn
 }
 
 function guestsOf(allowed: readonly string[]): Set<string> {
-  const guests = sharedGuests.get(allowed) ?? new Set(allowed.map((address) => address.toLowerCase()));
+  const known = sharedGuests.get(allowed);
+  if (known) return known;
+  // Looked at first, as a forged list can have megabytes before what is no text.
+  if (!allowed.every((address) => typeof address === 'string')) throw new TypeError('addresses has to hold texts');
+  const guests = new Set(allowed.map((address) => address.toLowerCase()));
   if (Object.isFrozen(allowed)) sharedGuests.set(allowed, guests);
   return guests;
 }

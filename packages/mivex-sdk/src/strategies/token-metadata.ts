@@ -38,7 +38,7 @@ async function readMetadata(
 ): Promise<Metadata> {
   requiredDefined(chainId, 'chainId must be defined');
   requiredDefined(address, 'contract address must be defined');
-  const { methods } = createContract(await web3Factory(chainId), abi, address);
+  const { methods } = createContract(await web3Factory(chainId), abi, shorten(address));
   const ask = (member: keyof Metadata) => methods[member]!().call() as Promise<string>;
   const read = async (member: keyof Metadata) => [
     member,

@@ -3,6 +3,9 @@ import { ChainClient } from '@zerlin/zerlinjs/kit';
 import { getNetworkInfo } from '../helpers/get-network-info.ts';
 import { required, requiredType } from '../helpers/required.ts';
 
+/** Anybody can write one into a rule, and reading megabytes takes a server long for each visitor. */
+const longestUrl = 2000;
+
 /** A client for the node at a URL, or for one of the chain with this id. */
 export async function web3Factory(chainIdOrUrl: string): Promise<ChainClient> {
   return new ChainClient(await findNode(chainIdOrUrl));
@@ -10,6 +13,7 @@ export async function web3Factory(chainIdOrUrl: string): Promise<ChainClient> {
 
 async function findNode(chainIdOrUrl: string): Promise<string> {
   requiredType(chainIdOrUrl, 'string', 'chainId should be a string');
+  required(chainIdOrUrl.length <= longestUrl, 'chainId is too long');
   if (/^(https?|ws):\/\//.test(chainIdOrUrl)) return chainIdOrUrl;
   const { checkNodes } = deployment.roomChains;
   if (Object.hasOwn(checkNodes, chainIdOrUrl)) return checkNodes[chainIdOrUrl]!;

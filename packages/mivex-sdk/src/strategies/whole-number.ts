@@ -4,7 +4,7 @@ import { shorten } from '../helpers/shorten.ts';
 export function toWholeNumber(value: unknown): bigint {
   const text = typeof value === 'number' ? BigInt(value).toString() : value;
   if (typeof text !== 'string' || !/^(\d{1,78}|0x[\da-f]{1,64})$/i.test(text)) {
-    throw new Error(`This is no whole number: ${JSON.stringify(typeof text === 'string' ? shorten(text) : text)}`);
+    throw new Error(`This is no whole number: ${shorten(value)}`);
   }
   return BigInt(text);
 }
