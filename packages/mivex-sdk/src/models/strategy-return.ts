@@ -6,7 +6,10 @@ export type ErrorCode = (typeof ErrorCode)[keyof typeof ErrorCode];
 /** The verdict on one check. */
 export interface StrategyReturn {
   isAuthorized: boolean;
-  /** The check as it ran, with addresses and token id. All visitors share the lists in its `params`: they are read-only. */
+  /**
+   * The check as it ran, with addresses and token id. Whatever lies inside its members, and inside those of its `params`, is
+   * read-only, as all visitors share it.
+   */
   strategy: Strategy;
   /** For the user. Like `code`, absent when a caller without addresses is asked to own the room. */
   message?: string;
