@@ -105,6 +105,9 @@ journey('A code that brings harmful messages silences no other app', async ({ op
   await scan(phone, uri);
   await see(phone, 'This WalletConnect session has expired.');
   await tap(phone, 'OK');
+
+  await stranger.say(topic, { id: 9, method: 'wc_authRequest', params: {} });
+  await stranger.say(topic, { id: 10, method: 'wc_sessionPropose', params: { relays: 'x' } });
   await seeOnly(phone, dapp, 'Still there?');
   await phone.page.reload();
   await see(phone, 'Still there?');

@@ -13,6 +13,7 @@ it.each([
   ['/go?link=%2Fexport%3Fjwt%3Da.b%26x', '/go?link=%2Fexport%3Fjwt%3D***'],
   [`wc:7f6e@2?relay-protocol=irn&symKey=${key}`, 'wc:***@2?relay-protocol=irn&symKey=***'],
   [`wc://8a5e5bdc-a0e4@1?bridge=x&key=${key}`, 'wc://***@1?bridge=x&key=***'],
+  [`/wc?uri=wc%3A%2F%2F7f6e%401%3Fbridge%3Dx`, '/wc?uri=wc%3A%2F%2F***%401%3Fbridge%3Dx'],
   [`/wc?uri=wc%3A7f6e%401%3Fbridge%3Dx%26key%3D${key}`, '/wc?uri=wc%3A***%401%3Fbridge%3Dx%26key%3D***'],
   [
     `/go?a=%252Fwc%253Furi%253Dwc%253A7f6e%25402%253FsymKey%253D${key}`,

@@ -12,7 +12,7 @@ const secrets: readonly RegExp[] = [
   // A JSON list, whose quotes may be unencoded.
   /(mivex_authorizations(?:=|%3D|%253D))(?:\[[^\]]*\]|[^&?#"'\s\\]+)/gi,
   /((?:\/|%2F|%252F)(?:claim|qr-hash)(?:\/|%2F|%252F))[^/?#&"'\s\\]+/gi,
-  /(wc(?::|%3A|%253A)(?:\/\/)?)[\w-]+(?=@|%40|%2540)/gi,
+  /(wc(?::|%3A|%253A)(?:(?:\/|%2F|%252F){2})?)[\w-]+(?=@|%40|%2540)/gi,
   /((?:\b|%(?:25)?\w\w)(?:symKey|key)(?:=|%3D|%253D))[0-9a-f]{64}/gi,
   /(\/services\/\w{9}\/\w{9}\/)\w+/g,
 ];

@@ -7,6 +7,7 @@ interface Request {
 }
 
 interface Engine {
+  isValidConnect(proposal: object): Promise<void>;
   processRequest(request: Request): Promise<void>;
 }
 
@@ -29,7 +30,9 @@ export function limitRights({ sign, auth }: WalletConnectClients): void {
     [proposal, pendingRequest, auth.requests].some(({ keys }) => keys.includes(id));
 
   const engine = sign.engine as unknown as Engine;
-  const { processRequest } = engine;
+  const { isValidConnect, processRequest } = engine;
+  // The library doesn't await it: a malformed proposal would be an uncaught error.
+  engine.isValidConnect = (proposal) => isValidConnect(proposal).catch(() => undefined);
   engine.processRequest = async (request) => {
     const { topic, payload } = request;
     const isAllowed =

@@ -31,7 +31,12 @@ export type WalletConnectClients = Awaited<ReturnType<typeof createClients>>;
 
 /** Listen at once: a request that the relay has kept may come first, and the client emits it only once. */
 export async function createClients(core: ICore) {
-  const auth = await AuthClient.init({ core, projectId, metadata: { ...metadata, icons: [...metadata.icons] } });
+  const auth = await AuthClient.init({
+    core,
+    projectId,
+    metadata: { ...metadata, icons: [...metadata.icons] },
+    ...{ logger }, // its type does not know it
+  });
   const sign = await SignClient.init({
     core,
     logger,

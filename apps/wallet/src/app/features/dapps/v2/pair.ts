@@ -5,9 +5,10 @@ import type { WalletConnectClients } from './clients';
 
 /** Rejects if the URI has expired or was used. `asked` resolves once the app behind it asks for something. */
 export async function pair({ sign, auth }: WalletConnectClients, uri: string): Promise<{ asked: Promise<unknown> }> {
-  const { topic } = parseUri(uri);
-  // The session would end with the code, five minutes later.
-  if (sign.session.keys.includes(topic)) throw new Error('This is no code. Please try again with a new connection URI');
+  const { topic, relay } = parseUri(uri);
+  // The library would try an unknown relay for ever, and end a session with the code that names it.
+  const isUsable = (relay.protocol ?? 'irn') === 'irn' && !sign.session.keys.includes(topic);
+  if (!isUsable) throw new Error('This is no code. Please try again with a new connection URI');
   const $proposal = fromEvent<SignClientTypes.EventArguments['session_proposal']>(sign.events, 'session_proposal');
   const $signIn = fromEvent<{ topic: string }>(auth.events, 'auth_request');
   const $asked = merge(

@@ -26,6 +26,7 @@ it.each<[string, unknown, unknown]>([
     { id: 7, method: 'ask', params: { relays: [] } },
   ],
   ['no request that is named like a session', { id: 'topic', method: 'ask', params: {} }, undefined],
+  ['no request with half an id', { id: 7.5, method: 'ask', params: {} }, undefined],
   ['no request without parameters', { id: 7, method: 'ask' }, undefined],
   ['no text', 'ask', undefined],
   ['no null', null, undefined],

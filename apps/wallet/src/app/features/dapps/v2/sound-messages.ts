@@ -3,10 +3,10 @@ import { TYPE_0, decrypt } from '@walletconnect/utils';
 import { isRecord } from '@zerlin/zerlinjs/kit';
 import { safeJsonParse } from './safe-json';
 
-/** Honest messages have some ten. WebKit crashes at 20,000, and the library can't store what is nested as deeply. */
+/** Honest messages have some ten, and the library's recursive functions bear about 2,000 on a phone. */
 const mostLevels = 1000;
 
-/** What the wallet itself asks an app. */
+/** What the wallet itself asks an app. A response to anything else is dropped. */
 const ownRequests = ['wc_sessionSettle', 'wc_sessionDelete', 'wc_pairingPing', 'wc_pairingDelete'];
 
 /**
@@ -29,18 +29,21 @@ export function readOnlySoundMessages({ crypto, history }: ICore): void {
       return undefined;
     }
   };
-  // Who asks for the type reads the message in any case, and would not catch an error.
+  // The pairings ask for the type outside of their `try`: an unreadable message would be an uncaught error.
   Object.assign(crypto, { decode, getPayloadType: () => TYPE_0 });
 }
 
 /** Undefined unless it is a request, or a response to one of the wallet's own. */
 export function readMessage(message: unknown, isAwaited: (id: number) => boolean): object | undefined {
-  if (!isRecord(message) || typeof message['id'] !== 'number') return undefined; // a text would count as a topic
+  if (!isRecord(message) || !isId(message['id'])) return undefined;
   if (!('method' in message)) return isAwaited(message['id']) ? message : undefined;
   if (!isRecord(message['params'])) return undefined;
   const { topic, id, pairingTopic, attestation, encryptedId, ...params } = message['params'];
   return { ...message, params };
 }
+
+/** The library would take a text for a topic, and never end the question of any other number. */
+const isId = (id: unknown): id is number => Number.isSafeInteger(id) && Number(id) > 0;
 
 export function isTooDeep(json: string): boolean {
   let level = 0;
