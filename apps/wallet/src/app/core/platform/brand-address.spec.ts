@@ -16,6 +16,7 @@ it.each([
   ['tel:+41 22 731', 'tel:+41%2022%20731'],
   ['tel://+41 22 731 00 00', 'tel:+41%2022%20731%2000%2000'],
   ['SMS://+41 79 731?body=Repair 7', 'sms:+41%2079%20731?body=Repair%207'],
+  ['sms://open?addresses=+41791,+41792', 'sms://open?addresses=+41791,+41792'],
   ['mailto://care@brand.example?subject=My Corso', 'mailto:care@brand.example?subject=My%20Corso'],
   ['whatsapp://send?phone=+41 79 731&text=50% off', 'whatsapp://send?phone=+41%2079%20731&text=50%25%20off'],
   ['brandapp://Care?for=Corso', 'brandapp://Care?for=Corso'],

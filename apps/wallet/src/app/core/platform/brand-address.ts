@@ -14,7 +14,8 @@ export function brandAddress(written = ''): string | undefined {
   const text = written
     .trim()
     .replace(/^\/\//, 'https://')
-    .replace(/^(tel|sms|mailto):\/+/i, '$1:'); // the parser would take the number for a host
+    // The parser would take the number for a host. But iPhones know "sms://open?addresses=…", for several receivers.
+    .replace(/^(tel|sms|mailto):\/+(?!\/|open\?)/i, '$1:');
   const url = parseUrl(text) ?? parseUrl(escaped(text)); // only a website's name can't hold a blank
   const isMistyped = isWebAddress(url) && url.hostname.includes('%'); // Chromium escapes a blank there
   return url && !isMistyped ? escaped(url.href) : undefined;
