@@ -32,8 +32,8 @@ export interface Dapp {
   request(method: string, params: unknown[], chain?: number): Promise<unknown>;
   /** Ends the session, as a user does in the dApp. */
   leave(): Promise<void>;
-  /** The topic and the key of the session, in the form of a code. */
-  sessionCode?(): string;
+  /** The session's topic. */
+  topic?(): string;
   /** Sends in the session what no library would write. */
   say?(message: Message): Promise<void>;
   /** Tells the wallet that it may use these methods from now on, which is not its right. */
@@ -139,10 +139,7 @@ async function today(server: string, wishes: Wishes = {}): Promise<Dapp> {
     session: unwatched(connected.then((session) => readSession(session!))),
     request: (method, params, on = chain) => provider.request({ method, params }, caip(on), requestTimeout),
     leave: () => provider.disconnect(),
-    sessionCode() {
-      const { topic } = provider.session!;
-      return `wc:${topic}@2?relay-protocol=irn&symKey=${provider.client.core.crypto.keychain.get(topic)}`;
-    },
+    topic: () => provider.session!.topic,
     say: (message) => publish(provider.client.core, provider.session!.topic, message),
     async claim(methods) {
       const { topic, namespaces } = provider.session!;
@@ -177,8 +174,7 @@ async function today(server: string, wishes: Wishes = {}): Promise<Dapp> {
       const stolen = await core.crypto.generateSharedKey(self, peer.publicKey);
       let id = Date.now() * 1000;
       const send = async (on: string, content: object): Promise<void> => {
-        const sealed = await core.crypto.encode(on, { id: id++, jsonrpc: '2.0', ...content } as never);
-        await core.relayer.publish(on, sealed, { ttl: 300, tag: 1100 });
+        await publish(core, on, { id: id++, ...content });
         await provider.client.ping({ topic }); // the wallet has read it
       };
       const relay = { protocol: 'irn' };

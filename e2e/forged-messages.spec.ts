@@ -1,6 +1,5 @@
 import { randomBytes } from 'node:crypto';
 import type { Phone } from '@zerlin/sandbox/phone';
-import { parseUri } from '@walletconnect/utils';
 import { toHex } from 'viem';
 import { expect } from 'vitest';
 import { askToSignIn, dapps, press, questions, scan, startStranger, type Dapp, type Wishes } from './dapps.ts';
@@ -24,9 +23,9 @@ async function connect(phone: Phone, server: WalletServer, wishes?: Wishes): Pro
   return dapp as Required<Dapp>;
 }
 
-const topicOf = ({ sessionCode }: Required<Dapp>): string => parseUri(sessionCode()).topic;
+const codeOf = (topic: string): string => `wc:${topic}@2?relay-protocol=irn&symKey=${'6d'.repeat(32)}`;
 
-/** Which needs no node, so that a forged one would come before an honest one. */
+/** A request that needs no node: a forged one would be asked before an honest one that comes after it. */
 const signature = (text: string, more: object = {}, expiryTimestamp?: number) => ({
   method: 'wc_sessionRequest',
   params: {
@@ -48,8 +47,8 @@ journey('A stranger who only knows the topic of a session asks for nothing', asy
   const phone = await openWallet('android', { owner: newOwner() });
   const dapp = await connect(phone, server);
   const stranger = await startStranger(server.url);
-  await stranger.say(topicOf(dapp), signature('From a stranger'));
-  await stranger.say(topicOf(dapp), 'nonsense');
+  await stranger.say(dapp.topic(), signature('From a stranger'));
+  await stranger.say(dapp.topic(), 'nonsense');
   await seeOnly(phone, dapp, 'From the app');
 });
 
@@ -92,9 +91,8 @@ journey('A code that brings harmful messages silences no other app', async ({ op
   const phone = await openWallet('android', { owner: newOwner() });
   const dapp = await connect(phone, server);
   const stranger = await startStranger(server.url);
-  const topic = randomBytes(32).toString('hex');
-  const uri = `wc:${topic}@2?relay-protocol=irn&symKey=${'6d'.repeat(32)}`;
-  await stranger.learn(uri);
+  const uri = codeOf(randomBytes(32).toString('hex'));
+  const topic = await stranger.learn(uri);
   const nested = `${'['.repeat(20_000)}${']'.repeat(20_000)}`;
   await stranger.say(topic, `{"id":1,"jsonrpc":"2.0","method":"wc_sessionPropose","params":{"relays":${nested}}}`);
   await stranger.say(topic, { method: 'wc_sessionDelete', params: { code: 6000, message: 'Bye' } });
@@ -117,11 +115,11 @@ journey('No app uses or ends the session of another one', async ({ openWallet, s
   const phone = await openWallet('android', { owner: newOwner(), hasClock: true });
   const rich = await connect(phone, server);
   const poor = await connect(phone, server, { methods: ['eth_sign'] });
-  await poor.say(signature('With the rights of another app', { topic: topicOf(rich) }));
+  await poor.say(signature('With the rights of another app', { topic: rich.topic() }));
   const soon = Math.floor(Date.now() / 1000) + 5;
-  await poor.say({ ...signature('Under the name of another app', {}, soon), id: topicOf(rich) });
+  await poor.say({ ...signature('Under the name of another app', {}, soon), id: rich.topic() });
   await phone.camera.lookAway();
-  await scan(phone, `${rich.sessionCode()}&expiryTimestamp=${soon}`);
+  await scan(phone, `${codeOf(rich.topic())}&expiryTimestamp=${soon}`);
   await see(phone, 'This WalletConnect session has expired.');
   await tap(phone, 'OK');
   for (let times = 1; times <= 2; times++) await phone.page.clock.fastForward(10_000); // the library looks now and then

@@ -27,8 +27,8 @@ export async function readDocument(reply: Response): Promise<string> {
   return text + decoder.decode();
 }
 
-/** Like `JSON.parse`, but fails for a document that would take long to parse and copy. */
-export function parseDocument(text: string): unknown {
+/** Whether a JSON text has more values or levels than that, before it is parsed. */
+export function isLarger(text: string, mostValues: number, mostLevels: number): boolean {
   let [values, depth] = [0, 0];
   let isInText = false;
   for (let position = 0; position < text.length; position++) {
@@ -38,7 +38,13 @@ export function parseDocument(text: string): unknown {
     else if (sign === ',') values++;
     else if (sign === '[' || sign === '{') [values, depth] = [values + 1, depth + 1];
     else if (sign === ']' || sign === '}') depth--;
-    if (values > maxValues || depth > maxDepth) throw new TooLargeError('The document has too many values');
+    if (values > mostValues || depth > mostLevels) return true;
   }
+  return false;
+}
+
+/** Like `JSON.parse`, but fails for a document that would take long to parse and copy. */
+export function parseDocument(text: string): unknown {
+  if (isLarger(text, maxValues, maxDepth)) throw new TooLargeError('The document has too many values');
   return JSON.parse(text);
 }

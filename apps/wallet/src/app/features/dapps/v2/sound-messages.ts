@@ -1,5 +1,6 @@
 import type { ICore } from '@walletconnect/types';
 import { TYPE_0, decrypt } from '@walletconnect/utils';
+import { isLarger } from '@zerlin/zerlinjs/document';
 import { isRecord } from '@zerlin/zerlinjs/kit';
 import { safeJsonParse } from './safe-json';
 
@@ -45,16 +46,4 @@ export function readMessage(message: unknown, isAwaited: (id: number) => boolean
 /** The library would take a text for a topic, and never end the question of any other number. */
 const isId = (id: unknown): id is number => Number.isSafeInteger(id) && Number(id) > 0;
 
-export function isTooDeep(json: string): boolean {
-  let level = 0;
-  let isInText = false;
-  for (let position = 0; position < json.length; position++) {
-    const sign = json[position];
-    if (sign === '"') isInText = !isInText;
-    else if (isInText) position += Number(sign === '\\');
-    else if (sign === '[' || sign === '{') level++;
-    else if (sign === ']' || sign === '}') level--;
-    if (level > mostLevels) return true;
-  }
-  return false;
-}
+export const isTooDeep = (json: string): boolean => isLarger(json, Infinity, mostLevels);
