@@ -1,7 +1,7 @@
 import { cbc } from '@noble/ciphers/aes.js';
 import { md5 } from '@noble/hashes/legacy.js';
 import { concatBytes, randomBytes, utf8ToBytes } from '@noble/hashes/utils.js';
-import { fromBase64 } from './from-base64';
+import { fromBase64 } from './from-base64.ts';
 
 // OpenSSL's salted passphrase format, which issuers' links and users' backups use.
 const mark = utf8ToBytes('Salted__');
