@@ -4,7 +4,7 @@ import type { LookName } from './looks.ts';
 import { orFail, watchFor, type Sight } from './sight.ts';
 
 /** Budgets in gzipped bytes. If you raise one, give the reason here. */
-export const firstScreenLimits = { loading: 300_000, read: 450_000, passport: 500_000 };
+export const firstScreenLimits = { loading: 290_000, read: 440_000, passport: 500_000 };
 
 const tabBar: Sight = { selector: 'ion-tab-button', text: 'Settings' };
 const collection = {
@@ -41,15 +41,24 @@ interface Arrival {
   files: Download[];
 }
 
-/** Starts a new wallet, whose collection shows that it is loading, and then what it has read. */
-export const openCollection = (page: Page, url: string): Promise<Record<keyof typeof collection, Arrival>> =>
-  open(page, url, collection);
+/**
+ * Starts a new wallet, whose collection shows that it is loading, and then what it has read. The table of texts does not
+ * count: in the app it lies on the phone, and is read in no time.
+ */
+export async function openCollection(page: Page, url: string): Promise<Record<keyof typeof collection, Arrival>> {
+  const { loading, read } = await open(page, url, collection);
+  return { loading: without('/i18n/', loading), read: without('/i18n/', read) };
+}
 
 /** Opens a sample watch by its link in the web edition. The brand's own pictures do not count. */
 export async function openWebPassport(page: Page, url: string, look: LookName = 'legacy'): Promise<Arrival> {
-  const { after, files } = (await open(page, url, { passport: passports[look] })).passport;
-  return { after, files: files.filter((file) => !file.url.includes('/sandbox/media/')) };
+  return without('/sandbox/media/', (await open(page, url, { passport: passports[look] })).passport);
 }
+
+const without = (part: string, { after, files }: Arrival): Arrival => ({
+  after,
+  files: files.filter(({ url }) => !url.includes(part)),
+});
 
 export const totalOf = (files: readonly Download[]): number => files.reduce((total, { bytes }) => total + bytes, 0);
 
