@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { serverClock } from '@zerlin/zerlinjs/clock';
 import { Subject } from 'rxjs';
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { FakeServer } from '../../../../test/fake-server';
@@ -97,30 +98,43 @@ describe('A list of what the wallet owns', () => {
     expect(await idsOf()).toEqual([2, 3]);
   });
 
-  it.each([
-    ['claimed', claim, [1, 2], [1]],
-    ['given away', giveAway, [1], [1, 2]],
-  ])('follows the indexing API again once it knows what was %s', async (_, act, known, later) => {
-    await act(2);
-    listed = known;
-    await idsOf();
-    listed = later;
-    expect(await idsOf()).toEqual(later);
-    expect(ownerOf).not.toHaveBeenCalled();
-  });
+  describe('from several machines, one of which is behind,', () => {
+    beforeEach(() => serverClock.learn(new Date().toUTCString()));
 
-  it.each([
-    ['lacks what was claimed and passed on since', claim, [1], otherAddress],
-    ['has what was given away and came back', giveAway, [1, 2], wallet],
-  ])('%s', async (_, act, ids, owner) => {
-    await act(2);
-    listed = ids;
-    ownerOf.mockResolvedValue(owner);
-    expect(await idsOf()).toEqual(ids);
+    it.each([
+      ['has what was claimed', claim, [2, 1], [1], wallet],
+      ['lacks what was given away', giveAway, [1], [2, 1], otherAddress],
+    ])('%s, for an hour', async (_, act, known, behind, owner) => {
+      await act(2);
+      ownerOf.mockResolvedValue(owner);
+      listed = known;
+      expect(await idsOf()).toEqual(known);
+      vi.setSystemTime(Date.now() + 172_800_000); // somebody sets the device's clock
+      expect(await idsOf()).toEqual(known);
+      expect(ownerOf).not.toHaveBeenCalled();
+      listed = behind;
+      expect((await idsOf()).toSorted()).toEqual(known.toSorted());
 
-    ownerOf.mockClear();
-    expect(await idsOf()).toEqual(ids);
-    expect(ownerOf).not.toHaveBeenCalled();
+      vi.setSystemTime(Date.now() - 172_800_000);
+      await vi.advanceTimersByTimeAsync(3_600_000);
+      expect(await idsOf()).toEqual(behind);
+    });
+
+    it.each([
+      ['lacks what was claimed and passed on since', claim, [1], [1, 2], otherAddress],
+      ['has what was given away and came back', giveAway, [1, 2], [1], wallet],
+    ])('%s', async (_, act, known, behind, owner) => {
+      await act(2);
+      listed = known;
+      ownerOf.mockResolvedValue(owner);
+      expect(await idsOf()).toEqual(known);
+
+      ownerOf.mockClear();
+      expect(await idsOf()).toEqual(known);
+      expect(ownerOf).not.toHaveBeenCalled();
+      listed = behind;
+      expect(await idsOf()).toEqual(known);
+    });
   });
 
   it('has what was claimed right before the network went away', async () => {

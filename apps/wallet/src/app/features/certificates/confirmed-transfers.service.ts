@@ -2,12 +2,14 @@ import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { TransactionReceipt, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { serverClock } from '@zerlin/zerlinjs/clock';
 import { UnconfirmedError } from '@zerlin/zerlinjs/unreachable';
 import { Subject, TimeoutError, firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import { getChainTypeFromNetwork, type ChainType } from '../../../config/chain-types';
 import { storageKeys } from '../../../config/storage-keys';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { checksumAddress } from '../../core/helpers/checksum-address';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { NativeStorageObservableCache } from '../../core/platform/observable-cache-storage';
 import { StorageService } from '../../core/platform/storage.service';
@@ -25,8 +27,13 @@ const ConfirmedTransfer = v.object({
   issuer: v.optional(v.string()),
   /** Where the transfer is on the chain. */
   block: v.optional(v.number()),
+  /** When the indexing API first knew of it, by the server's clock. */
+  knownSince: v.optional(v.number()),
 });
 export type ConfirmedTransfer = v.InferOutput<typeof ConfirmedTransfer>;
+
+/** Milliseconds for which a transfer is remembered once the indexing API knows of it. */
+const lifetime = 3_600_000;
 
 interface ClaimedCertificate {
   network: Network;
@@ -35,7 +42,8 @@ interface ClaimedCertificate {
 
 /**
  * The certificates that came to this phone's wallets or left them by a transaction of their own, from its confirmation
- * by the chain until the indexing API knows of it.
+ * by the chain until an hour after the indexing API first knows of it: of several machines that answer for the API, one
+ * can be behind another.
  */
 @Injectable({ providedIn: 'root' })
 export class ConfirmedTransfersService {
@@ -107,17 +115,13 @@ export class ConfirmedTransfersService {
    */
   async correct(chainType: ChainType, wallet: string, listed: TokenSummary[]): Promise<TokenSummary[]> {
     const known = await this.listOf(chainType, wallet);
-    const isOver = await Promise.all(
-      known.map(async (transfer) => {
-        const isListed = listed.some((token) => isSame(token, transfer));
-        return isListed === hasCome(transfer) || (await this.isUndone(transfer));
-      }),
+    const checked = new Map(
+      await Promise.all(known.map(async (transfer) => [transfer, await this.check(transfer, listed)] as const)),
     );
-    const over = known.filter((_, index) => isOver[index]);
-    if (over.length) void this.transfers.update((all) => all.filter((transfer) => !over.includes(transfer)));
-
-    const valid = known.filter((transfer) => !over.includes(transfer));
-    return afterTransfers(listed, valid);
+    const updated = (transfers: ConfirmedTransfer[]): ConfirmedTransfer[] =>
+      transfers.flatMap((transfer) => (checked.has(transfer) ? (checked.get(transfer) ?? []) : transfer));
+    if (known.some((transfer) => checked.get(transfer) !== transfer)) void this.transfers.update(updated);
+    return afterTransfers(listed, updated(known));
   }
 
   private async record(wallet: ZerlinWallet, receipt: TransactionReceipt): Promise<void> {
@@ -128,6 +132,19 @@ export class ConfirmedTransfersService {
       await this.transfers.update((all) => [...all.filter(isOther), transfer]);
       this.recorded.next();
     }
+  }
+
+  /** What is to be remembered from now on: the transfer, a later one back, or nothing. */
+  private async check(
+    transfer: ConfirmedTransfer,
+    listed: readonly TokenSummary[],
+  ): Promise<ConfirmedTransfer | undefined> {
+    if (isOver(transfer)) return undefined;
+    const token = listed.find((each) => isSame(each, transfer));
+    const isKnown = !!token === hasCome(transfer);
+    if (isKnown ? transfer.knownSince : !(await this.isUndone(transfer))) return transfer;
+    // The list is right. Another machine may not know that yet.
+    return { ...transfer, issuer: token && checksumAddress(token.issuer), knownSince: serverClock.now() };
   }
 
   /** Whether the certificate has gone again, or come back. False if no node that knows of the transfer can be asked. */
@@ -143,12 +160,18 @@ export class ConfirmedTransfersService {
 
 /** Without what has left, and with what has come. */
 export function afterTransfers(listed: readonly TokenSummary[], transfers: ConfirmedTransfer[]): TokenSummary[] {
-  const arrived = transfers.flatMap(({ network, tokenId, issuer }) => (issuer ? [{ network, tokenId, issuer }] : []));
-  return [...untouchedBy(transfers, listed), ...arrived];
+  const left = transfers.filter((transfer) => !hasCome(transfer));
+  const missing = transfers.filter((transfer) => !listed.some((token) => isSame(token, transfer)));
+  const arrived = missing.flatMap(({ network, tokenId, issuer }) => (issuer ? [{ network, tokenId, issuer }] : []));
+  return [...untouchedBy(left, listed), ...arrived];
 }
 
 export const untouchedBy = (transfers: ConfirmedTransfer[], listed: readonly TokenSummary[]): TokenSummary[] =>
   listed.filter((token) => !transfers.some((transfer) => isSame(token, transfer)));
+
+/** False as long as the time is not known: the device's clock can be days off. */
+const isOver = ({ knownSince }: ConfirmedTransfer): boolean =>
+  knownSince !== undefined && serverClock.isKnown && Math.abs(serverClock.now() - knownSince) >= lifetime;
 
 const hasCome = ({ issuer }: ConfirmedTransfer): boolean => issuer !== undefined;
 
