@@ -43,6 +43,42 @@ journey.for(lookNames)(
 );
 
 journey.for(lookNames)(
+  'A claimed product and its brand’s name stay when another machine of the indexing API is behind, and refuses much (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const { indexing } = sandbox.services;
+    const { listFlips, single, tiles } = looks[look];
+    const owner = newOwner();
+    const copperFox = await sandbox.brand('mainnet', 'unapproved');
+    await copperFox.mint({ owner: owner.address });
+    const watch = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('android', { owner, flips: listFlips });
+    const { page } = phone;
+    const brands = async () => (await page.locator(tiles).allInnerTexts()).map((text) => text.replace(/\s+/g, ' '));
+    /** Resolves once the collection has been read again. */
+    const restart = async () => {
+      indexing.forget();
+      await page.goto(new URL('/?ionic:animated=false', page.url()).href);
+      await expect.poll(() => indexing.asked('/identity/:network/:issuer').length).toBeGreaterThan(0);
+      await page.waitForLoadState('networkidle');
+    };
+    const beforeClaim = await blockOf(sandbox);
+    await openLink(phone, watch.link);
+    await see(phone, 'Slide to claim the NFT');
+    await slideToClaim(phone);
+    await see(phone, 'Congratulations!');
+    await restart();
+    const all = [`Copper Fox Not verified ${single}`, `Halden & Roe ${single}`];
+    await expect.poll(brands).toEqual(all);
+
+    await indexing.stopAt(await sandbox.chain('mainnet'), beforeClaim);
+    indexing.fail('/identity/:network/:issuer', 429);
+    await restart();
+    await restart(); // shows at once what the phone has kept
+    await expect.poll(brands).toEqual(all);
+  },
+);
+
+journey.for(lookNames)(
   'An indexing API that lists nothing costs nobody the collection, until the chain agrees (%s)',
   async (look, { openWallet, sandbox }) => {
     const { listFlips, tiles } = looks[look];

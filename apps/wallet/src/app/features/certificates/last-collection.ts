@@ -8,6 +8,7 @@ import { StorageService } from '../../core/platform/storage.service';
 import { ConfirmedTransfersService, afterTransfers, untouchedBy } from './confirmed-transfers.service';
 import type { CertificatesGroupedByIssuer } from './held-certificate';
 import { TokenSummary, certificateSummaryFromTokenSummary } from './indexing-records';
+import { keyOf } from './issuer-approvals';
 
 /** In characters. Strangers can fill a wallet with certificates, which must leave room for its markers. */
 const longest = 300_000;
@@ -32,10 +33,11 @@ export class LastCollection {
     const brands = await this.brandsOf(chainType, wallet);
     if (!brands) return undefined;
     const listed = brands.flatMap(({ tokens }) => tokens);
-    const identities = new Map(brands.map(({ tokens, data }) => [tokens[0]?.issuer, data]));
+    const brandOf = ({ network, issuer }: TokenSummary): string => keyOf(network, issuer);
+    const identities = new Map(brands.flatMap(({ tokens, data }) => tokens.map((token) => [brandOf(token), data])));
     const groups: CertificatesGroupedByIssuer = {};
     for (const token of afterTransfers(listed, await this.confirmed.listOf(chainType, wallet))) {
-      const certificate = certificateSummaryFromTokenSummary(token, identities.get(token.issuer));
+      const certificate = certificateSummaryFromTokenSummary(token, identities.get(brandOf(token)));
       (groups[token.issuer] ??= []).push(certificate);
     }
     return Object.keys(groups).length ? groups : undefined;
@@ -56,12 +58,15 @@ export class LastCollection {
   }
 
   async keep(chainType: ChainType, wallet: string, owned: CertificatesGroupedByIssuer): Promise<void> {
-    const brands = Object.entries(owned).map(([issuer, certificates]) => {
-      const { name, pictures } = certificates[0]!.issuer?.identity.data ?? {}; // a list shows no more of a brand
-      const tokens = certificates.map(({ certificateId, network }) => ({ tokenId: certificateId, issuer, network }));
-      const data = { name, pictures };
-      return { tokens, data: JSON.stringify(data).length > longestBrand ? {} : data };
-    });
+    const brands = Object.entries(owned).flatMap(([issuer, certificates]) =>
+      [...new Set(certificates.map(({ network }) => network))].map((network) => {
+        const ofBrand = certificates.filter((certificate) => certificate.network === network);
+        const { name, pictures } = ofBrand[0]!.issuer?.identity.data ?? {}; // a list shows no more of a brand
+        const tokens = ofBrand.map(({ certificateId }) => ({ tokenId: certificateId, issuer, network }));
+        const data = { name, pictures };
+        return { tokens, data: JSON.stringify(data).length > longestBrand ? {} : data };
+      }),
+    );
     const kept: KeptCollection = { holder: holderOf(chainType, wallet), brands };
     if (JSON.stringify(kept).length > longest) await this.storage.removeItem(storageKeyOf(chainType));
     else await this.storage.setItem(storageKeyOf(chainType), kept);

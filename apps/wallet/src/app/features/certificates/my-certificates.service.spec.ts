@@ -213,6 +213,43 @@ describe('MyCertificatesService', () => {
     });
   });
 
+  describe('shows a brand whose identity can’t be read', () => {
+    const on = (network: string, data?: object, id = 1) => {
+      const held = certificate(id);
+      return { ...held, network, issuer: { identity: { ...held.issuer!.identity, data } } } as HeldCertificate;
+    };
+    const namesAfter = async (...owned: HeldCertificate[]) => {
+      read.mockResolvedValue({ [brand]: owned });
+      const shown = vi.fn<(reading: Reading<CertificatesGroupedByIssuer>) => void>();
+      service.getAllMyCertificatesGroupedByIssuer().subscribe(shown);
+      await vi.advanceTimersByTimeAsync(0);
+      return Object.values(shown.mock.lastCall![0].value!).flatMap((certificates) =>
+        certificates.map(({ issuer }) => issuer?.identity.data?.name),
+      );
+    };
+
+    it('under its last name, also after restarts, until it has removed that', async () => {
+      await namesAfter(on('polygon', { name: 'Halden & Roe' }));
+      for (let restart = 0; restart < 2; restart++) {
+        expect(await namesAfter(on('polygon'), on('polygon', undefined, 2))).toEqual(['Halden & Roe', 'Halden & Roe']);
+        start();
+      }
+      expect(await namesAfter(on('polygon', {}))).toEqual([undefined]);
+      expect(await namesAfter(on('polygon'))).toEqual([undefined]);
+    });
+
+    it('under no name that somebody else can have given it', async () => {
+      const promise = on('polygon', { name: 'Halden & Roe' }, 7);
+      TestBed.inject(PendingNftService).addPendingNft('mainnet', promise);
+      await namesAfter(on('norelle', { name: 'Copper Fox' }));
+      for (let restart = 0; restart < 2; restart++) {
+        const names = await namesAfter(on('norelle'), on('polygon', undefined, 2));
+        expect(names).toEqual(['Copper Fox', undefined, 'Halden & Roe']);
+        start();
+      }
+    });
+  });
+
   it('hands a read ahead over to the next subscriber only, and not for long', async () => {
     const readAhead = () => follow(service.getAllMyCertificatesGroupedByIssuer({ readAhead: true }));
     await readAhead()();

@@ -23,7 +23,12 @@ import { UserService } from '../../core/account/user.service';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
 import type { Reading } from '../../core/platform/reading';
 import { ConfirmedTransfersService } from './confirmed-transfers.service';
-import { unknownIssuer, type CertificatesGroupedByIssuer, type IssuerCertificateList } from './held-certificate';
+import {
+  isPending,
+  unknownIssuer,
+  type CertificatesGroupedByIssuer,
+  type IssuerCertificateList,
+} from './held-certificate';
 import { LastCollection } from './last-collection';
 import { PendingNftService } from './pending-nft.service';
 import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
@@ -99,6 +104,7 @@ export class MyCertificatesService {
 
     const $current = from(reply).pipe(
       map(([certificates, isRestored]): Grouping => {
+        keepIdentities(certificates, lastKnown());
         const grouping = this.mergeGroupedCertificatesWithPending(chainType, certificates);
         if (!isRestored && !Object.keys(grouping).length) throw new Error('The pending certificates can’t be read');
         this.latest = { holder, grouping };
@@ -131,6 +137,18 @@ const waitForNewWallet = (): Observable<Grouping> =>
     map((): Grouping => ({ status: 'failed' })),
     startWith<Grouping>({ status: 'reading' }),
   );
+
+/**
+ * An issuer whose identity can't be read keeps the last one, as when the indexing API limits requests. It holds on its
+ * network only: on another, the address can be somebody else's. Nor does a pending certificate count, which can name anybody.
+ */
+function keepIdentities(owned: CertificatesGroupedByIssuer, last: CertificatesGroupedByIssuer = {}): void {
+  for (const [address, certificates] of Object.entries(owned)) {
+    const known = last[address]?.filter((certificate) => !isPending(certificate));
+    const identities = new Map(known?.map(({ network, issuer }) => [network, issuer?.identity.data]));
+    for (const { network, issuer } of certificates) if (issuer) issuer.identity.data ??= identities.get(network);
+  }
+}
 
 function merged(owned: CertificatesGroupedByIssuer, pending: CertificatesGroupedByIssuer): CertificatesGroupedByIssuer {
   const groups = { ...owned };

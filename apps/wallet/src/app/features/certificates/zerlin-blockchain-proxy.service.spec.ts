@@ -12,6 +12,7 @@ let tokens: unknown[];
 /** The networks on which the issuer has an identity, and those of them that can't be read. */
 let networks: string[];
 let failing: string[];
+let status: number;
 
 const token = (tokenId: unknown, network = 'mainnet', from = issuer) => ({ tokenId, network, issuer: from });
 const identityReads = (): string[] => server.urls.filter((url) => url.includes('/identity/'));
@@ -19,13 +20,13 @@ const identityReads = (): string[] => server.urls.filter((url) => url.includes('
 beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(console, 'warn').mockClear().mockReturnValue();
-  [tokens, networks, failing] = [[], [], []];
+  [tokens, networks, failing, status] = [[], [], [], 500];
   server = new FakeServer();
   server.reply = (url) => {
     if (url.includes('/multichain/')) return tokens;
     const network = /identity\/(\w+)\/0x/.exec(url)?.[1];
     if (!network) return Object.fromEntries(networks.map((name) => [name, {}]));
-    return failing.includes(network) ? failure() : { name: `on ${network}` };
+    return failing.includes(network) ? failure(status) : { name: `on ${network}` };
   };
   indexing = TestBed.configureTestingModule({ providers: [server.provider, provideZerlin()] }).inject(
     ZerlinBlockchainProxyService,
@@ -68,7 +69,12 @@ it('lists a certificate whose identity can’t be read, and asks for that identi
   const identity = async () => (await indexing.getCertificates('mainnet', owner))[0]!.issuer.identity.data;
 
   failing = ['mainnet'];
-  expect(await identity()).toBeUndefined();
+  for (const outage of [429, 500]) {
+    status = outage;
+    expect(await identity()).toBeUndefined();
+  }
+  status = 404; // the issuer has none
+  expect(await identity()).toEqual({});
   failing = [];
   expect(await identity()).toEqual({ name: 'on mainnet' });
 });

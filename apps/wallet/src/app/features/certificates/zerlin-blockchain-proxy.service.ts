@@ -10,6 +10,7 @@ import type { ChainType } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
 import { checksumAddress } from '../../core/helpers/checksum-address';
 import { urlOf } from '../../core/helpers/url-of';
+import { isOutage, isRefusal } from '../../core/platform/failures';
 import { fetchBoundedText, fetchReply, parseReply, validEntriesOf } from '../../core/platform/requests';
 import { ConfirmedTransfersService } from './confirmed-transfers.service';
 import {
@@ -23,8 +24,8 @@ import {
 } from './indexing-records';
 import { LastCollection } from './last-collection';
 
-/** Identities by issuer address, then by network. */
-type Identities = Map<string, Map<Network, IdentityDocument>>;
+/** Identities by issuer address, then by network. Null if the issuer has none there. */
+type Identities = Map<string, Map<Network, IdentityDocument | null>>;
 
 export interface IndexedIssuer {
   network: Network;
@@ -55,14 +56,15 @@ export class ZerlinBlockchainProxyService {
   private issuerIdentitiesCache: Identities = new Map();
   private identitiesCacheExpiration = 0;
 
-  /** In the API's order. A certificate whose issuer's identity can't be read has no identity `data`. */
+  /** In the API's order. Only a certificate whose issuer's identity can't be read has no identity `data`. */
   async getCertificates(chainType: ChainType, owner: string): Promise<MultichainCertificateSummary[]> {
     const tokens = await this.getTokens(chainType, owner);
     const identities = await this.retrieveIdentities(tokens);
     return tokens.map((token) => {
       const ofIssuer = identities.get(token.issuer);
       // An issuer with an identity on `polygon` shows that one on every network.
-      return certificateSummaryFromTokenSummary(token, ofIssuer?.get('polygon') ?? ofIssuer?.get(token.network));
+      const identity = ofIssuer?.get('polygon') ?? ofIssuer?.get(token.network);
+      return certificateSummaryFromTokenSummary(token, identity === null ? {} : identity);
     });
   }
 
@@ -172,12 +174,15 @@ export class ZerlinBlockchainProxyService {
   ): Promise<IdentityDocument | undefined> {
     const known = cache.get(issuer)?.get(network);
     if (known) return known;
+    const keep = (identity: IdentityDocument | null) =>
+      cache.set(issuer, (cache.get(issuer) ?? new Map<Network, IdentityDocument | null>()).set(network, identity));
     try {
       const identity = await this.readDocument(IndexedIdentity, network, issuer);
-      cache.set(issuer, (cache.get(issuer) ?? new Map<Network, IdentityDocument>()).set(network, identity));
+      keep(identity);
       return identity;
     } catch (error) {
       console.warn(`Could not retrieve one or more identity for issuer ${issuer}`, error);
+      if (isRefusal(error) && !isOutage(error)) keep(null); // the server says that there is none
       return undefined;
     }
   }
