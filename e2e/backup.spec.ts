@@ -164,6 +164,20 @@ describe('On an iPhone whose iCloud has not arrived yet', () => {
   });
 });
 
+journey('A backup counts before the drive lists it, but not for a later check', async ({ openWallet, sandbox }) => {
+  const phone = await openWallet('android', { ...noBackup, owner: newOwner() });
+  const { page } = phone;
+  sandbox.services.drive.fail('/drive/v3/files', () => ({ files: [] }));
+  await unlock(phone, '/home-backup');
+  await page.getByRole('button', { name: 'Activate back up' }).click();
+  await page.getByText('Backup successfully completed on your account.').waitFor();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await page.getByText('Your wallet is backed up on your Google Drive').waitFor();
+
+  await page.getByRole('button', { name: 'Validate back up' }).click();
+  await page.getByText("Your wallet was backed up, but we can't find the backup file").waitFor();
+});
+
 journey('A hotspot’s page in place of the file is no damaged backup', async ({ openWallet, sandbox: { services } }) => {
   const phone = await openWallet('android', { path: '/faq' });
   const { page } = phone;

@@ -30,6 +30,8 @@ export class GoogleDriveService implements BackupStore {
   private readonly api = inject(GoogleDriveApiService);
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
+  /** For the next check: the drive lists a new file some seconds late. */
+  private written?: DriveBackup;
 
   /** Fails unless the drive returns what was written. */
   async backupMnemonic(): Promise<DriveFile> {
@@ -37,15 +39,20 @@ export class GoogleDriveService implements BackupStore {
     const folderId = await this.getZerlinBackupDriveFolder(accessToken);
     const payload: EncryptedBackupPayload = { mnemonic: await firstValueFrom(this.user.getEncryptedMnemonic()) };
     const content = new Blob([JSON.stringify(payload, null, 2)], { type: 'application/json' });
-    const file = await this.api.uploadFile(content, await this.createBackupName(), folderId, accessToken);
+    const name = await this.createBackupName();
+    const file = await this.api.uploadFile(content, name, folderId, accessToken);
     await this.readBack(file, payload, accessToken);
+    this.written = withDate({ ...file, name });
     return file;
   }
 
   async checkBackup(): Promise<{ files: DriveBackup[]; email: string }> {
+    const { written } = this;
+    this.written = undefined; // it may be deleted before the check after this one
     const files = await this.getBackupActualWallet();
     if (!files) throw new Error('The drive has no place for backups');
-    return { files: newestFirst(files), email: await this.getDriveMail() };
+    const isMissing = written && !files.some(({ id }) => id === written.id);
+    return { files: newestFirst(isMissing ? [...files, written] : files), email: await this.getDriveMail() };
   }
 
   /** The backups of all wallets. Migrates those of earlier releases first. */
