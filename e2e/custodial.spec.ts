@@ -7,6 +7,9 @@ import { newOwner, noBackup } from './device-content.ts';
 import { journey } from './journey.ts';
 import { openPassport } from './passport.ts';
 import {
+  enterPin,
+  longPhrase,
+  openLink as tapLink,
   openedAddresses,
   otherPhrase,
   otherWallet,
@@ -163,19 +166,98 @@ describe('A partner’s link brings the wallet of an account', () => {
     expect(phone.errors).toEqual([]);
   });
 
+  const linkWith = (jwt: string): string => `${partner}${path}?jwt=${jwt}`;
+
+  /** Generates no key pair until the returned function is called. */
+  const holdKeys = async ({ page }: Phone): Promise<() => Promise<void>> => {
+    const goOn = await page.evaluateHandle(() => {
+      const { subtle } = crypto;
+      const generate = subtle.generateKey.bind(subtle) as (...options: unknown[]) => Promise<CryptoKeyPair>;
+      let goOn!: () => void;
+      const held = new Promise<void>((resolve) => (goOn = resolve));
+      Object.assign(subtle, { generateKey: (...options: unknown[]) => held.then(() => generate(...options)) });
+      return goOn;
+    });
+    return () => goOn.evaluate((goOn) => goOn());
+  };
+
+  journey.for(['the PIN', 'the question'])(
+    'and it is that of the newer link, though %s of an older one is still open',
+    async (open, { openWallet, sandbox }) => {
+      const { custodial } = sandbox.services;
+      const phone = await openWallet('android', { owner: newOwner('4711') });
+      const { page } = phone;
+      const question = page.getByRole('alertdialog');
+      await tapLink(phone, linkWith('too.old.already'));
+      await page.locator('app-auth').waitFor();
+      if (open === 'the question') {
+        await enterPin(phone);
+        await question.waitFor();
+      }
+      const goOn = await holdKeys(phone);
+      const jwt = custodial.addCustomer(otherPhrase);
+      await tapLink(phone, linkWith(jwt));
+      if (open === 'the PIN') await enterPin(phone);
+
+      await page.waitForURL(`**${path}?jwt=${jwt}`);
+      await question.waitFor({ state: 'detached' });
+      await page.locator('app-loader .shown').waitFor();
+      await goOn();
+      await tap(phone, 'Import');
+      await page.getByText('successfully imported').waitFor();
+      expect(phraseOn(phone)).toBe(otherPhrase);
+      expect(custodial.asked().map(({ headers }) => headers.authorization)).toEqual([`Bearer ${jwt}`]);
+    },
+  );
+
+  journey.for<[string, boolean]>([
+    ['the same link changes nothing', false],
+    ['a newer one is asked about after it', true],
+  ])('and an import that was agreed to is finished: %s', async ([, isNewer], { openWallet, sandbox }) => {
+    const phone = await openWallet('android', { owner: newOwner() });
+    const { page } = phone;
+    const { custodial } = sandbox.services;
+    let answer!: () => void;
+    custodial.fail('*', { late: new Promise<void>((resolve) => (answer = resolve)) });
+    const jwt = custodial.addCustomer(otherPhrase);
+    await openLink(phone, path, { jwt });
+    await tap(phone, 'Import');
+    await expect.poll(() => custodial.asked().length).toBe(1);
+
+    await tapLink(phone, linkWith(isNewer ? custodial.addCustomer(longPhrase) : jwt));
+    await page.waitForTimeout(500); // time for a question that must not open yet
+    answer();
+    await page.getByText('successfully imported').waitFor();
+    expect(phraseOn(phone)).toBe(otherPhrase);
+    await tap(phone, 'OK');
+
+    if (isNewer) {
+      await page.getByText('This action will replace your current mnemonic').waitFor();
+      await tap(phone, 'Cancel');
+    }
+    await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
+    expect(custodial.asked().length).toBe(1);
+  });
+
   journey('only if the user wants it', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('iphone', { owner: newOwner() });
     const { page } = phone;
-    await openLink(phone, path, { jwt: sandbox.services.custodial.addCustomer(otherPhrase) });
+    const { custodial, indexing } = sandbox.services;
+    const jwt = custodial.addCustomer(otherPhrase);
+    await openLink(phone, path, { jwt });
     const dialog = page.getByRole('alertdialog');
     await dialog.waitFor();
     await page.touchscreen.tap(10, 10);
     await page.keyboard.press('Escape');
 
+    indexing.fail('*', 'silent'); // the collection takes seconds to open
+    await dialog.getByRole('button', { name: 'Cancel' }).click();
+    await dialog.waitFor({ state: 'detached' });
+    await tapLink(phone, linkWith(jwt));
     await dialog.getByRole('button', { name: 'Cancel' }).click();
     await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
     await dialog.waitFor({ state: 'detached' });
-    expect(sandbox.services.custodial.asked()).toEqual([]);
+    expect(custodial.asked()).toEqual([]);
   });
 
   journey('unless a link leads the user elsewhere, where they stay', async ({ openWallet, sandbox }) => {

@@ -1,19 +1,19 @@
 import { Component, ErrorHandler, inject } from '@angular/core';
-import { ActivatedRoute, Router } from '@angular/router';
-import type { ViewWillEnter } from '@ionic/angular';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router, type ParamMap } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { firstValueFrom, type Observable } from 'rxjs';
+import { runInQueue } from '@zerlin/zerlinjs/promise';
+import { Interruptions, LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { BehaviorSubject, filter, firstValueFrom, forkJoin, takeUntil, type Observable } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { normalizePhrase } from '../../../core/account/phrase-check';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { fromBase64 } from '../../../core/helpers/from-base64';
-import { singleFlight } from '../../../core/helpers/single-flight';
 import { collectionUrl, rememberPage } from '../../../core/platform/app-urls';
 import { messageOfFailure } from '../../../core/platform/failures';
 import { Dialogs } from '../../../core/ui/dialogs';
@@ -50,50 +50,67 @@ const alertOptions = { cssClass: 'alertCtrl', backdropDismiss: false };
   // This header has no buttons, so the title can use the full width.
   styles: 'ion-title { padding: 0 16px; }',
 })
-export class ImportCustodialMnemonic implements ViewWillEnter {
+export class ImportCustodialMnemonic {
   private readonly backup = inject(BackupService);
   private readonly consent = inject(OwnerConsent);
   private readonly custodialWallets = inject(ZerlinCustodialService);
   private readonly dialogs = inject(Dialogs);
   private readonly errorHandler = inject(ErrorHandler);
+  private readonly interruptions = inject(Interruptions);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
-  private readonly route = inject(ActivatedRoute);
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
   private readonly zerlin = inject(ZerlinService);
 
   private readonly isShown = rememberPage(inject(Router));
 
-  /** An entry while the last one is still being dealt with goes on with that. */
-  readonly ionViewWillEnter = singleFlight(async (): Promise<void> => {
-    // Not read again later: that could be a newer link's, to which the user has not agreed.
-    const jwt = this.route.snapshot.queryParamMap.get('jwt');
-    if (!jwt) {
-      await this.leave();
-      this.errorHandler.handleError(new Error('No jwt'));
-      return;
-    }
+  /** The latest link, until it has been dealt with. */
+  private readonly $link = new BehaviorSubject<ParamMap | undefined>(undefined);
+
+  constructor() {
+    // `ionViewWillEnter` is not called for a second link, as that only changes the query of the open page.
+    const $links = inject(ActivatedRoute).queryParamMap.pipe(takeUntilDestroyed());
+    $links.subscribe((link) => {
+      if (link.get('jwt') === this.$link.value?.get('jwt')) return; // the same link again
+      this.$link.next(link);
+      void runInQueue(this, () => this.follow(link));
+    });
+  }
+
+  /** A newer link closes the question about this one, but waits for an import to which the user has agreed. */
+  private async follow(link: ParamMap): Promise<void> {
+    const jwt = link.get('jwt');
+    const $newerLink = this.$link.pipe(filter((latest) => latest !== link));
+    if (jwt && link === this.$link.value) await this.offerImport(jwt, $newerLink);
+    if (link !== this.$link.value) return;
+    this.$link.next(undefined);
+    // The collection can take seconds to open. The same link would stop that, and leave the user on this empty page.
+    if (this.isShown()) await this.interruptions.holdDuring(() => this.navigation.navigateRoot(collectionUrl));
+    if (!jwt) this.errorHandler.handleError(new Error('No jwt'));
+  }
+
+  /** Resolves once the user has answered, and has read what came of the import. */
+  private async offerImport(jwt: string, $newerLink: Observable<unknown>): Promise<void> {
     try {
       // Generating the key takes a few seconds on a phone, and the wallet does not open without a network.
-      const ready = await this.loader.untilBack(() =>
-        Promise.all([this.generateKeyPair(), this.zerlin.waitForAddress()]),
-      );
-      if (!ready) return await this.leave();
-      if (!this.isShown()) return;
+      const $ready = forkJoin([this.generateKeyPair(), this.zerlin.waitForAddress()]).pipe(takeUntil($newerLink));
+      const ready = await this.loader.untilBack(() => firstValueFrom($ready, { defaultValue: undefined }));
+      if (!ready || !this.isShown()) return;
       const isAllowed = await this.consent.ask((closeOn) => this.confirmAction(closeOn), {
         purpose: 'Import.importYourWallet',
+        closeOn: $newerLink,
       });
-      if (!isAllowed || !this.isShown()) return await this.leave();
+      if (!isAllowed) return;
       await this.loader.during(() => this.requestExport(jwt, ready[0]), {
         title: 'ImportCustodialMmnemonic.LoaderTitle',
       });
-      this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgSuccess');
+      await this.showResultDialog('ImportCustodialMmnemonic.ResDialogMsgSuccess');
     } catch (error) {
       console.error('Error', error);
-      this.showResultDialog(messageOfFailure(error, 'ImportCustodialMmnemonic.ResDialogMsgError'));
+      await this.showResultDialog(messageOfFailure(error, 'ImportCustodialMmnemonic.ResDialogMsgError'));
     }
-  });
+  }
 
   private async generateKeyPair(): Promise<CryptoKeyPair> {
     return crypto.subtle.generateKey(RSA_OAEP, false, ['encrypt', 'decrypt']);
@@ -122,18 +139,16 @@ export class ImportCustodialMnemonic implements ViewWillEnter {
     await firstValueFrom(this.zerlin.switchWallet(normalizePhrase(mnemonic)));
   }
 
-  private showResultDialog(message: string): void {
-    const text = this.text('ZerlinAction.Ok');
-    const ok = { text, role: 'cancel', handler: () => void this.leave() }; // the role is for Android's back key
-    this.toaster.alert({ message, buttons: [ok], ...alertOptions });
+  /** Resolves when its button is pressed. */
+  private showResultDialog(message: string): Promise<void> {
+    return new Promise((resolve) => {
+      const text = this.text('ZerlinAction.Ok');
+      const ok = { text, role: 'cancel', handler: () => resolve() }; // the role is for Android's back key
+      this.toaster.alert({ message, buttons: [ok], ...alertOptions });
+    });
   }
 
   private text(key: string): string {
     return this.translate.instant(key) as string;
-  }
-
-  /** Not if a link has led the user elsewhere: that closes the question too. */
-  private async leave(): Promise<void> {
-    if (this.isShown()) await this.navigation.navigateRoot(collectionUrl);
   }
 }
