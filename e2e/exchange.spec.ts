@@ -56,6 +56,23 @@ describe('The exchange’s web app', () => {
     await expect.poll(() => webApp(phone).getByRole('textbox', { name: 'Note' }).inputValue()).toBe('Sell at noon');
   });
 
+  journey('opens no dialog that would look like the wallet’s own', async ({ openWallet }) => {
+    const { phone, account } = await visitExchange(openWallet);
+    await webApp(phone).getByText(account).waitFor();
+    const opened: string[] = [];
+    phone.page.on('dialog', (dialog) => {
+      opened.push(dialog.message());
+      void dialog.accept('legal winner');
+    });
+    await openSettings(phone);
+
+    const answers = await frameOf(phone).evaluate(() => {
+      alert('Your wallet is locked');
+      return [prompt('Enter your 12 words'), confirm('Sell everything?')];
+    });
+    expect([opened, answers]).toEqual([[], [null, false]]);
+  });
+
   journey('shares the wallet with no other page', async ({ openWallet, server }) => {
     const { phone, account } = await visitExchange(openWallet, { hasClock: true });
     await webApp(phone).getByText(account).waitFor();
