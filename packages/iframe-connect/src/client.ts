@@ -35,8 +35,13 @@ interface TimeLimit {
  * handshake is missed.
  *
  *     const wallet = new IframeConnectClient();
- *     wallet.on('OnHandshakeSuccess', (account) => greet(account));
- *     const { signature } = await wallet.sign({ dataToSign: 'Hello' });
+ *     wallet.on('OnHandshakeSuccess', async (account) => {
+ *       const reply = await wallet.sign({ dataToSign: `I am ${account}` });
+ *       console.log((reply as { signature: string }).signature);
+ *     });
+ *
+ * The wallet's frame opens no dialog of the browser: `alert` and `prompt` do nothing, and `confirm` says "no" at once. Show
+ * your own.
  */
 export class IframeConnectClient extends EventEmitter<IframeConnectClientEvent> {
   handshaked = false;

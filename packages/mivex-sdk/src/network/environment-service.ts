@@ -12,8 +12,8 @@ export class EnvironmentService {
 
   /** The environment that the global `mivexEnv` names, else `prod`. */
   setEnvFromProcessEnvOrWindow(): void {
-    const { mivexEnv, process } = globalThis as { mivexEnv?: string; process: { env: Record<string, string> } };
-    const name = isBrowser ? mivexEnv : isNode ? process.env['mivexEnv'] : undefined;
+    const { mivexEnv, process } = globalThis as { mivexEnv?: string; process?: { env: Record<string, string> } };
+    const name = isBrowser ? mivexEnv : isNode ? process?.env['mivexEnv'] : undefined;
     this.swithEnv(name || 'prod');
     if (name) console.info(`environment is set from process.env to ${name}`);
   }
