@@ -34,6 +34,7 @@ import { ZerlinAuthentificationService } from './services/zerlin-authentificatio
 import { ZerlinBlockchainProxyService } from './services/zerlin-blockchain-proxy-service/zerlin-blockchain-proxy-service.ts';
 import { ZerlinEventEmitter } from './services/zerlin-event-emitter/zerlin-event-emitter.ts';
 import { ZerlinPrivacyGatewayService } from './services/zerlin-privacy-gateway-service/zerlin-privacy-gateway-service.ts';
+import { OwnChanges } from './zerlin-contract/own-changes.ts';
 
 /** All services of a wallet, by the names under which they are injected. */
 export interface WalletServices {
@@ -87,6 +88,8 @@ export interface WalletServices {
   /** Cancels pending transactions. */
   blockchainUtils: BlockchainUtilsService;
   lostAndStolen: LostAndStolenService;
+  /** What the wallet's own transactions have changed, for nodes that are behind them. */
+  ownChanges: OwnChanges;
   /** Reads contract event logs. */
   pastEvents: GetPastEventService;
   /** The indexing service, or the chain where it is off. */
@@ -132,6 +135,7 @@ export const walletServices: Factories<WalletServices> = {
   privacyGateway: (services) => new ZerlinPrivacyGatewayService(services),
   blockchainUtils: (services) => new BlockchainUtilsService(services),
   lostAndStolen: (services) => new LostAndStolenService(services),
+  ownChanges: (services) => new OwnChanges(services),
   pastEvents: (services) => new GetPastEventService(services),
   proxy: (services) => new ZerlinBlockchainProxyService(services),
   readableTransactions: (services) => new TransactionReadableService(services),

@@ -14,7 +14,12 @@ import { fromAbi, namedValues, toAbi } from './abi-values.ts';
 import type { ChainClient } from './chain-client.ts';
 import { unwrapRpcError } from './node-error.ts';
 
-type Methods = Record<string, (...values: unknown[]) => ReadMethod<unknown>>;
+/** A contract's function on a node, which reads it as of its latest block by default. */
+export interface NodeMethod extends ReadMethod<unknown> {
+  call(transaction?: TransactionOptions, block?: number): Promise<unknown>;
+}
+
+type Methods = Record<string, (...values: unknown[]) => NodeMethod>;
 
 /** Builds a contract from its ABI. Each function offers `call` and `encodeABI`; `ZerlinContract` adds `send`. */
 export function createContract(web3: ChainClient, abi: Abi, address: string): Contract<Methods> {
@@ -38,12 +43,7 @@ function pickOverload(functions: readonly AbiFunction[], name: string, count: nu
   return overload;
 }
 
-function createMethod(
-  web3: ChainClient,
-  address: string,
-  overload: AbiFunction,
-  values: unknown[],
-): ReadMethod<unknown> {
+function createMethod(web3: ChainClient, address: string, overload: AbiFunction, values: unknown[]): NodeMethod {
   const encodeABI = () =>
     encodeFunctionData({
       abi: [overload],
@@ -58,10 +58,11 @@ function createMethod(
     contractAddress: address,
     encodeABI,
 
-    async call({ from, gasLimit, gas = gasLimit, gasPrice, value }: TransactionOptions = {}) {
+    async call({ from, gasLimit, gas = gasLimit, gasPrice, value }: TransactionOptions = {}, block) {
       const amounts = { gas: toAmount(gas), gasPrice: toAmount(gasPrice), value: toAmount(value) };
+      const blockNumber = toAmount(block);
       const { data = '0x' } = await unwrapRpcError(
-        node.call(web3.client, { account: from as Address, to, data: encodeABI(), ...amounts }),
+        node.call(web3.client, { account: from as Address, to, data: encodeABI(), ...amounts, blockNumber }),
       );
       const result: unknown = decodeFunctionResult({ abi: [overload], data });
       return overload.outputs.length > 1 ? namedValues(result as unknown[], overload.outputs) : fromAbi(result);

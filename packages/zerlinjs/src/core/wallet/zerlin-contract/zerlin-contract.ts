@@ -1,19 +1,20 @@
 import type { Contract, ReadMethod, TransactionOptions, WriteMethod } from '../../../models/contracts.ts';
 import type { SendResult } from '../../../models/send-result.ts';
 import { WatchEventName } from '../../../models/watch-event-name.ts';
+import type { NodeMethod } from '../../libs/chain-client/contract.ts';
 import type { MixedTransaction } from '../../libs/transaction-mapper.ts';
 import type { Services } from '../service.ts';
 import { toRpcTransaction, send } from './send.ts';
 
 type Methods<Method> = Record<string, (...values: unknown[]) => Method>;
-type Needed = Services<'wallet' | 'chain' | 'utils' | 'eventEmitter'>;
+type Needed = Services<'wallet' | 'chain' | 'utils' | 'eventEmitter' | 'ownChanges'>;
 
 /** Binds a contract to the wallet: each method gets a `call` and a `send` that use the wallet's account. */
 export class ZerlinContract {
-  private readonly contract: Contract<Methods<ReadMethod<unknown>>>;
+  private readonly contract: Contract<Methods<NodeMethod>>;
   private readonly services: Needed;
 
-  constructor(contract: Contract<Methods<ReadMethod<unknown>>>, services: Needed) {
+  constructor(contract: Contract<Methods<NodeMethod>>, services: Needed) {
     if (!contract) throw new Error('contract is undefined');
     this.contract = contract;
     this.services = services;
@@ -46,9 +47,9 @@ export class ZerlinContract {
     await this.services.chain.web3.sendTransaction(toRpcTransaction(transaction));
   }
 
-  async overideCall(transaction: TransactionOptions | undefined, method: ReadMethod<unknown>) {
-    const { wallet } = this.services;
+  async overideCall(transaction: TransactionOptions | undefined, method: NodeMethod) {
+    const { ownChanges, wallet } = this.services;
     if (wallet.userCustomCall) return wallet.userCustomCall(transaction, method);
-    return method.call({ from: wallet.address, ...transaction });
+    return ownChanges.ask(method, { from: wallet.address, ...transaction });
   }
 }

@@ -5,7 +5,7 @@ import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { Service } from '../../service.ts';
 
 /** Reads and sets who may send messages to a certificate's owner. */
-export class CertificateAuthorizationService extends Service<'contracts' | 'details' | 'wallet'> {
+export class CertificateAuthorizationService extends Service<'contracts' | 'details' | 'ownChanges' | 'wallet'> {
   /** Whether the certificate's issuer may send messages to this wallet. */
   readonly getMessageSenders = async (parameters: {
     certificateId: ZerlinTokenId;
@@ -21,8 +21,10 @@ export class CertificateAuthorizationService extends Service<'contracts' | 'deta
     certificateId: ZerlinTokenId,
     sender: string,
     isAuthorized: boolean,
-  ): Promise<SendResult> =>
-    this.services.contracts.whitelistContract.methods
-      .addBlacklistedAddress(sender, certificateId, !isAuthorized)
-      .send();
+  ): Promise<SendResult> => {
+    const { contracts, ownChanges, wallet } = this.services;
+    const { addBlacklistedAddress, isAuthorized: ask } = contracts.whitelistContract.methods;
+    const transaction = addBlacklistedAddress(sender, certificateId, !isAuthorized);
+    return ownChanges.send(transaction, ask(certificateId, sender, wallet.address), isAuthorized);
+  };
 }

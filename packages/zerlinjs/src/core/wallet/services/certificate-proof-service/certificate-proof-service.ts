@@ -31,6 +31,7 @@ export class CertificateProofService extends Service<
   | 'wallet'
   | 'utils'
   | 'chain'
+  | 'ownChanges'
   | 'pastEvents'
   | 'accessTokenValidator'
   | 'accessTokenCreator'

@@ -60,6 +60,7 @@ export class CertificateService extends Service<
   | 'accessTokenValidator'
   | 'certificateUtils'
   | 'authentification'
+  | 'ownChanges'
   | 'privacyGateway'
   | 'proxy'
 > {

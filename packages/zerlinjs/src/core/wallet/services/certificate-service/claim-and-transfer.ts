@@ -29,22 +29,24 @@ export function prepareOwnershipRequest(
  * if it has given up waiting for the chain, which may still confirm the claim.
  */
 export async function requestCertificateOwnership(
-  services: Services<'certificateUtils' | 'diagnosis' | 'utils'>,
+  services: Services<'certificateUtils' | 'contracts' | 'diagnosis' | 'ownChanges' | 'utils' | 'wallet'>,
   certificateId: ZerlinTokenId,
   passphrase: string,
   beforeSending?: () => Promise<unknown>,
 ): Promise<SendResult> {
-  const { certificateUtils, diagnosis, utils } = services;
+  const { certificateUtils, contracts, diagnosis, ownChanges, utils, wallet } = services;
   const terms = utils.askForTerms();
   const requestable = await diagnosis.claimCheck.take(certificateId, passphrase);
   if (!requestable.isTrue) return diagnosis.rejectWith([requestable]);
 
   const request = await certificateUtils.customRequestTokenFactory(certificateId, passphrase);
+  const owner = contracts.smartAssetContract.methods.ownerOf(certificateId);
+  const send = () => ownChanges.send(request, owner, wallet.address);
   await Promise.all([beforeSending?.(), terms]);
   try {
-    return await request.send().catch((error: unknown) => {
+    return await send().catch((error: unknown) => {
       // Another phone may have used the nonce since it was asked for. The contract lets only one of two claims through.
-      if (error instanceof SendFailure && isRefusedTransaction(error.error)) return request.send();
+      if (error instanceof SendFailure && isRefusedTransaction(error.error)) return send();
       throw error;
     });
   } catch (error) {
@@ -54,18 +56,20 @@ export async function requestCertificateOwnership(
 }
 
 export async function setPassphrase(
-  { configuration, contracts }: Services<'configuration' | 'contracts'>,
+  { configuration, contracts, ownChanges }: Services<'configuration' | 'contracts' | 'ownChanges'>,
   certificateId: ZerlinTokenId,
   passphrase: string,
   type: AccessType,
 ): Promise<SendResult> {
   const { address } = configuration.walletFactory().fromPassPhrase(passphrase);
-  return contracts.smartAssetContract.methods.addTokenAccess(certificateId, address, true, type).send();
+  const { addTokenAccess, tokenHashedAccess } = contracts.smartAssetContract.methods;
+  const transaction = addTokenAccess(certificateId, address, true, type);
+  return ownChanges.send(transaction, tokenHashedAccess(certificateId, type), address);
 }
 
 /** Whoever gets the link can claim the certificate. */
 export async function createCertificateRequestOwnershipLink(
-  services: Services<'configuration' | 'contracts' | 'utils'>,
+  services: Services<'configuration' | 'contracts' | 'ownChanges' | 'utils'>,
   certificateId: ZerlinTokenId,
   passphrase = '',
   customDeeplink?: string,
@@ -76,19 +80,21 @@ export async function createCertificateRequestOwnershipLink(
 }
 
 export async function transfer(
-  services: Services<'contracts' | 'proxy' | 'wallet'>,
+  services: Services<'contracts' | 'ownChanges' | 'proxy' | 'wallet'>,
   certificateId: ZerlinTokenId,
   toAddress: string,
 ): Promise<SendResult> {
-  const { contracts, proxy, wallet } = services;
+  const { contracts, ownChanges, proxy, wallet } = services;
   // The lookup also fails for a certificate that doesn't exist, which only the chain can tell from an outage.
   const owner = await proxy.ownerOf(certificateId).catch(() => ifExisting(ownerOnChain(services, certificateId)));
   if (!isSameAddress(owner, wallet.address)) throw new Error(`This wallet is not the owner of ${certificateId}`);
-  return contracts.smartAssetContract.methods.safeTransferFrom(wallet.address, toAddress, certificateId).send();
+  const { ownerOf, safeTransferFrom } = contracts.smartAssetContract.methods;
+  const transaction = safeTransferFrom(wallet.address, toAddress, certificateId);
+  return ownChanges.send(transaction, ownerOf(certificateId), toAddress);
 }
 
 export const destroyCertificate = (
-  services: Services<'contracts' | 'proxy' | 'wallet'>,
+  services: Services<'contracts' | 'ownChanges' | 'proxy' | 'wallet'>,
   certificateId: ZerlinTokenId,
 ): Promise<SendResult> => transfer(services, certificateId, deadAddress);
 

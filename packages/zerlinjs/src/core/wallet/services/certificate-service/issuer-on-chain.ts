@@ -1,5 +1,6 @@
 import type { ContractHandles } from '../../../../models/contracts.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
+import { blockSince } from '../../../libs/chain-client/block-since.ts';
 import type { ChainClient } from '../../../libs/chain-client/chain-client.ts';
 import { ifExisting } from '../../../libs/chain-client/node-error.ts';
 import type { Services } from '../../service.ts';
@@ -47,9 +48,7 @@ export async function partiesOnChain(
     return { owner, issuer };
   };
   if (since === undefined) return ask().catch(async () => ask(await web3.getBlockNumber()));
-  const block = await web3.getBlockNumber();
-  if (block < since) throw new Error(`The node has not got to block ${since}`);
-  return ask(block); // behind the same URL, another node may be further behind
+  return ask(await blockSince(web3, since));
 }
 
 /** Anybody can reserve an id, and in the name of any wallet. Nobody owns a certificate by that. Rejects on an outage. */

@@ -2,14 +2,16 @@ import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { Service } from '../../service.ts';
 
 /** Missing and stolen flags. The contract checks who may set them; calls fail on networks without it. */
-export class LostAndStolenService extends Service<'contracts'> {
+export class LostAndStolenService extends Service<'contracts' | 'ownChanges'> {
   private get lost() {
     return this.services.contracts.existing('lostContract').methods;
   }
 
-  readonly setMissingStatus = async (id: ZerlinTokenId) => this.lost.setMissingStatus(String(id)).send();
+  readonly setMissingStatus = async (id: ZerlinTokenId) =>
+    this.services.ownChanges.send(this.lost.setMissingStatus(String(id)), this.lost.isMissing(String(id)), true);
 
-  readonly unsetMissingStatus = async (id: ZerlinTokenId) => this.lost.unsetMissingStatus(String(id)).send();
+  readonly unsetMissingStatus = async (id: ZerlinTokenId) =>
+    this.services.ownChanges.send(this.lost.unsetMissingStatus(String(id)), this.lost.isMissing(String(id)), false);
 
   readonly setStolenStatus = async (id: ZerlinTokenId) => this.lost.setStolenStatus(String(id)).send();
 

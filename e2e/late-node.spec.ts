@@ -1,0 +1,82 @@
+import type { Certificate } from '@zerlin/sandbox';
+import type { Phone } from '@zerlin/sandbox/phone';
+import { toFunctionSelector } from 'viem';
+import { expect } from 'vitest';
+import { newOwner } from './device-content.ts';
+import { journey } from './journey.ts';
+import { lookNames, looks } from './looks.ts';
+import { blockOf, fallBehind } from './nodes.ts';
+import { chooseFromMenu, openOwnBag, openPassport, slideToClaim } from './passport.ts';
+import { loaderGone, openedAddresses, see, tap } from './wallet.ts';
+
+const isMissing = toFunctionSelector('isMissing(uint256)');
+
+/** Opens the passport anew. */
+async function visit(phone: Phone, { id }: Certificate): Promise<void> {
+  await phone.follow('/tab/brand-list');
+  await phone.page.locator('app-product-detail').waitFor({ state: 'detached' });
+  await phone.follow(`/tab/brand-list/product-detail/mainnet/${id}`);
+}
+
+journey('A missing product stays so for its owner, though the node is behind that', async ({ openWallet, sandbox }) => {
+  const { phone, bag } = await openOwnBag(openWallet, sandbox, { hasClock: true });
+  const { page } = phone;
+  const toggle = page.getByRole('switch', { name: 'My item is missing' });
+  const beforeLoss = await blockOf(sandbox);
+  await chooseFromMenu(phone, 'Declare missing');
+  await toggle.click();
+  await expect.poll(() => openedAddresses(phone).length).toBe(1);
+  await loaderGone(phone);
+  await tap(phone, 'Close');
+
+  await fallBehind(sandbox, beforeLoss);
+  const { front } = await sandbox.chain('mainnet');
+  front.forget();
+  await phone.send('App', 'pause');
+  await phone.send('App', 'resume');
+  const isAsked = () => front.asked('eth_call').some(({ body }) => JSON.stringify(body).includes(isMissing));
+  await expect.poll(() => page.clock.fastForward(1000).then(isAsked)).toBe(true);
+  await page.waitForTimeout(500);
+  await see(phone, 'This item has been declared lost');
+
+  await visit(phone, bag);
+  await see(phone, 'This item has been declared lost');
+  await chooseFromMenu(phone, 'Declare missing', { isLocked: false });
+  expect(await toggle.isChecked()).toBe(true);
+});
+
+journey.for(lookNames)(
+  'A code that its owner opens again is the same, though the node is behind it (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const { flips, showCode } = looks[look];
+    const { phone } = await openOwnBag(openWallet, sandbox, { flips });
+    const code = phone.page.locator('lib-link-code .ready');
+    const beforeCode = await blockOf(sandbox);
+    await showCode(phone, 'Transfer');
+    await code.waitFor();
+    await tap(phone, 'Close');
+    await code.waitFor({ state: 'detached' });
+
+    await fallBehind(sandbox, beforeCode);
+    await showCode(phone, 'Transfer', { isLocked: false });
+    await code.waitFor();
+    expect((await sandbox.chain('mainnet')).front.asked('eth_sendRawTransaction')).toHaveLength(1);
+  },
+);
+
+journey.for(lookNames)(
+  'A claimed product is the owner’s on the next visit, though the node is behind the claim (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const watch = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('android', { owner: newOwner(), flips: looks[look].flips });
+    await openPassport(phone, watch);
+    const beforeClaim = await blockOf(sandbox);
+    await slideToClaim(phone);
+    await see(phone, 'Congratulations!');
+
+    await fallBehind(sandbox, beforeClaim);
+    await visit(phone, watch);
+    await see(phone, looks[look].mark);
+    await see(phone, 'You are the owner');
+  },
+);
