@@ -80,3 +80,32 @@ journey.for(lookNames)(
     await see(phone, 'You are the owner');
   },
 );
+
+journey.for(lookNames)(
+  'An accepted event is not offered again, though the node is behind that (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const { event, mint } = await sandbox.brand('mainnet');
+    const owner = newOwner();
+    const watch = await mint({ owner: owner.address });
+    await event(watch);
+    const path = `/tab/brand-list/product-detail/mainnet/${watch.id}`;
+    const phone = await openWallet('android', { owner, flips: looks[look].flips, path });
+    const { page } = phone;
+    const pending = page.locator('app-history-modal app-list-item .icon-notif');
+    const accept = page.getByRole('button', { name: 'Accept', exact: true });
+    const beforeAnswer = await blockOf(sandbox);
+    await tap(phone, /^History/);
+    if (look === 'redesigned') await pending.click();
+    await accept.click();
+    await see(phone, 'Event is accepted');
+    await tap(phone, 'Close');
+    await page.getByRole('button', { name: 'History', exact: true }).waitFor();
+
+    await fallBehind(sandbox, beforeAnswer);
+    await visit(phone, watch);
+    await see(phone, 'You are the owner');
+    await tap(phone, /^History/);
+    await see(phone, look === 'legacy' ? 'Ownership received' : 'NFT received by');
+    expect([await accept.count(), await pending.count()]).toEqual([0, 0]);
+  },
+);

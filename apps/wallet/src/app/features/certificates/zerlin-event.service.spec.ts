@@ -75,13 +75,32 @@ it('emits a refresh only if it differs, and keeps the events when it fails', asy
   expect(seen.map((events) => events?.zerlinEvents[0]?.pending)).toEqual([true, false]);
 });
 
-it('marks an event as answered without emitting', async () => {
-  const seen = await watch(1);
+it.each([
+  ['accept', [{ zerlinEventId: '9', pending: false }]],
+  ['refuse', []],
+] as const)(
+  'keeps an answer (%s) without emitting, also if a node that is behind lists the event as pending',
+  async (answer, expected) => {
+    const seen = await watch(1);
+    const cached = async () => (await firstValueFrom(service.getCachedEvents(wallet, 1)!))?.zerlinEvents;
 
-  service.markAsNonPendingInCache(wallet, 1, 9);
+    service.keepAnswer(wallet, 1, 9, answer);
+    expect(seen).toHaveLength(1);
+    expect(await cached()).toEqual(expected);
 
-  expect(seen).toHaveLength(1);
-  expect((await firstValueFrom(service.getCachedEvents(wallet, 1)!))?.zerlinEvents).toMatchObject([{ pending: false }]);
+    await service.refreshEvents(wallet, 1);
+    expect(await cached()).toEqual(expected);
+  },
+);
+
+it('lists an accepted event once, though only one of two nodes knows the answer', async () => {
+  await watch(1);
+  service.keepAnswer(wallet, 1, 9, 'accept');
+  const zerlinEvents = [false, true].map((isPending) => ({ zerlinEventId: '9', pending: isPending }));
+  wallet.methods.getCertificate.mockResolvedValueOnce({ events: { transfer: [], zerlinEvents } });
+
+  await service.refreshEvents(wallet, 1);
+  expect((await firstValueFrom(service.getCachedEvents(wallet, 1)!))?.zerlinEvents).toHaveLength(1);
 });
 
 it('evicts the oldest histories, except one that is being shown', async () => {

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
-import type { CertificateEventsSummary, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
+import type { CertificateEventsSummary, ProtocolEventSummary, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
+import type { Answer } from '@zerlinprivate/wallet-shared-components/display';
 import { BehaviorSubject, distinctUntilChanged, filter, type Observable } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { withTimeout } from '../../core/helpers/with-timeout';
@@ -24,6 +25,12 @@ const cacheSize = 20;
 export class ZerlinEventService {
   /** By network and id, the least recently used first. */
   private readonly entries = new Map<string, Entry>();
+  /** The owner's answers that the chain has confirmed in this run, by network and event. */
+  private readonly answers = new Map<string, Answer>();
+
+  get hasAnswers(): boolean {
+    return this.answers.size > 0;
+  }
 
   /** Reads the events unless they are cached or being read, so a call after a failure tries again. */
   fetchAndCacheEvents(
@@ -51,6 +58,7 @@ export class ZerlinEventService {
     const read = (entry.latestRead = withTimeout(readTimeout, readEvents(wallet, certificateId, passphrase)));
     try {
       const events = await read;
+      this.applyAnswers(wallet, events);
       if (entry.latestRead === read || !entry.events.value) entry.events.next(events);
     } catch (error) {
       if (entry.latestRead === read && !entry.events.value) entry.events.next(undefined);
@@ -58,11 +66,23 @@ export class ZerlinEventService {
     }
   }
 
-  /** Changes the cached event in place, without emitting. */
-  markAsNonPendingInCache(wallet: ZerlinWallet, certificateId: ZerlinTokenId, zerlinEventId: ZerlinTokenId): void {
+  /** Changes the cached events in place, without emitting. Later reads go by the answer, too. */
+  keepAnswer(wallet: ZerlinWallet, certificateId: ZerlinTokenId, eventId: ZerlinTokenId, answer: Answer): void {
+    this.answers.set(keyOf(wallet, eventId), answer);
     const events = this.entries.get(keyOf(wallet, certificateId))?.events.value;
-    const event = events?.zerlinEvents.find((each) => String(each.zerlinEventId) === String(zerlinEventId));
-    if (event) event.pending = false;
+    if (events) this.applyAnswers(wallet, events);
+  }
+
+  /** Nothing makes an event pending again: a node that still lists it so is behind the answer. */
+  private applyAnswers(wallet: ZerlinWallet, events: CertificateEventsSummary): void {
+    const idOf = ({ zerlinEventId }: ProtocolEventSummary): string => String(zerlinEventId);
+    const accepted = new Set(events.zerlinEvents.filter(({ pending }) => !pending).map(idOf)); // by another node
+    events.zerlinEvents = events.zerlinEvents.filter((event) => {
+      const answer = event.pending && this.answers.get(keyOf(wallet, idOf(event)));
+      if (!answer) return true;
+      event.pending = false;
+      return answer === 'accept' && !accepted.has(idOf(event));
+    });
   }
 
   /** Finds or adds an entry, and evicts the oldest ones that no page is showing. */
@@ -77,8 +97,7 @@ export class ZerlinEventService {
   }
 }
 
-const keyOf = (wallet: ZerlinWallet, certificateId: ZerlinTokenId): string =>
-  `${wallet.configuration.networkName}/${certificateId}`;
+const keyOf = (wallet: ZerlinWallet, id: ZerlinTokenId): string => `${wallet.configuration.networkName}/${id}`;
 
 const streamOf = ({ events }: Entry): Observable<CachedEvents> => events.pipe(filter((value) => value !== null));
 

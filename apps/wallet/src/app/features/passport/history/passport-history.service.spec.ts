@@ -101,6 +101,17 @@ it('a slow answer is waited for again at the next tap, and not sent twice', asyn
   expect(acceptZerlinEvent).toHaveBeenCalledTimes(1);
 });
 
+it('an answer stands on the next visit, though the node is behind it', async () => {
+  const history = await openHistory();
+  expect([await history.answerEvent('accept', '3'), events]).toEqual([true, pending]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(history.pendingEventsLength()).toBe(0);
+
+  const next = TestBed.runInInjectionContext(() => new PassportHistoryService());
+  await vi.advanceTimersByTimeAsync(0);
+  expect([next.answerTo('3')?.answer, next.pendingEventsLength()]).toEqual(['accept', 0]);
+});
+
 it.each([
   [accepted, 'accept'],
   [refused, 'refuse'],

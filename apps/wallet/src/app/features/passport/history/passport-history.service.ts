@@ -39,9 +39,12 @@ export class PassportHistoryService {
   private updating = Promise.resolve();
 
   /** How many of the brand's events wait for this wallet's answer. Nobody but the owner is shown them. */
-  readonly pendingEventsLength = computed(() =>
-    this.passport.certificate()?.owner?.isOwner ? (this.pendingCount() ?? 0) : 0,
-  );
+  readonly pendingEventsLength = computed(() => {
+    if (!this.passport.certificate()?.owner?.isOwner) return 0;
+    const [count = 0, events] = [this.pendingCount(), this.latest()];
+    // The node's count can be behind an answer, by which the events go.
+    return events && this.eventCache.hasAnswers ? pendingIn(events) : count;
+  });
 
   constructor() {
     // The owner may have answered on another phone, or an answer of this one have been confirmed late.
@@ -98,7 +101,7 @@ export class PassportHistoryService {
       this.passport.withWallet(async (wallet, { certificateId }) => {
         await (answer === 'accept' ? wallet.methods.acceptZerlinEvent : wallet.methods.refuseZerlinEvent)(eventId);
         this.keepAnswer(eventId, { answer, isConfirmed: true });
-        this.eventCache.markAsNonPendingInCache(wallet, certificateId, eventId);
+        this.eventCache.keepAnswer(wallet, certificateId, eventId, answer);
         this.update({ force: true });
       }),
     (answer, eventId) => `${eventId} ${answer}`,
@@ -125,9 +128,7 @@ export class PassportHistoryService {
   private refreshIfStale(force: boolean): Promise<void> {
     return this.passport.withWallet(async (wallet, { certificateId, passphrase }) => {
       const [events] = await Promise.all([this.cachedEvents(), this.fetchPendingEventsLength()]);
-      const isCurrent =
-        events.zerlinEvents.filter(({ pending }) => pending).length === this.pendingCount() &&
-        this.endsWithOwner(events);
+      const isCurrent = pendingIn(events) === this.pendingCount() && this.endsWithOwner(events);
       if (!force && isCurrent) return;
       await this.eventCache.refreshEvents(wallet, certificateId, passphrase);
       await this.cachedEvents();
@@ -150,3 +151,6 @@ export class PassportHistoryService {
     return events;
   }
 }
+
+const pendingIn = ({ zerlinEvents }: CertificateEventsSummary): number =>
+  zerlinEvents.filter(({ pending }) => pending).length;
