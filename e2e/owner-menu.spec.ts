@@ -104,6 +104,7 @@ journey('An item is declared missing, and found again', async ({ openWallet, san
     return `0x${'0'.repeat(64)}`;
   };
   chain.front.fail('eth_sendRawTransaction', holdBack, 1);
+  chain.front.fail('eth_getTransactionByHash', 'silent'); // or the wallet sends it again
   await toggle.click();
   await expect.poll(() => heldBack.length).toBe(1);
   await pressBackKey(phone); // closes nothing that is being sent

@@ -1,5 +1,7 @@
+import type { NetworkChain } from '@zerlin/sandbox/chain';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
+import { keyOf, newOwner, type Owner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { looks, startTransferToAddress } from './looks.ts';
 import { chooseFromMenu, openOwnBag, openPassport, slideToClaim } from './passport.ts';
@@ -25,6 +27,8 @@ const sent = {
     end: 'You successfully transferred your NFT!',
   },
 };
+
+const useNonce = (chain: NetworkChain, owner: Owner) => chain.send(keyOf(owner), 'zelk', 'approve', [otherWallet, 1n]);
 
 journey.for(['deletion', 'transfer'] as const)(
   'Nothing closes the dialog of a %s that is being sent',
@@ -69,6 +73,26 @@ journey.for(['deletion', 'transfer'] as const)(
     await see(phone, 'Congratulations!');
   },
 );
+
+journey.for([
+  ['has dropped it', () => undefined],
+  ['has carried out another transaction in its place, from the owner’s second phone', useNonce],
+] as const)('A claim is sent again if the node %s', async ([, happen], { openWallet, sandbox }) => {
+  const watch = await (await sandbox.brand('mainnet')).mint();
+  const owner = newOwner();
+  const phone = await openWallet('android', { owner, hasClock: true });
+  await openPassport(phone, watch);
+  const chain = await sandbox.chain('mainnet');
+  chain.front.fail('eth_sendRawTransaction', async () => void (await happen(chain, owner)), 1);
+
+  await slideToClaim(phone);
+  const isClaimed = async () => {
+    await phone.page.clock.runFor(2000);
+    return phone.page.getByText('Congratulations!').isVisible();
+  };
+  await expect.poll(isClaimed, { timeout: 20_000 }).toBe(true);
+  expect(chain.front.asked('eth_sendRawTransaction')).toHaveLength(2);
+});
 
 journey('A gas station that never answers holds up a claim for ten seconds', async ({ openWallet, sandbox }) => {
   const watch = await (await sandbox.brand('mainnet')).mint();

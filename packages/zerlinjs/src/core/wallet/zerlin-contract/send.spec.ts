@@ -1,5 +1,5 @@
 import type { Fault } from '@zerlin/sandbox/server';
-import { keccak256 } from 'viem';
+import { keccak256, type Hex } from 'viem';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { startTestChains, walletsOn } from '../../../../test/chain.ts';
 import { ChainClient } from '../../libs/chain-client/chain-client.ts';
@@ -13,9 +13,10 @@ const builder = await walletsOn(chain);
 const { maker, brand } = chain.accounts;
 
 beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
-afterEach(() => {
+afterEach(async () => {
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
+  await chain.calm();
 });
 
 function sleepForAnHour(): null {
@@ -158,6 +159,77 @@ describe('A transaction', () => {
     chain.front.fail('eth_getTransactionByHash', sleepForAnHour, 1);
 
     await expect(impatient.fromRandomMnemonic().methods.approveStore()).rejects.toThrow(/took too long/);
+  });
+
+  /** The node accepts the next transaction, and drops it. */
+  const dropNext = () => chain.front.fail('eth_sendRawTransaction', () => null, 1);
+  const sent = () =>
+    chain.front.asked('eth_sendRawTransaction').map(({ body }) => (body as { params: Hex[] }).params[0]!);
+
+  it('is sent again, and not another one, if the node has dropped it', async () => {
+    chain.front.forget();
+    dropNext();
+
+    const { receipt } = await builder.fromRandomMnemonic().methods.approveStore();
+
+    expect(sent().map((signed) => keccak256(signed))).toEqual(Array(2).fill(receipt.transactionHash));
+  });
+
+  it('is waited for if the node that is asked has not heard of it, and others refuse a second copy', async () => {
+    chain.front.forget();
+    chain.front.fail('eth_getTransactionByHash', () => null);
+    await chain.mineEachTransaction(false);
+    const wallet = builder.fromRandomMnemonic();
+    await wallet.web3.getTransactionCount(wallet.address); // funds it
+    chain.front.fail('eth_getTransactionCount', () => '0x0');
+
+    const sending = wallet.methods.approveStore();
+    await vi.waitFor(() => expect(sent().length).toBeGreaterThan(2));
+    await chain.mine();
+
+    expect((await sending).receipt.status).toBe(true);
+  });
+
+  it.each([
+    ['ten seconds', 9, 0],
+    ['a minute', 35, 1],
+  ])(
+    'that takes %s is noticed at once, although the node never says whether it still has it',
+    async (_, nulls, asked) => {
+      chain.front.forget();
+      chain.front.fail('eth_getTransactionReceipt', () => null, nulls);
+      chain.front.fail('eth_getTransactionByHash', 'silent');
+
+      await builder.fromRandomMnemonic().methods.approveStore();
+
+      expect(chain.front.asked('eth_getTransactionReceipt')).toHaveLength(nulls + 1);
+      expect(chain.front.asked('eth_getTransactionByHash')).toHaveLength(asked);
+    },
+  );
+
+  it('succeeds although one node knows that its nonce is used before another has its receipt', async () => {
+    chain.front.fail('eth_getTransactionReceipt', () => null, 18);
+    chain.front.fail('eth_getTransactionByHash', () => null);
+
+    expect((await builder.fromRandomMnemonic().methods.approveStore()).receipt.status).toBe(true);
+  });
+
+  it('that the node has dropped gives way to the next one, which has got its nonce', async () => {
+    const { approve } = builder.fromRandomMnemonic().contracts.zelkContract.methods;
+    chain.front.forget();
+    dropNext();
+    await chain.mineEachTransaction(false);
+
+    const sending = Promise.allSettled([
+      approve(brand.address, '1').send(),
+      approve(brand.address, '2').send({ gasPrice: 1 }), // so cheap that the first could displace it
+    ]);
+    await vi.waitFor(() => expect(chain.front.asked('eth_getTransactionCount').length).toBeGreaterThan(6));
+    await chain.mine();
+
+    const error = { message: expect.stringContaining('OldNonce') };
+    expect(await sending).toMatchObject([{ reason: { error } }, { value: { receipt: { status: true } } }]);
+    expect(sent()).toHaveLength(2);
   });
 
   it('is signed by the node where that holds the key, with the gas that its caller gives', async () => {

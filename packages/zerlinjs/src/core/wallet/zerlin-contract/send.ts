@@ -4,6 +4,7 @@ import { injectedProvider } from '../../libs/injected-provider.ts';
 import { TransactionMapper, type MixedTransaction } from '../../libs/transaction-mapper.ts';
 import type { Services } from '../service.ts';
 import type { PreparedTransaction } from '../services/utils-service/prepare-transaction.ts';
+import { resendIfDropped } from './resend-if-dropped.ts';
 import { submit } from './submit.ts';
 import { waitUntilMined, throwSendFailure } from './wait-until-mined.ts';
 
@@ -24,14 +25,20 @@ export async function send(
   }
 
   // Queued: until the node has a transaction, the next one would get the same nonce.
-  const hash = await wallet.queueTransaction(async () => {
+  if (wallet.isRemoteAccount()) {
+    const hash = await wallet.queueTransaction(async () =>
+      chain.web3.sendTransaction(toRpcTransaction(await prepare())).catch(throwSendFailure),
+    );
+    return waitUntilMined(hash, chain.web3.getTransactionReceipt);
+  }
+
+  const sent = await wallet.queueTransaction(async () => {
     const transaction = await prepare();
-    if (wallet.isRemoteAccount())
-      return chain.web3.sendTransaction(toRpcTransaction(transaction)).catch(throwSendFailure);
     const { rawTransaction } = await wallet.signTransaction(transaction);
-    return submit(chain.web3, rawTransaction);
+    const hash = await submit(chain.web3, rawTransaction);
+    return { hash, rawTransaction, nonce: Number(transaction.nonce) };
   });
-  return waitUntilMined(hash, chain.web3.getTransactionReceipt);
+  return waitUntilMined(sent.hash, chain.web3.getTransactionReceipt, () => resendIfDropped(services, sent));
 }
 
 /** The parameter of `eth_sendTransaction`, for a transaction that the node signs. */

@@ -116,7 +116,7 @@ describe('A prepared claim', () => {
     const prepared = () => asked().filter((name) => name !== 'eth_getTransactionReceipt');
     await vi.waitFor(() => expect(prepared().sort()).toEqual(['eth_call', 'eth_getTransactionCount']));
     chain.front.forget();
-    return { id: certificate.id, wallet, claim: () => wallet.methods.requestCertificateOwnership(...claimed) };
+    return { ...certificate, wallet, claim: () => wallet.methods.requestCertificateOwnership(...claimed) };
   }
 
   it('is sent at once, and its answers serve no other', async () => {
@@ -171,6 +171,15 @@ describe('A prepared claim', () => {
       2,
       2, // the first is refused
     ],
+    [
+      'is used by another phone once the node has accepted the claim',
+      ({ wallet }) => {
+        const useNonce = () => chain.send(wallet.privateKey as Hex, 'zelk', 'approve', [brand.account.address, 1n]);
+        chain.front.fail('eth_sendRawTransaction', useNonce, 1);
+      },
+      2,
+      2, // the first is dropped
+    ],
   ])('gets another nonce if the first one %s', async (_, meanwhile, transactions, sends) => {
     const prepared = await prepare();
     const { id, wallet, claim } = prepared;
@@ -180,6 +189,20 @@ describe('A prepared claim', () => {
     expect(await ownerOf(id)).toBe(wallet.address);
     expect(await wallet.web3.getTransactionCount(wallet.address)).toBe(transactions);
     expect(sent()).toHaveLength(sends);
+  });
+
+  it('is not sent again if the owner’s other phone has sent the same', async () => {
+    const { id, passphrase, wallet, claim } = await prepare();
+    const request = await wallet['services'].certificateUtils.customRequestTokenFactory(id, passphrase);
+    chain.front.fail(
+      'eth_sendRawTransaction',
+      () => chain.send(wallet.privateKey as Hex, 'store', 'requestToken', request.arguments),
+      1,
+    );
+
+    await expect(claim()).rejects.toMatchObject([{ code: 'transaction.nonceTooLow' }]);
+    expect(await ownerOf(id)).toBe(wallet.address);
+    expect(sent()).toHaveLength(1);
   });
 });
 

@@ -44,10 +44,11 @@ export async function requestCertificateOwnership(
   const send = () => ownChanges.send(request, owner, wallet.address);
   await Promise.all([beforeSending?.(), terms]);
   try {
-    return await send().catch((error: unknown) => {
-      // Another phone may have used the nonce since it was asked for. The contract lets only one of two claims through.
-      if (error instanceof SendFailure && isRefusedTransaction(error.error)) return send();
-      throw error;
+    return await send().catch(async (error: unknown) => {
+      const isRefused = error instanceof SendFailure && isRefusedTransaction(error.error);
+      // Another phone may have used the nonce, perhaps for the same claim.
+      if (!isRefused || !(await diagnosis.isRequestable(certificateId, passphrase)).isTrue) throw error;
+      return send();
     });
   } catch (error) {
     if (error instanceof SendFailure && error.error instanceof UnconfirmedError) throw error.error;
