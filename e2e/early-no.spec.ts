@@ -1,15 +1,16 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { encodeFunctionData, parseAbi } from 'viem';
 import { expect } from 'vitest';
+import { messageList, ownedList } from './collection.ts';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { lookNames, looks } from './looks.ts';
+import { lookNames, looks, type LookName } from './looks.ts';
 import { fallBehind } from './nodes.ts';
 import { loaderGone, lookForNews, see, tap, windTo } from './wallet.ts';
 
 /** Collects each change of the page that a user could see or hear. */
-async function watchChanges({ page }: Phone): Promise<() => Promise<string[]>> {
-  await page.evaluate(() => {
+async function watchChanges({ page }: Phone, selector = 'app-product-detail'): Promise<() => Promise<string[]>> {
+  await page.evaluate((selector) => {
     const changes: string[] = [];
     Object.assign(window, { changes });
     new MutationObserver((records) => {
@@ -19,10 +20,72 @@ async function watchChanges({ page }: Phone): Promise<() => Promise<string[]>> {
         const element = target instanceof Element ? target : target.parentElement!;
         changes.push(`${type} ${element.closest('[class]')?.outerHTML.slice(0, 200)}`);
       }
-    }).observe(document.querySelector('app-product-detail')!, { childList: true, characterData: true, subtree: true });
-  });
+    }).observe(document.querySelector(selector)!, { childList: true, characterData: true, subtree: true });
+  }, selector);
   return () => page.evaluate(() => (window as unknown as { changes: string[] }).changes);
 }
+
+const listFlipsOf = (look: LookName): string[] | undefined =>
+  look === 'redesigned' ? [...looks.redesigned.listFlips!, 'newNotificationsPage'] : undefined;
+
+journey.for(lookNames)(
+  'A product and a message that are announced before the lists have them appear by themselves (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const { indexing } = sandbox.services;
+    const owner = newOwner();
+    const phone = await openWallet('android', { owner, flips: listFlipsOf(look), hasClock: true });
+    await see(phone, 'nothing in your wallet');
+
+    for (const list of [ownedList, messageList]) indexing.fail(list, () => []);
+    const brand = await sandbox.brand('mainnet');
+    await brand.send(await brand.mint({ owner: owner.address }));
+    await lookForNews(phone);
+    await see(phone, 'You have received a new NFT');
+    await windTo(phone, 'You received a new message', 1000);
+    await see(phone, 'nothing in your wallet');
+
+    indexing.heal();
+    await windTo(phone, 'Halden & Roe', 5000);
+    await phone.page.getByRole('tab', { name: 'Notif' }).click();
+    await windTo(phone, 'Meridian 36', 5000);
+  },
+);
+
+journey.for(lookNames)(
+  'Whoever returns to an empty wallet sees no change, online or not, until something has come (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const { indexing } = sandbox.services;
+    const owner = newOwner();
+    const phone = await openWallet('android', { owner, flips: listFlipsOf(look), hasClock: true });
+    const { page } = phone;
+    await see(phone, 'nothing in your wallet');
+    await expect.poll(() => indexing.asked(messageList).length).toBeGreaterThan(0);
+
+    const changes = await watchChanges(phone, 'ion-router-outlet');
+    const comeBack = async () => {
+      indexing.forget();
+      await phone.sleep(10);
+      await page.clock.fastForward(1000);
+    };
+    await comeBack();
+    await expect.poll(() => indexing.asked(ownedList).length).toBeGreaterThan(1);
+    let refused = 0;
+    await page.route('**/multichain/**', (route) => {
+      refused++;
+      return route.abort('internetdisconnected');
+    });
+    await comeBack();
+    await expect.poll(() => refused).toBeGreaterThan(2);
+    await page.waitForTimeout(1000);
+    expect(await changes()).toEqual([]);
+
+    await page.unroute('**/multichain/**');
+    indexing.fail('/multichain/:chainType/contract/:contract/:event', () => []); // no news
+    await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
+    await comeBack();
+    await windTo(phone, 'Halden & Roe', 2000);
+  },
+);
 
 journey.for(lookNames)(
   'A product that has just come is the owner’s once the node knows it (%s)',

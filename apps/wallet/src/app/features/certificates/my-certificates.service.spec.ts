@@ -9,6 +9,8 @@ import { UserService } from '../../core/account/user.service';
 import type { Reading } from '../../core/platform/reading';
 import { ConfirmedTransfersService } from './confirmed-transfers.service';
 import type { CertificatesGroupedByIssuer, HeldCertificate } from './held-certificate';
+import type { TokenSummary } from './indexing-records';
+import { ListRechecks } from './list-rechecks';
 import { MyCertificatesService } from './my-certificates.service';
 import { PendingNftService } from './pending-nft.service';
 import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
@@ -20,7 +22,12 @@ const certificate = (certificateId: number, issuer: string = brand) =>
 const owning = (...ids: number[]) => ({ [brand]: ids.map((id) => certificate(id)) });
 
 describe('MyCertificatesService', () => {
-  const read = vi.fn<(chainType: string, owner: string) => Promise<CertificatesGroupedByIssuer>>();
+  const read =
+    vi.fn<(chainType: string, owner: string, tokens?: TokenSummary[]) => Promise<CertificatesGroupedByIssuer>>();
+  /** What a recheck finds. */
+  const getTokens = vi.fn<() => Promise<TokenSummary[]>>();
+  let $due: Subject<void>;
+  const setDoubt = vi.fn();
   let $address: BehaviorSubject<string>;
   let $chainType: BehaviorSubject<string>;
   let $ownedChanged: Subject<void>;
@@ -32,7 +39,7 @@ describe('MyCertificatesService', () => {
   let confirmed: { network: string; tokenId: string; issuer?: string }[];
 
   // Loaded with the real clock.
-  beforeAll(() => Promise.all([import('./check-owner'), import('@zerlin/zerlinjs/issuer')]));
+  beforeAll(() => Promise.all([import('./check-owner'), import('./owned-by-now'), import('@zerlin/zerlinjs/issuer')]));
 
   beforeEach(() => {
     vi.useFakeTimers();
@@ -42,6 +49,7 @@ describe('MyCertificatesService', () => {
     $chainType = new BehaviorSubject('mainnet');
     $ownedChanged = new Subject();
     $recorded = new Subject();
+    $due = new Subject();
     confirmed = [];
     start();
   });
@@ -59,7 +67,8 @@ describe('MyCertificatesService', () => {
         provideZerlin({ $address, getWalletInstance: async () => ({ address, ...partiesDouble(ownerOf) }) }),
         { provide: UserService, useValue: { $chainType: { get: () => $chainType } } },
         { provide: ConfirmedTransfersService, useValue: { $recorded, listOf: async () => confirmed } },
-        { provide: ZerlinBlockchainProxyService, useValue: { getCertificatesGroupedByIssuer: read } },
+        { provide: ZerlinBlockchainProxyService, useValue: { getCertificatesGroupedByIssuer: read, getTokens } },
+        { provide: ListRechecks, useValue: { $due, setDoubt } },
         { provide: ZerlinEventWatcherService, useValue: { $ownedChanged } },
       ],
     }).inject(MyCertificatesService);
@@ -155,6 +164,52 @@ describe('MyCertificatesService', () => {
 
     expect(await readings(1000)).toEqual(['reading', 'failed']);
     expect(read).toHaveBeenLastCalledWith(...asked);
+  });
+
+  describe('on a recheck', () => {
+    afterEach(() => void ownerOf.mockReset());
+
+    const listing = (...ids: number[]) =>
+      ids.map((tokenId): TokenSummary => ({ tokenId, network: 'polygon', issuer: brand }));
+    const recheck = async (...ids: number[]) => {
+      const readings = follow();
+      await readings();
+      read.mockImplementation(async (...[, , tokens = []]) => owning(...tokens.map(({ tokenId }) => Number(tokenId))));
+      getTokens.mockResolvedValue(listing(...ids));
+      $due.next();
+      return readings(20_000);
+    };
+
+    it.each<[string, number[], string, number[], string[]]>([
+      ['shows what the indexing API had missed', [], address, [1], ['current 1']],
+      ['drops what has gone', [1, 2], otherAddress, [1], ['current 1']],
+      ['changes nothing if nothing has changed', [1], address, [1], []],
+      ['keeps what only a machine that is behind does not list', [1, 2], address, [1], []],
+      ['brings back nothing that only a machine that is behind still lists', [1], otherAddress, [1, 2], []],
+      ['shows what has come although the chain is out of reach', [1], '', [1, 2], ['current 1,2']],
+      ['drops nothing while the chain is out of reach', [1, 2], '', [1], []],
+    ])('%s', async (_, ids, owner, listed, readings) => {
+      read.mockResolvedValue(ids.length ? owning(...ids) : {});
+      ownerOf.mockImplementation(async () => owner || Promise.reject(new Error('The node is down')));
+      expect(await recheck(...listed)).toEqual(readings);
+    });
+
+    it('changes nothing if the indexing API is out of reach', async () => {
+      const readings = follow();
+      await readings();
+      getTokens.mockRejectedValue('down');
+      $due.next();
+      expect(await readings(1000)).toEqual([]);
+      expect(getTokens).toHaveBeenCalled();
+    });
+
+    it('takes back that the list could not be refreshed', async () => {
+      read.mockResolvedValueOnce(owning(1));
+      await follow()();
+      read.mockRejectedValueOnce('down');
+      expect(await recheck(1)).toEqual(['current 1']);
+      expect(setDoubt.mock.calls.slice(-2)).toEqual([[true], [false]]);
+    });
   });
 
   describe('after a restart', () => {

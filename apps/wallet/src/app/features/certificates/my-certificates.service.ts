@@ -15,6 +15,7 @@ import {
   merge,
   startWith,
   switchMap,
+  tap,
   timer,
   type Observable,
 } from 'rxjs';
@@ -30,6 +31,7 @@ import {
   type IssuerCertificateList,
 } from './held-certificate';
 import { LastCollection } from './last-collection';
+import { ListRechecks } from './list-rechecks';
 import { PendingNftService } from './pending-nft.service';
 import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
 import { ZerlinEventWatcherService } from './zerlin-event-watcher.service';
@@ -43,6 +45,7 @@ export class MyCertificatesService {
   private readonly indexing = inject(ZerlinBlockchainProxyService);
   private readonly last = inject(LastCollection);
   private readonly pending = inject(PendingNftService);
+  private readonly rechecks = inject(ListRechecks);
   private readonly user = inject(UserService);
   private readonly watcher = inject(ZerlinEventWatcherService);
   private readonly zerlin = inject(ZerlinService);
@@ -57,13 +60,13 @@ export class MyCertificatesService {
 
   /**
    * Reads on subscription, and again for another wallet, another chain type, transfers in or out, and each pending
-   * certificate that went to somebody else. A failed read does not end the stream. With `readAhead`, the next subscriber
-   * takes over the read and sends no request, unless something has changed.
+   * certificate that went to somebody else. A failed read does not end the stream, and a recheck emits only what it has
+   * found. With `readAhead`, the next subscriber takes over the read and sends no request, unless something has changed.
    */
   getAllMyCertificatesGroupedByIssuer({ readAhead = false } = {}): Observable<Grouping> {
     const $chainType = this.user.$chainType.get().pipe(distinctUntilChanged());
     return combineLatest([this.zerlin.$expectedAddress, $chainType, this.$change.pipe(startWith(undefined))]).pipe(
-      switchMap(([address, chainType]) => (address ? this.read(chainType, address, readAhead) : waitForNewWallet())),
+      switchMap(([address, chainType]) => (address ? this.follow(chainType, address, readAhead) : waitForNewWallet())),
     );
   }
 
@@ -87,12 +90,52 @@ export class MyCertificatesService {
     return merged(owned, this.pending.getPendingNftsGroupedByBrand(chainType, Object.values(owned).flat()));
   }
 
-  private read(chainType: ChainType, address: string, readAhead: boolean): Observable<Grouping> {
-    const holder = `${chainType}/${address}`;
+  private follow(chainType: ChainType, address: string, readAhead: boolean): Observable<Grouping> {
+    let shown: Grouping;
+    const $found = this.rechecks.$due.pipe(switchMap(() => this.recheck(chainType, address, shown)));
+    return concat(this.read(chainType, address, this.ask(chainType, address, readAhead)), $found).pipe(
+      tap((reading) => {
+        shown = reading;
+        const { status, value = {} } = reading;
+        if (status !== 'reading') this.rechecks.setDoubt(status === 'failed' || !Object.keys(value).length);
+      }),
+    );
+  }
+
+  private recheck(chainType: ChainType, address: string, { status, value = {} }: Grouping): Observable<Grouping> {
+    return defer(async () => {
+      const { ownedByNow, tokensIn } = await import('./owned-by-now'); // the first screen does without it
+      const known = tokensIn(value);
+      const tokens = await ownedByNow(this.indexing, this.zerlin, [chainType, address], known);
+      return tokens === known && status === 'current' ? undefined : tokens;
+    }).pipe(
+      filter(Boolean),
+      switchMap((tokens) => {
+        const owned = this.indexing.getCertificatesGroupedByIssuer(chainType, address, tokens);
+        return this.read(chainType, address, owned);
+      }),
+      filter((reading) => reading.status === 'current'),
+      catchError((error: unknown) => {
+        console.warn('The collection was not rechecked', error);
+        return EMPTY;
+      }),
+    );
+  }
+
+  private ask(chainType: ChainType, address: string, readAhead: boolean): Promise<CertificatesGroupedByIssuer> {
+    const holder = holderOf(chainType, address);
     const started = readAhead ? undefined : this.handOver.take(holder);
     const owned = started ?? this.indexing.getCertificatesGroupedByIssuer(chainType, address);
     if (readAhead) this.handOver.keep(holder, owned);
+    return owned;
+  }
 
+  private read(
+    chainType: ChainType,
+    address: string,
+    owned: Promise<CertificatesGroupedByIssuer>,
+  ): Observable<Grouping> {
+    const holder = holderOf(chainType, address);
     const reply = Promise.all([owned, this.pending.restore(address)]);
     reply.catch(() => undefined); // it can fail while the last collection is being read
     const lastKnown = (): CertificatesGroupedByIssuer | undefined =>
@@ -131,6 +174,8 @@ export class MyCertificatesService {
     return concat($ofLastRun, $current).pipe(startWith<Grouping>({ status: 'reading', value: lastKnown() }));
   }
 }
+
+const holderOf = (chainType: ChainType, address: string): string => `${chainType}/${address}`;
 
 const waitForNewWallet = (): Observable<Grouping> =>
   timer(walletTimeout).pipe(

@@ -57,8 +57,12 @@ export class ZerlinBlockchainProxyService {
   private identitiesCacheExpiration = 0;
 
   /** In the API's order. Only a certificate whose issuer's identity can't be read has no identity `data`. */
-  async getCertificates(chainType: ChainType, owner: string): Promise<MultichainCertificateSummary[]> {
-    const tokens = await this.getTokens(chainType, owner);
+  async getCertificates(
+    chainType: ChainType,
+    owner: string,
+    owned?: readonly TokenSummary[],
+  ): Promise<MultichainCertificateSummary[]> {
+    const tokens = owned ?? (await this.getTokens(chainType, owner));
     const identities = await this.retrieveIdentities(tokens);
     return tokens.map((token) => {
       const ofIssuer = identities.get(token.issuer);
@@ -68,13 +72,14 @@ export class ZerlinBlockchainProxyService {
     });
   }
 
-  /** By checksummed issuer address. */
+  /** By checksummed issuer address. Pass what is `owned` if that is known. */
   async getCertificatesGroupedByIssuer(
     chainType: ChainType,
     owner: string,
+    owned?: readonly TokenSummary[],
   ): Promise<Record<string, MultichainCertificateSummary[]>> {
     const groups: Record<string, MultichainCertificateSummary[]> = {};
-    for (const certificate of await this.getCertificates(chainType, owner)) {
+    for (const certificate of await this.getCertificates(chainType, owner, owned)) {
       (groups[certificate.issuer.identity.address] ??= []).push(certificate);
     }
     return groups;

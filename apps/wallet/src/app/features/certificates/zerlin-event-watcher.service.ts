@@ -21,6 +21,7 @@ import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { reconnections } from '../../core/native/app-resume';
 import type { ContractEventLog } from './indexing-records';
+import { ListRechecks } from './list-rechecks';
 import type { Reply } from './new-events';
 import { WatcherCursors } from './watcher-cursors';
 import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
@@ -51,6 +52,7 @@ export class ZerlinEventWatcherService {
   private readonly cursors = inject(WatcherCursors);
   private readonly indexing = inject(ZerlinBlockchainProxyService);
   private readonly injector = inject(Injector);
+  private readonly rechecks = inject(ListRechecks);
   private readonly sync = inject(ZerlinBlockchainSyncService);
   private readonly topics = inject(Events);
   private readonly user = inject(UserService);
@@ -134,6 +136,7 @@ export class ZerlinEventWatcherService {
     // Also for old transfers: an index that is being rebuilt lists them while its list of the owned certificates fills up.
     if (listed.some(({ cursor }) => cursor !== 'messageSentDate')) this.ownedChanged.next();
     this.messagesChanged.next();
+    this.rechecks.start();
     if (incoming.length || outgoing.length) this.sync.syncAllCertificate({});
 
     const { NewsAnnouncer } = await import('./news-announcer');

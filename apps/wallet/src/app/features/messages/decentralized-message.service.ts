@@ -5,6 +5,7 @@ import { BehaviorSubject, combineLatest, distinctUntilChanged, filter, fromEvent
 import { environment } from '../../../environments/environment';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { ListRechecks } from '../certificates/list-rechecks';
 import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
 import { Inbox } from './inbox';
 
@@ -12,6 +13,7 @@ import { Inbox } from './inbox';
 @Injectable({ providedIn: 'root' })
 export class DecentralizedMessageService {
   private readonly injector = inject(Injector);
+  private readonly rechecks = inject(ListRechecks);
   private readonly user = inject(UserService);
   private readonly watcher = inject(ZerlinEventWatcherService);
   private readonly zerlin = inject(ZerlinService);
@@ -33,6 +35,7 @@ export class DecentralizedMessageService {
       void this.getNotifications();
     });
     this.watcher.$messagesChanged.subscribe(() => void this.refreshNotifications());
+    this.rechecks.$due.subscribe(() => void this.inbox.value?.recheck());
     // The wallet had not opened in time, or there was no network.
     merge(this.zerlin.$walletInitialize, fromEvent(window, 'online')).subscribe(() => {
       if (this.inbox.value?.hasFailed) void this.getNotifications();

@@ -6,11 +6,15 @@ import { filter, firstValueFrom, from, lastValueFrom, mergeMap, timer, type Subs
 import type { ChainType } from '../../../config/chain-types';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
 import { ApprovalReader } from '../certificates/approval-reader';
+import type { TokenSummary } from '../certificates/indexing-records';
+import { ownedByNow } from '../certificates/owned-by-now';
 import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-proxy.service';
 import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-sync.service';
 import { keyOf } from './enriched-notification';
 import { MessageReader, NothingToShowError } from './message-reader';
-import { ReceivedMessages } from './received-messages';
+import { ReceivedMessages, type Missing } from './received-messages';
+
+type Lists = Parameters<ReceivedMessages['update']>;
 
 /** Each message takes several requests, to the node and to its brand. */
 const parallelReads = 10;
@@ -38,6 +42,8 @@ export class Inbox {
   private readonly messages = new ReceivedMessages();
   readonly $reading = this.messages.$reading;
 
+  /** As last listed. */
+  private owned: readonly TokenSummary[] = [];
   private nextLoad?: Promise<void>;
   /** The keys for the next round of reads aside, if one is waiting. */
   private nextAside?: string[];
@@ -71,7 +77,8 @@ export class Inbox {
     return (this.nextLoad ??= runInQueue(this, async () => {
       this.nextLoad = undefined;
       try {
-        await this.update();
+        this.update(await this.readLists());
+        await this.readMessages('failed');
       } catch (error) {
         this.messages.setListStatus('failed');
         this.errorHandler.handleError(error);
@@ -79,6 +86,23 @@ export class Inbox {
       this.messages.publishChanges();
       this.retryLater();
     }));
+  }
+
+  /** Reads the list again although nobody has asked for it. A failure is not published, and no load waits for the answer. */
+  async recheck(): Promise<void> {
+    const { owned } = this;
+    try {
+      const lists = await this.readLists(owned);
+      await runInQueue(this, async () => {
+        const outage = this.hasFailed ? 'failed' : 'leftOut';
+        if (owned !== this.owned || !this.update(lists)) return; // a load was faster, or nothing is new
+        await this.readMessages(outage);
+        this.messages.publishChanges();
+        this.retryLater();
+      });
+    } catch (error) {
+      console.warn('The messages were not rechecked', error);
+    }
   }
 
   /** Publishes the message as read at once. True when its read receipt is on the chain. */
@@ -99,23 +123,34 @@ export class Inbox {
     });
   }
 
-  /** A message that can't be read does not keep the others out. */
-  private async update(): Promise<void> {
-    const address = await this.zerlin.waitForAddress(walletTimeout);
-    const lists = await Promise.all([
-      this.indexing.getMessages(this.chainType, address),
-      this.indexing.getTokens(this.chainType, address),
+  /** For a recheck, `known` are the certificates that were owned until now. */
+  private async readLists(known?: readonly TokenSummary[]): Promise<Lists> {
+    const { chainType, indexing, zerlin } = this;
+    const address = await zerlin.waitForAddress(walletTimeout);
+    return Promise.all([
+      indexing.getMessages(chainType, address),
+      known ? ownedByNow(indexing, zerlin, [chainType, address], known) : indexing.getTokens(chainType, address),
       this.findReceipts(address),
     ]);
-    if (this.messages.update(...lists)) this.retries = 0;
+  }
 
+  /** True if a message is new. */
+  private update(lists: Lists): boolean {
+    this.owned = lists[1];
+    const hasNews = this.messages.update(...lists);
+    if (hasNews) this.retries = 0;
+    return hasNews;
+  }
+
+  /** A message that can't be read does not keep the others out. An outage leaves it `missing` for that reason. */
+  private async readMessages(outage: Missing): Promise<void> {
     this.reader.startLoad();
     const wanted = this.messages.wanted();
     const approved = new Set<string>();
     const failures: unknown[] = [];
     const $reads = from(wanted).pipe(
       mergeMap(async (key) => {
-        if (await this.isFromApprovedBrand(key)) approved.add(key);
+        if (await this.isFromApprovedBrand(key, outage)) approved.add(key);
         return key;
       }),
       filter((key) => approved.has(key)),
@@ -123,7 +158,7 @@ export class Inbox {
         const error = await this.read(key, this.reader);
         if (!error || this.messages.has(key)) return;
         failures.push(error);
-        this.messages.miss(key, error instanceof NothingToShowError ? 'leftOut' : 'failed');
+        this.messages.miss(key, error instanceof NothingToShowError ? 'leftOut' : outage);
       }, parallelReads),
     );
     const reads = lastValueFrom($reads, { defaultValue: undefined });
@@ -132,11 +167,11 @@ export class Inbox {
     this.readAside(wanted.filter((key) => !approved.has(key)));
   }
 
-  private async isFromApprovedBrand(key: string): Promise<boolean> {
+  private async isFromApprovedBrand(key: string, outage: Missing): Promise<boolean> {
     const { network, issuer } = this.messages.get(key)!;
     const isApproved = await this.approvals.answerOn(network, issuer);
     // While the chain is silent, nobody knows whether the list is complete.
-    if (!isApproved) this.messages.expect(key, isApproved === undefined ? 'failed' : 'aside');
+    if (!isApproved) this.messages.expect(key, isApproved === undefined ? outage : 'aside');
     return !!isApproved;
   }
 

@@ -8,6 +8,7 @@ import { FakeServer } from '../../../../test/fake-server';
 import { provideZerlin } from '../../../../test/zerlin';
 import { UserService } from '../../core/account/user.service';
 import { ApprovalReader } from '../certificates/approval-reader';
+import { ListRechecks } from '../certificates/list-rechecks';
 import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
 import type { EnrichedNotification } from './enriched-notification';
 import { NotificationService } from './notification.service';
@@ -19,6 +20,7 @@ let wallet: ZerlinWallet;
 let $address: BehaviorSubject<string>;
 let $chainType: BehaviorSubject<string>;
 let $messagesChanged: Subject<void>;
+let $due: Subject<void>;
 let service: NotificationService;
 const handleError = vi.fn();
 
@@ -35,6 +37,7 @@ beforeEach(() => {
   $address = new BehaviorSubject(wallet.address);
   $chainType = new BehaviorSubject('testnet');
   $messagesChanged = new Subject();
+  $due = new Subject();
   handleError.mockReset();
   for (const method of ['warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue(); // the SDK logs what it can't read
   const server = new FakeServer();
@@ -45,6 +48,7 @@ beforeEach(() => {
       provideZerlin({ $address, getWalletInstance: async () => wallet }),
       { provide: ErrorHandler, useValue: { handleError } },
       { provide: UserService, useValue: { $chainType: { get: () => $chainType } } },
+      { provide: ListRechecks, useValue: { $due } },
       { provide: ZerlinEventWatcherService, useValue: { $messagesChanged } },
     ],
   }).inject(NotificationService);
@@ -60,6 +64,8 @@ const mint = (count: number): Promise<Certificate[]> =>
 
 /** Waits far longer than it takes: a busy machine is no fault of the wallet. */
 const until = (check: () => unknown): Promise<unknown> => vi.waitFor(check, 20_000);
+
+const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Opens a page that shows the messages, and logs what it is given. */
 function open() {
@@ -82,7 +88,7 @@ function open() {
 async function listed(): Promise<void> {
   const { indexing } = sandbox.services;
   await until(() => expect(indexing.asked('/multichain/:chainType/nft/:owner/list')).toHaveLength(1));
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await pause(50);
 }
 
 const messages = (): Promise<EnrichedNotification[]> => firstValueFrom(service.$notifications);
@@ -166,6 +172,57 @@ it('shows a new message also after others have gone with a certificate', async (
   await brand.send(watch);
   $messagesChanged.next();
   await until(() => expect(page.log.at(-1)).toBe('current 2, 2 unread'));
+});
+
+it('finds a late message by a recheck, which takes nothing away and is silent about an outage', async () => {
+  const messageList = '/multichain/:chainType/dmessage/:address/list';
+  const { indexing, issuer } = sandbox.services;
+  const [watch] = (await mint(1)) as [Certificate];
+  await brand.send(watch);
+  const page = open();
+  await page.shown();
+  const recheck = async () => {
+    indexing.forget();
+    $due.next();
+    await listed();
+    await pause(600); // until changes are published
+  };
+
+  await brand.send(watch);
+  indexing.fail(messageList, 500);
+  await recheck();
+  indexing.fail(messageList, () => []);
+  await recheck();
+  indexing.heal();
+  issuer.fail('message.read', 500);
+  await recheck();
+  await until(() => expect(issuer.asked('message.read')).toHaveLength(2));
+  await pause(600);
+  expect(page.log.filter((shown) => shown !== 'current 1, 1 unread')).toEqual([]);
+
+  issuer.heal();
+  await brand.send(watch);
+  await recheck();
+  await until(() => expect(page.log.at(-1)).toBe('current 3, 3 unread'));
+  expect(page.log.join()).not.toContain('failed');
+});
+
+it('says that a list could not be read until a recheck has read all of it', async () => {
+  const [watch] = (await mint(1)) as [Certificate];
+  await brand.send(watch);
+  const { methods } = wallet;
+  const getMessage: typeof methods.getMessage = (parameters) => pause(600).then(() => methods.getMessage(parameters));
+  wallet = Object.create(wallet, { methods: { value: { ...methods, getMessage } } }) as ZerlinWallet;
+  const page = open();
+  await page.shown();
+  sandbox.services.indexing.fail('/multichain/:chainType/dmessage/:address/list', 500, 1);
+  $messagesChanged.next();
+  await until(() => expect(page.log.at(-1)).toBe('failed 1, 1 unread'));
+
+  await brand.send(watch);
+  $due.next();
+  await until(() => expect(page.log.at(-1)).toBe('current 2, 2 unread'));
+  expect(page.log).not.toContain('current 1, 1 unread');
 });
 
 it.each([
@@ -296,7 +353,7 @@ describe('While a stranger’s server is silent', () => {
     await page.shown();
 
     answer();
-    await new Promise((resolve) => setTimeout(resolve, 700));
+    await pause(700);
     expect(page.log).toEqual([]);
   });
 

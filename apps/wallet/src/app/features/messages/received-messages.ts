@@ -67,12 +67,15 @@ export class ReceivedMessages {
     return [...this.references.keys()].filter((key) => !this.messages.get(key)?.isAuthentic).reverse();
   }
 
-  /** Keeps those about owned certificates. `receipts` has the keys of those that were opened. True if one is new. */
+  /**
+   * Keeps those about owned certificates. One that was listed before goes only with its certificate, as one of the machines
+   * behind the API's address can be behind. `receipts` has the keys of those that were opened. True if one is new.
+   */
   update(received: readonly ProxyMessageRef[], owned: readonly TokenSummary[], receipts: ReadonlySet<string>): boolean {
     const issuers = new Map(owned.map(({ network, tokenId, issuer }) => [keyOf(network, tokenId), issuer]));
     const former = this.references;
     this.references = new Map(
-      received.flatMap((message) => {
+      [...former.values(), ...received].flatMap((message) => {
         const issuer = issuers.get(keyOf(message.network, message.tokenId));
         return issuer ? [[keyOf(message.network, message.messageId), { ...message, issuer }]] : [];
       }),
@@ -87,9 +90,11 @@ export class ReceivedMessages {
     }
     if (gone.length) this.change();
     this.setListStatus('current');
-    // Pages that are still loading wait for all of them.
-    if (this.published.value.status === 'reading') for (const key of this.wanted()) this.expect(key, 'reading');
-    return [...this.references.keys()].some((key) => !former.has(key));
+    const news = [...this.references.keys()].filter((key) => !former.has(key));
+    // Pages that are still loading, or say that they could not, wait for all of them.
+    const { status } = this.published.value;
+    if (status !== 'current') for (const key of news) this.expect(key, status);
+    return news.length > 0;
   }
 
   setListStatus(status: Status): void {
