@@ -1,8 +1,9 @@
 import type { Phone } from '@zerlin/sandbox/phone';
-import { encodeFunctionData, parseAbi } from 'viem';
+import { encodeFunctionData, parseAbi, toHex } from 'viem';
+import { privateKeyToAddress } from 'viem/accounts';
 import { expect } from 'vitest';
 import { messageList, ownedList } from './collection.ts';
-import { newOwner } from './device-content.ts';
+import { keyOf, newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks, type LookName } from './looks.ts';
 import { fallBehind } from './nodes.ts';
@@ -159,5 +160,52 @@ journey.for([...lookNames, 'web'] as const)(
     await windTo(phone, 'Corso II', 5000);
     await see(phone, look.mark);
     expect(await phone.page.getByText('Not verified').count()).toBe(0);
+  },
+);
+
+const passphrase = '4711';
+const links = {
+  proof: { access: 2, refusal: 'This proof is not valid', answer: 'The proof is valid' },
+  requestOwnership: { access: 1, refusal: "You can't get ownership", answer: 'Slide to claim the NFT' },
+  '': { access: 1, refusal: 'Download Zerlin Wallet', answer: 'Get ownership' },
+} as const;
+
+journey.for([
+  ['proof', 'legacy'],
+  ['proof', 'redesigned'],
+  ['proof', 'web'],
+  ['requestOwnership', 'legacy'],
+  ['requestOwnership', 'redesigned'],
+  ['', 'web'],
+] as const)(
+  'A link that its owner has just made works once the node knows it (%s, %s)',
+  async ([method, place], { openWallet, sandbox }) => {
+    const { access, refusal, answer } = links[method];
+    const seller = newOwner();
+    const { id } = await (await sandbox.brand('mainnet')).mint({ owner: seller.address });
+    const chain = await sandbox.chain('mainnet');
+    const catchUp = await fallBehind(sandbox);
+    const key = privateKeyToAddress(toHex(Number(passphrase), { size: 32 }));
+    await chain.send(keyOf(seller), 'smartAsset', 'addTokenAccess', [id, key, true, access]);
+
+    const path = place === 'web' ? `${method && '/proof'}/${id},${passphrase}` : undefined;
+    const phone = path
+      ? await openWallet('browser', { host: 'mainnet.localhost', path, hasClock: true })
+      : await openWallet('android', { owner: newOwner(), flips: looks[place as 'legacy'].flips, hasClock: true });
+    if (!path) await phone.follow(`/tab/brand-list/product-detail/mainnet/${id}/${passphrase}/${method}`);
+    await see(phone, 'Meridian 36');
+    await windTo(phone, refusal, 2000);
+    await loaderGone(phone);
+
+    const { issuer } = sandbox.services;
+    const changes = await watchChanges(phone);
+    [chain.front, issuer].forEach((server) => server.forget());
+    await phone.page.clock.fastForward(5000);
+    await expect.poll(() => chain.front.asked('eth_call').length).toBeGreaterThan(0);
+    await phone.page.waitForTimeout(1000);
+    expect([await changes(), issuer.asked('certificate.read')]).toEqual([[], []]);
+
+    catchUp();
+    await windTo(phone, answer, 5000);
   },
 );

@@ -73,6 +73,11 @@ it.each([
   setting.isReplaced.mockImplementation(isReplaced);
   await passport.fetchCertificate();
   await vi.waitFor(() => expect(details.proof()).toEqual({ isTrue: false, code }));
+
+  setting.isReplaced.mockResolvedValue(false);
+  details.recheckProof();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(details.proof()!.code).toBe(code);
 });
 
 it('the labels of a brand that is not verified are not read', async () => {

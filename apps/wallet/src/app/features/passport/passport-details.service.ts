@@ -5,10 +5,12 @@ import { askAhead } from '@zerlin/zerlinjs/promise';
 import { brandAuthenticityOf } from '@zerlinprivate/wallet-shared-components/display';
 import {
   EMPTY,
+  Subject,
   catchError,
   concat,
   defer,
   firstValueFrom,
+  merge,
   of,
   switchMap,
   tap,
@@ -41,9 +43,10 @@ export class PassportDetailsService {
   readonly labels = toSignal(
     this.passport.$certificateRead.pipe(switchMap(() => this.readPart('labels', () => this.readLabels()))),
   );
+  private readonly proofDoubted = new Subject<void>();
   /** The verdict on a proof link, or null if it could not be checked. A verdict stays until there is a newer one. */
   readonly proof: Signal<ProofCheckResult | null | undefined> = toSignal(
-    this.passport.$certificateRead.pipe(
+    merge(this.passport.$certificateRead, this.proofDoubted).pipe(
       switchMap(() => concat(this.proof() ? EMPTY : of(undefined), this.checkProof())),
     ),
   );
@@ -141,6 +144,11 @@ export class PassportDetailsService {
     }
   }
 
+  /** Asks the chain again for the verdict on a proof link. */
+  recheckProof(): void {
+    this.proofDoubted.next();
+  }
+
   private checkProof(): Promise<ProofCheckResult | null | undefined> {
     const check = this.passport.withWallet(async ({ methods }, { certificateId, passphrase, method }) => {
       if (method !== 'proof') return undefined;
@@ -150,7 +158,9 @@ export class PassportDetailsService {
       if (proof?.code !== 'proof.token.dontmatch') return proof;
       // Without the reason, an owner who has made a newer proof would look like a fraud.
       const isReplaced = await methods.isPassphraseReplaced(id, passphrase, 'proof').catch(() => false);
-      return isReplaced ? { ...proof, code: 'proof.token.replaced' as const } : proof;
+      if (isReplaced) return { ...proof, code: 'proof.token.replaced' as const };
+      // A node that is behind the last one can't tell the reason of its "no".
+      return this.proof()?.isTrue === false ? this.proof() : proof;
     });
     return withTimeout(readTimeout, check).catch((error: unknown) => {
       console.warn('The proof was not checked', error);

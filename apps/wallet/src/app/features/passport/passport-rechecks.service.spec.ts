@@ -140,14 +140,16 @@ it.each([
 });
 
 it.each([
-  ['somebody else’s product', genuine, 0],
-  ['a forgery', forged, 5],
-])('a visitor who looks at %s for an hour costs %j reads at most', async (_, read, most) => {
+  ['somebody else’s product', genuine, 0, 0],
+  ['somebody else’s product by a used code', { ...genuine, isRequestable: false }, 1, 9],
+  ['a forgery', forged, 5, 0],
+])('a visitor who looks at %s for an hour costs %j reads at most', async (_, read, most, questions) => {
   const { wait } = await open(read);
   setting.read.mockResolvedValue(read);
 
   await wait(3_600_000);
   expect(setting.read).toHaveBeenCalledTimes(most);
+  expect(setting.isRequestable).toHaveBeenCalledTimes(questions);
 });
 
 it('a forger’s server can’t keep the phone busy by failing now and then', async () => {
@@ -191,6 +193,40 @@ it.each([
   await wait(1);
   expect(rechecks.ownershipCheck()).toBeUndefined();
   expect(display().isRequestable).toBe(isKnownLater);
+});
+
+it('a code that the node learns only after a minute can claim then, and costs no other read', async () => {
+  const { display, rechecks, wait } = await open(refused);
+  setting.read.mockResolvedValue(refused);
+  await wait(8000);
+  setting.read.mockClear();
+
+  await wait(52_000);
+  expect([rechecks.ownershipCheck(), setting.read.mock.calls]).toEqual([undefined, []]);
+  setting.isRequestable.mockResolvedValue({ isTrue: true });
+  setting.read.mockResolvedValue(genuine);
+  await wait(60_000);
+  expect(display().isRequestable).toBe(true);
+});
+
+it('a refused proof is checked again in silence while it is on the screen, until it is valid', async () => {
+  setting.params.method = 'proof';
+  const refusal = { isTrue: false, code: 'proof.token.dontmatch' } as const;
+  setting.checkProof.mockResolvedValue(refusal);
+  const { details, wait } = await open(genuine);
+
+  setting.currentRoute.next('/scan');
+  await wait(600_000);
+  expect(setting.checkProof).toHaveBeenCalledOnce();
+  setting.currentRoute.next('/');
+  await wait(20_000);
+  expect(setting.checkProof).toHaveBeenCalledTimes(3);
+  expect(details.proof()).toBe(refusal);
+
+  setting.checkProof.mockResolvedValue({ isTrue: true });
+  await wait(600_000);
+  expect(details.proof()).toEqual({ isTrue: true });
+  expect([setting.checkProof.mock.calls.length, setting.read.mock.calls.length]).toEqual([4, 0]);
 });
 
 it.each([

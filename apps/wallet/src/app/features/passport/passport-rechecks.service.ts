@@ -1,4 +1,4 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal, type Signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { authenticityOf } from '@zerlinprivate/wallet-shared-components/display';
 import {
@@ -29,7 +29,7 @@ import { PassportService } from './passport.service';
 const firstPause = 5000;
 const longestPause = 60_000;
 
-/** How many silent reads a page may spend on a "no", which a forger's server would otherwise keep going. */
+/** How often a "no" is asked again in silence. With no limit, a forger's server could keep a page reading. */
 const secondLooks = 5;
 
 /** Milliseconds between the return to the app and the read of a passport about which all was known. */
@@ -70,6 +70,12 @@ export class PassportRechecks {
     return this.isOwnershipKnown() ? undefined : 'failed';
   });
 
+  private readonly isProofRefused = computed(() => this.details.proof()?.isTrue === false);
+  private readonly isCodeRefused = computed(() => {
+    const { owner, isRequestable } = this.passport.certificate() ?? {};
+    return this.passport.target?.method !== 'proof' && owner?.isOwner === false && isRequestable === false;
+  });
+
   /** What another read is for. */
   private readonly wanted = computed((): 'news' | 'second look' | 'part' | 'main thing' | undefined => {
     // A pending certificate has nothing to check yet. During a claim the answers change, and could seem to refuse it.
@@ -89,10 +95,8 @@ export class PassportRechecks {
     const $connected = reconnections();
     const pauseAfter = (reads: number) => timer(Math.min(firstPause * 2 ** reads, longestPause));
     const $soon = timer(firstPause).pipe(repeat({ delay: pauseAfter }));
-    const $looks = $soon.pipe(
-      take(secondLooks),
-      filter(() => this.mayBeEarly() && this.looksLeft-- > 0),
-    );
+    const $fewTimes = $soon.pipe(take(secondLooks));
+    const $looks = $fewTimes.pipe(filter(() => this.mayBeEarly() && this.looksLeft-- > 0));
     // The user may return by a link, whose own read comes first.
     const $news = $connected.pipe(delay(newsPause));
     const $reads = {
@@ -118,7 +122,7 @@ export class PassportRechecks {
     // The node can be some seconds behind the seller's, and not know a fresh code yet.
     this.passport.$certificateRead
       .pipe(
-        filter(() => this.isClaimRefused()),
+        filter(() => this.isCodeRefused() && this.passport.target?.method === 'requestOwnership'),
         take(1),
         exhaustMap(() => {
           this.isAsking.set(true);
@@ -132,6 +136,21 @@ export class PassportRechecks {
         takeUntilDestroyed(),
       )
       .subscribe(() => void this.readAgain());
+
+    // The node can also be a minute behind that of the owner, who has just made the proof or the code.
+    const $doubts = (isRefused: Signal<boolean>) =>
+      combineLatest([this.passport.$isOnScreen, toObservable(isRefused)]).pipe(
+        switchMap((isDue) => (isDue.every(Boolean) ? $fewTimes : EMPTY)),
+        takeUntilDestroyed(),
+      );
+    $doubts(this.isProofRefused).subscribe(() => this.details.recheckProof());
+    // Most people who scan somebody's product are rightly refused, and must not cost its brand another read.
+    $doubts(computed(() => this.isCodeRefused() && !this.isAsking()))
+      .pipe(
+        exhaustMap(() => this.canClaim()),
+        filter(Boolean),
+      )
+      .subscribe(() => void this.passport.fetchCertificate());
 
     // Whoever opens a code after it was replaced sees no product: its server refuses the code.
     toObservable(this.passport.hasFailed)
@@ -159,11 +178,6 @@ export class PassportRechecks {
       (token) => token.network === network && String(token.tokenId) === certificateId,
     );
     return isForged || isListed || this.hasArrived;
-  }
-
-  private isClaimRefused(): boolean {
-    const { owner, isRequestable } = this.passport.certificate()!;
-    return this.passport.target?.method === 'requestOwnership' && owner?.isOwner === false && isRequestable === false;
   }
 
   private hasNewerCode(): Promise<boolean> {
