@@ -174,30 +174,37 @@ describe('The owner taps a link', () => {
     },
   );
 
-  journey('to give the product back, and the chain confirms it', async ({ openWallet, sandbox }) => {
-    const owner = newOwner('4711');
-    const { account, mint, products } = await sandbox.brand(network);
-    const { front } = await sandbox.chain(network);
-    const bag = await mint({ owner: owner.address, content: products.clubBag });
-    const phone = await openWallet('android', { owner, path: pathTo(bag), hasClock: true });
+  journey.for(lookNames)(
+    'to give the product back, and the chain confirms it (%s)',
+    async (look, { openWallet, sandbox }) => {
+      const owner = newOwner('4711');
+      const { account, mint, products } = await sandbox.brand(network);
+      const chain = await sandbox.chain(network);
+      const { front } = chain;
+      const bag = await mint({ owner: owner.address, content: products.clubBag });
+      await sandbox.services.indexing.stopAt(chain);
+      const phone = await openWallet('android', { owner, flips: looks[look].flips, path: pathTo(bag), hasClock: true });
+      const agree = phone.page.locator('ion-alert').getByRole('button', { name: 'Transfer' });
 
-    await tap(phone, 'Give it back');
-    await enterPin(phone);
-    await see(phone, 'Do you want to transfer Corso Club to Halden & Roe?');
-    front.fail('eth_sendRawTransaction', new Error('refused'), 1);
-    await tap(phone, 'Transfer');
-    await see(phone, 'An error occured');
-    expect([openedAddresses(phone), await ownerOf(sandbox, bag)]).toEqual([[], owner.address]);
+      await tap(phone, 'Give it back');
+      await enterPin(phone);
+      await see(phone, 'Do you want to transfer Corso Club to Halden & Roe?');
+      front.fail('eth_sendRawTransaction', new Error('refused'), 1);
+      await agree.click();
+      await see(phone, 'An error occured');
+      expect([openedAddresses(phone), await ownerOf(sandbox, bag)]).toEqual([[], owner.address]);
 
-    // The second transfer goes through, but the phone never learns of its receipt.
-    front.fail('eth_getTransactionReceipt', new Error('lost'));
-    await tap(phone, 'Give it back');
-    await tap(phone, 'Transfer');
-    await expect.poll(() => ownerOf(sandbox, bag)).toBe(account.address);
-    expect(openedAddresses(phone)).toEqual([]);
-    await phone.page.clock.runFor(90_000);
-    await nextOpened(phone, '/returned');
-  });
+      // The second transfer goes through, but the phone never learns of its receipt.
+      front.fail('eth_getTransactionReceipt', new Error('lost'));
+      await tap(phone, 'Give it back');
+      await agree.click();
+      await expect.poll(() => ownerOf(sandbox, bag)).toBe(account.address);
+      expect(openedAddresses(phone)).toEqual([]);
+      await phone.page.clock.runFor(90_000);
+      await nextOpened(phone, '/returned');
+      await phone.page.locator('app-product-detail').waitFor({ state: 'detached' });
+    },
+  );
 });
 
 describe('A stranger’s link', () => {

@@ -5,7 +5,7 @@ import { TranslateService } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { authenticityTexts } from '@zerlinprivate/wallet-shared-components/display';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { Events, LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError, type Observable } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { addressPattern, checksumAddress } from '../../core/helpers/checksum-address';
@@ -17,6 +17,7 @@ import { BrowserService } from '../../core/platform/browser.service';
 import { messageOfFailure } from '../../core/platform/failures';
 import { Dialogs } from '../../core/ui/dialogs';
 import { confirmTransfer } from '../certificates/confirm-transfer';
+import { announceTransferOut } from '../certificates/transfers-out';
 import { IsAuthGuard, toProveOwnership } from '../unlock/is-auth.guard';
 import { OwnerConsent } from '../unlock/owner-consent';
 import { parseActionLink, type ActionLink } from './action-link';
@@ -42,6 +43,7 @@ export class ZerlinBlockchainActionService {
   private readonly browser = inject(BrowserService);
   private readonly consent = inject(OwnerConsent);
   private readonly dialogs = inject(Dialogs);
+  private readonly events = inject(Events);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavController);
   private readonly router = inject(Router);
@@ -109,9 +111,10 @@ export class ZerlinBlockchainActionService {
     const wallet = await this.askAbout(link, question, { purpose, yes: 'ZerlinAction.Transfer' });
     if (!wallet || !(await this.auth.choosePinIfNone())) return;
     const send = () => this.send(wallet, certificateId, receiver);
-    const isSent = await this.loader.during(send, { fromBlockchain: true });
+    if (!(await this.loader.during(send, { fromBlockchain: true }))) return;
+    announceTransferOut(this.events, link);
     const callback = link.parameters.get('callback');
-    if (!isSent || !callback) return;
+    if (!callback) return;
     // The transfer has succeeded all the same, and the watcher announces it.
     await openBrandLink(this.browser, callback).catch((error: unknown) => console.warn('Callback not opened', error));
   }

@@ -1,16 +1,17 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { brandLinkType } from '@zerlinprivate/wallet-shared-components/display';
-import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { Events, LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import type { ActionMenuItem } from '@zerlinprivate/wallet-shared-components/modals';
 import { Subject, firstValueFrom } from 'rxjs';
 import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { withTimeout } from '../../../core/helpers/with-timeout';
-import { collectionUrl, passportUrl } from '../../../core/platform/app-urls';
+import { passportUrl } from '../../../core/platform/app-urls';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
+import { announceTransferOut } from '../../certificates/transfers-out';
 import { GenericCustodialService } from '../../custodial/generic-custodial.service';
 import { IsAuthGuard, toProveOwnership } from '../../unlock/is-auth.guard';
 import { SessionService } from '../../unlock/session.service';
@@ -43,6 +44,7 @@ export class ActionMenuService {
   private readonly details = inject(PassportDetailsService);
   private readonly dialogs = inject(Dialogs);
   private readonly eventLogger = inject(EventLoggerService);
+  private readonly events = inject(Events);
   private readonly flips = inject(FeatureFlipService);
   private readonly linkDialogs = inject(CertificateLinkDialogs);
   private readonly links = inject(PassportLinksService);
@@ -180,8 +182,7 @@ export class ActionMenuService {
       cssClass: card,
       closeOn: this.session.$changesHands(),
     });
-    if (!isDestroyed || !(await firstValueFrom(this.passport.$isOnScreen))) return;
-    await this.navigation.navigateRoot(collectionUrl);
+    if (isDestroyed) announceTransferOut(this.events, this.passport.target!);
   }
 
   private async exportMnemonic(): Promise<void> {

@@ -10,19 +10,16 @@ import {
   type ElementRef,
 } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { Router } from '@angular/router';
-import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateSummary, SendResult, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { ColonPipe, FadeInDirective, LoadingSpinnerComponent } from '@zerlinprivate/wallet-shared-components/tiles';
-import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { DialogRef, Events, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { TimeoutError, map, switchMap, type Observable } from 'rxjs';
 import { chains } from '../../../../../config/chain-types';
 import { environment } from '../../../../../environments/environment';
 import { singleFlight } from '../../../../core/helpers/single-flight';
 import { parseTypedAddress } from '../../../../core/helpers/typed-address';
-import { collectionUrl, rememberPage } from '../../../../core/platform/app-urls';
 import { BrowserService } from '../../../../core/platform/browser.service';
 import { messageOfFailure } from '../../../../core/platform/failures';
 import { EventLoggerService } from '../../../../core/reporting/event-logger.service';
@@ -31,6 +28,7 @@ import { blackButton } from '../../../../core/ui/kit/black-button';
 import { ButtonComponent } from '../../../../core/ui/kit/button.component';
 import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
 import { confirmTransfer } from '../../../certificates/confirm-transfer';
+import { announceTransferOut } from '../../../certificates/transfers-out';
 import { transferCertificate } from '../../../certificates/wallet-methods';
 
 const polygonscan = environment.connectedApps.explorers[137];
@@ -56,8 +54,7 @@ export class TransferAddressModalComponent {
 
   private readonly browser = inject(BrowserService);
   private readonly eventLogger = inject(EventLoggerService);
-  private readonly navigation = inject(NavController);
-  private readonly router = inject(Router);
+  private readonly events = inject(Events);
   private readonly toaster = inject(ToasterService);
   private readonly translate = inject(TranslateService);
 
@@ -126,7 +123,6 @@ export class TransferAddressModalComponent {
     this.step.set('transfer');
     this.displayLoader.set(true);
     const [wallet, certificate, recipient] = [this.wallet(), this.certificate(), this.recipient()!];
-    const isOnPassport = rememberPage(this.router);
     const send = transferCertificate(wallet, certificate, recipient);
     const transfer = () => confirmTransfer(wallet, certificate.certificateId, recipient, send);
     try {
@@ -141,8 +137,9 @@ export class TransferAddressModalComponent {
       this.displayLoader.set(false);
     }
     this.log('TransferToAnyAddressConfirmation');
-    // The passport is no longer the user's. The result stays over the collection until they have read it.
-    if (isOnPassport()) await this.navigation.navigateRoot(collectionUrl);
+    // The passport gives way to the collection, over which the result stays until the user has read it.
+    const { certificateId } = certificate;
+    announceTransferOut(this.events, { network: wallet.configuration.networkName, certificateId });
   });
 
   protected async onOpenTx(page: string): Promise<void> {
