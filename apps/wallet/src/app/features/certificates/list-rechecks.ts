@@ -6,7 +6,7 @@ import { reconnections } from '../../core/native/app-resume';
 const pauses = [10_000, 20_000, 60_000, 180_000, 300_000, 600_000, 1_200_000, 2_400_000];
 const returnPause = 1000;
 
-/** So many rechecks take place within ten minutes. Only a doubtful collection is read more often. */
+/** They take place within ten minutes. The later ones are only for a collection that is in doubt. */
 const usualRechecks = 5;
 
 /**
@@ -22,24 +22,20 @@ export class ListRechecks {
   private isInDoubt = false;
 
   constructor() {
-    const $pauses = merge(
-      this.starts.pipe(map(() => pauses)),
-      reconnections().pipe(map(() => [returnPause, ...pauses])),
-    );
-    $pauses
-      .pipe(
-        // Timers rest in a sleeping phone, so the return begins anew.
-        switchMap((all) =>
-          from(all).pipe(
-            concatMap((pause) => timer(pause)),
-            takeWhile((_, count) => count < usualRechecks || this.isInDoubt),
-          ),
-        ),
-      )
+    const $news = this.starts.pipe(map(() => pauses));
+    const $return = reconnections().pipe(map(() => [returnPause, ...pauses]));
+    const rechecks = (series: number[]) =>
+      from(series).pipe(
+        concatMap((pause) => timer(pause)),
+        takeWhile((_, count) => count < usualRechecks || this.isInDoubt),
+      );
+    // Of a flood of news, only the last begins a series that goes on.
+    merge($news, $return)
+      .pipe(switchMap(rechecks))
       .subscribe(() => this.due.next());
   }
 
-  /** Call it once for all news of a poll. The rechecks of earlier news end. */
+  /** Call it once for all news of a poll. */
   start(): void {
     this.starts.next();
   }
