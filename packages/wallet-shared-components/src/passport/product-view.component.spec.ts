@@ -95,6 +95,17 @@ it.each([
   expect(view.texts('lib-owner-bar span, .count')).toEqual(counts);
 });
 
+it.each([
+  [true, 'button', [['onBrandClick', undefined]]],
+  [false, '[role=img]', []],
+])('names the brand, by a button only if it has a page (%s)', async (hasBrandPage, selector, emitted) => {
+  const view = await show({ brandName: 'Halden & Roe' }, { hasBrandPage });
+  expect(view.find('lib-brand-band [aria-label]')?.matches(selector)).toBe(true);
+  expect(view.find('lib-brand-band [aria-label]')?.getAttribute('aria-label')).toBe('Halden & Roe');
+  await view.tap('lib-brand-band [aria-label]');
+  expect(view.emitted).toEqual(emitted);
+});
+
 it('lists neither the links of the action menu nor script addresses', async () => {
   const care = { type: 'website', title: 'Care', url: 'https://brand.example/care' };
   const links = [{ ...care, type: 'resellLink' }, care, { ...care, url: ' JavaScript:steal()' }];

@@ -77,6 +77,8 @@ export class ProductViewComponent {
   /** The product's name, while the page is scrolled, and the owner's buttons. */
   readonly displayNavBar = input<boolean>();
   readonly displayOwnerBar = input(true);
+  /** False where a tap on the brand's logo would lead nowhere. */
+  readonly hasBrandPage = input(true);
   readonly displayHistoryBtn = input(true);
   readonly displayViewCert = input(true);
   /** Turning true emits `onShowProofModal`. */

@@ -100,7 +100,7 @@ export class ProductDetailLegacyComponent {
     const brandId = this.certificate().issuer?.identity.address;
     // The page of a genuine brand would vouch for what only names it.
     if (this.passport.isOnlyPromised()) this.toaster.show({ message: 'CertificateInfos.view.notChecked' });
-    else if (brandId && !this.isWeb) void this.navigation.navigateForward(['/tab/brand-page', brandId]);
+    else if (brandId) void this.navigation.navigateForward(['/tab/brand-page', brandId]);
   }
 
   /** `overlayImg` is the address of the brand's frame for the photo. */
