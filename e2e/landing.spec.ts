@@ -158,6 +158,7 @@ describe('On a phone without the app, a certificate link', () => {
 
   journey('never promises a passport that does not come', async ({ openWallet, sandbox }) => {
     const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    sandbox.services.share.fail('/deeplink/:kind', 500);
     const { page } = await openWallet('browser', { host, path: '/auth/1' }); // a page of the app
     const picture = page.locator('#first-picture');
     await picture.waitFor({ state: 'hidden' });

@@ -118,7 +118,7 @@ describe('In the web edition', () => {
     expect(phone.page.url()).toBe('about:blank');
   });
 
-  journey.for(['/', '/export-mnemonic?jwt=a.b.c'])(
+  journey.for(['/', '/export-mnemonic?jwt=a.b.c', '/tab/noti'])(
     '%s offers another try when the way to the app is closed',
     async (path, { openWallet, sandbox }) => {
       const { share } = sandbox.services;
@@ -188,14 +188,37 @@ describe('In the web edition', () => {
     await seePage(phone, 'Meridian 36');
   });
 
-  journey.for(['/faq', '/intro', '/auth'])(
-    '%s is a page of the app, and stays closed',
-    async (path, { openWallet }) => {
-      const phone = await openWallet('browser', { host, path });
-      await phone.page.waitForLoadState('networkidle');
-      expect(await phone.page.locator('.ion-page:visible h1').count()).toBe(0);
+  journey.for(['/auth', '/tab/noti', '/brand-page/0x1', '/test/import-encrypted-mnemonic'])(
+    '%s leads to that page of the app, without the query, which can hold a secret',
+    async (path, { openWallet, sandbox }) => {
+      const phone = await openWallet('browser', { host, path: `${path}?mnemonic=12ab#34cd` });
+      await phone.page.getByRole('heading', { name: 'In the app' }).waitFor();
+
+      const { origin } = new URL(phone.page.url());
+      expect(sandbox.services.share.asked('/deeplink/:kind')).toMatchObject([
+        { params: { kind: 'generic' }, body: { zerlinLink: origin + path } },
+      ]);
+      await phone.page.goBack();
+      expect(phone.page.url()).toBe('about:blank');
     },
   );
+
+  journey('a passport stays open when something on it leads to a page of the app', async ({ openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('browser', { host, path: `/${id},${passphrase}` });
+    await seePage(phone, 'Meridian 36');
+    const { page } = phone;
+    const address = page.url();
+    await page.evaluate(() => {
+      for (const path of ['/tab/noti', '/faq']) history.pushState(null, '', path);
+    });
+
+    await page.goBack();
+    await expect.poll(() => page.url()).toBe(address);
+    await page.waitForTimeout(1000);
+    expect(page.url()).toBe(address);
+    await seePage(phone, 'Meridian 36');
+  });
 
   journey('the page says so when the wallet does not open', async ({ openWallet, sandbox }) => {
     sandbox.services.contracts.fail('*', 500);

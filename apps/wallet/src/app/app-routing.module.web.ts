@@ -17,7 +17,7 @@ import { recoverIfFirstNavigationFails } from './shell/first-navigation';
 import { tellOfMissingParts } from './shell/missing-part-alert';
 import { PlatformReadyGuard } from './shell/platform-ready.guard';
 
-/** First segments of the app's pages. They are refused, and not taken for certificates. */
+/** First segments of the app's pages. Links to them lead to the app, and are not taken for certificates. */
 const pagesOfApp =
   /^(|auth|backup-.+|brand-page|chat|demo|digit-print|face-id|faq|home-.+|intro|notification|setting|share-photo|tab|test)$/;
 
