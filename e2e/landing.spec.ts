@@ -198,17 +198,21 @@ describe('On a phone without the app, a certificate link', () => {
     expect(visits).toEqual(['/12,sesame', '/next']);
   });
 
-  journey('works in a browser that blocks all cookies', async ({ openWallet, sandbox }) => {
+  journey.for([
+    ['a browser that blocks all cookies', true],
+    ['the viewer of an app that has no storage', false],
+  ] as const)('works in %s', async ([, throws], { openWallet, sandbox }) => {
     const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
     const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg' });
-    await phone.page.addInitScript(() => {
-      const get = (): never => {
-        throw new DOMException('Access is denied for this document.', 'SecurityError');
+    await phone.page.addInitScript((throws) => {
+      const get = (): null => {
+        if (throws) throw new DOMException('Access is denied for this document.', 'SecurityError');
+        return null;
       };
       for (const name of ['localStorage', 'sessionStorage']) {
         Object.defineProperty(window, name, { get, configurable: true }); // as in Chromium
       }
-    });
+    }, throws);
     await phone.page.goto(new URL(`/${id},${passphrase}`, phone.page.url()).href);
 
     await tap(phone, 'History');

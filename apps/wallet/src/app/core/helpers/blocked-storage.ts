@@ -1,7 +1,10 @@
-/** Where the browser blocks all cookies, merely reading `localStorage` throws. This gives such a page one in memory. */
+/**
+ * Where the browser blocks all cookies, merely reading `localStorage` throws. In the viewers of some Android apps it is
+ * null. This gives such a page one in memory.
+ */
 export function replaceBlockedStorage(): void {
   try {
-    void localStorage;
+    void localStorage.length;
   } catch {
     Object.defineProperty(window, 'localStorage', { value: new MemoryStorage() });
   }
