@@ -9,6 +9,7 @@ import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import { cutOffCode } from './chunks.ts';
 import { journey, type OpenWallet } from './journey.ts';
 import { lookNames, looks, type LookName } from './looks.ts';
+import { openPassport } from './passport.ts';
 import { keepToasts, loaderGone, see, tap } from './wallet.ts';
 
 const host = 'mainnet.localhost';
@@ -221,6 +222,36 @@ describe('On a phone without the app, a certificate link', () => {
     await tap(phone, 'Get ownership');
     await inTheApp(phone);
     expect(phone.errors).toEqual([]);
+  });
+
+  journey.for([
+    ['before other words', 'sesame', '。请查看'],
+    ['at the end of a sentence', 'sesame', '.'],
+    ['with a "%" that escapes nothing', '50%off', '?utm_campaign=20%off&for=No%EBl#100%'],
+    ['with letters and signs', 'été+a.b=24', '?utm_campaign=100%25'],
+  ])('%s opens the product here and in the app', async ([, passphrase, rest], { openWallet, sandbox }) => {
+    const { id } = await (await sandbox.brand('mainnet')).mint({ passphrase });
+    const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg' });
+    const { page } = phone;
+    const path = `/${id},${passphrase}${rest}`;
+    await page.goto(new URL(page.url()).origin + path);
+    await see(phone, 'Meridian 36');
+    await page.reload();
+    await see(phone, 'Meridian 36');
+    await loaderGone(phone);
+    await tap(phone, 'Get ownership');
+    await inTheApp(phone);
+
+    const { zerlinLink } = sandbox.services.share.asked('/deeplink/:kind').at(-1)!.body as { zerlinLink: string };
+    for (const link of [`https://${host}${path}`, zerlinLink]) {
+      await openPassport(await openWallet('android'), { link });
+    }
+  });
+
+  journey('that was cut off within an escape says that there is no such product', async ({ openWallet }) => {
+    const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg' });
+    await phone.page.goto(`${new URL(phone.page.url()).origin}/12%2`);
+    await see(phone, 'This NFT does not exist');
   });
 
   journey('leads to the brand, where that hands the product over', async ({ openWallet, sandbox }) => {

@@ -3,6 +3,7 @@ import { networkURL } from '@zerlin/zerlinjs/network-url';
 import { replaceBlockedStorage } from './app/core/helpers/blocked-storage';
 import { followBackButton } from './app/core/helpers/hold-back';
 import { preload } from './app/core/helpers/preload';
+import { withSoundEscapes } from './app/core/helpers/sound-escapes';
 import type { CertificateToRead } from './app/features/certificates/read-certificate';
 import { getChainFromWhitelabelHostname } from './app/features/incoming-links/whitelabel-hosts';
 import { loadLayout } from './app/features/passport/product-detail/load-layout';
@@ -20,6 +21,7 @@ export const linkedCertificate = certificateOfPage();
 const usualSchemas = ['version1/ZerlinIdentity-i18n.json', 'version2/ZerlinProductCertificate-i18n.json'];
 
 replaceBlockedStorage(); // before any code that reads it
+history.replaceState(history.state, '', withSoundEscapes(location.href)); // before the router reads it
 
 if (linkedCertificate) {
   preload(networkURL[linkedCertificate.network], 'fetch');

@@ -23,7 +23,14 @@ export function certificateRoute(
   return new DefaultUrlSerializer().serialize(new UrlTree(root));
 }
 
+/**
+ * Phones take Chinese and Japanese words behind a link for a part of it, and the full stop of its sentence. Brands have
+ * passphrases such as "été.24".
+ */
+export const withoutWordsBehind = (passphrase: string): string => passphrase.replace(/\.*([\u0100-\uffff].*)?$/s, '');
+
 /** The passphrase in a route parameter, if the link had one. */
 export function passphraseOfRoute(parameter: string | null | undefined): string | undefined {
-  return parameter && parameter !== noPassphrase ? parameter : undefined;
+  const passphrase = withoutWordsBehind(parameter ?? '');
+  return passphrase && passphrase !== noPassphrase ? passphrase : undefined;
 }

@@ -8,6 +8,7 @@ import { environment } from '../../../environments/environment';
 import { AuthJWTService } from '../../core/account/auth-jwt.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
+import { withSoundEscapes } from '../../core/helpers/sound-escapes';
 import { isOutage } from '../../core/platform/failures';
 import { fetchBoundedText, parseReply } from '../../core/platform/requests';
 import { isLinkValid, type DeepLinkObject } from './deep-link-object';
@@ -118,8 +119,14 @@ function isServerDown(error: unknown): boolean {
   return error.error instanceof DOMException && error.error.name === 'TimeoutError';
 }
 
+/** Browsers and iPhones escape "é" in a link. Any other escape can be a part of the passphrase, which brands choose. */
+const escapedLetters = /(%[89a-f][\da-f])+/gi;
+
 const readLink = (wallet: ZerlinWallet, link: string): DeepLinkObject => ({
-  ...wallet.utils.readLink(link, false),
+  ...wallet.utils.readLink(
+    link.replace(escapedLetters, (letters) => decodeURIComponent(withSoundEscapes(letters))),
+    false,
+  ),
   deeplink: link,
 });
 

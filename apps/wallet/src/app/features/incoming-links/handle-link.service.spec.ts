@@ -158,6 +158,7 @@ describe('A link to a page', () => {
     ['https://badges.localhost/claim/a/b;c(d:e)', `${badge}/a%2Fb%3Bc%28d:e%29`, 'poapLink'],
     ['https://brand.example/faq?topic=1#top', '/faq?topic=1', 'inAppLink'],
     ['https://brand.example/faq/wc?uri=wc%3Aabc%402', '/faq/wc?uri=wc%3Aabc%402', 'inAppLink'],
+    ['https://brand.example/faq?discount=20%off', '/faq?discount=20%25off', 'inAppLink'],
     ['https://brand.example/tab/pending/https%3A%2F%2Fa', '/tab/pending/mainnet/https%3A%2F%2Fa', 'inAppLink'],
     ['https://polygon.localhost/tab/pending/a%2Fb?c=1', '/tab/pending/polygon/a%2Fb?c=1', 'inAppLink'],
     ['https://polygon.localhost/tab/pending/testnet/a%2Fb', '/tab/pending/testnet/a%2Fb', 'inAppLink'],
@@ -176,6 +177,7 @@ describe('A link to a page', () => {
 
 it.each([
   ['https://link.localhost/12,a%2Fb', 'mainnet/12/a%252Fb/requestOwnership'],
+  ['https://link.localhost/12,%C3%A9t%C3%A9%25.24%EB', 'mainnet/12/%C3%A9t%C3%A9%2525.24%25EB/requestOwnership'],
   ['https://polygon.localhost/12,a', 'polygon/12/a/requestOwnership'],
   ['https://link.localhost/12,', 'mainnet/12/undefined/requestOwnership'],
   ['com.zerlin.wallet://item/42', 'mainnet/42/undefined/notification'],

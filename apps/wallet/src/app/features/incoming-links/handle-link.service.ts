@@ -31,6 +31,7 @@ import {
 } from 'rxjs';
 import { looksLikeRecoveryPhrase } from '../../core/helpers/looks-like-recovery-phrase';
 import { maskSecrets } from '../../core/helpers/mask-secrets';
+import { withSoundEscapes } from '../../core/helpers/sound-escapes';
 import { AppResume } from '../../core/native/app-resume';
 import { badgeUrl, collectionUrl, followsCollection } from '../../core/platform/app-urls';
 import { certificateRoute } from '../../core/platform/certificate-route';
@@ -221,7 +222,7 @@ export class HandleLinkService {
       this.eventLogger.logEvent('handleLink_inAppLink');
       if (!this.inAppLinks.leadsToPage(link)) return notReadable;
       const newLink = this.addNetworkIfPendingUrl(link);
-      return this.open(this.inAppLinks.extractInAppLink(newLink), newLink, onScanProcessed);
+      return this.open(withSoundEscapes(this.inAppLinks.extractInAppLink(newLink)), newLink, onScanProcessed);
     }
     const appLink = getWcLinkFromDeeplink(link);
     if (appLink) {

@@ -1,5 +1,6 @@
 import { environment } from '../../../environments/environment';
 import { decryptWithPassphrase } from '../../core/helpers/passphrase-cipher';
+import { withoutWordsBehind } from '../../core/platform/certificate-route';
 
 /** Only a query or a fragment may follow it. */
 const encryptedPassphrase = /(^|,)enc:([^,?#]*)(?=[?#]|$)/;
@@ -8,6 +9,7 @@ const encryptedPassphrase = /(^|,)enc:([^,?#]*)(?=[?#]|$)/;
 export function decryptLink(link: string): string {
   return link.replace(
     encryptedPassphrase,
-    (_, comma: string, secret: string) => comma + decryptWithPassphrase(secret, environment.passphraseSecret),
+    (_, comma: string, secret: string) =>
+      comma + decryptWithPassphrase(withoutWordsBehind(secret), environment.passphraseSecret),
   );
 }

@@ -25,6 +25,14 @@ it.each([
   expect(targetOfRoute(params)).toEqual(target);
 });
 
+it.each([
+  ['été.24', 'été.24'],
+  ['abc.', 'abc'],
+  ['abc.。请查看 1.', 'abc'],
+])('the link "12,%s" has the passphrase %s', (written, passphrase) => {
+  expect(targetOfRoute({ certificateIdAndpassphrase: `12,${written}` })?.passphrase).toBe(passphrase);
+});
+
 const label = 'https://brand.example/a?label=100%25%20%26';
 
 it.each([

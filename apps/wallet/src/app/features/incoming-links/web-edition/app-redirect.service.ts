@@ -15,6 +15,13 @@ export class AppRedirectService {
     return this.location.href;
   }
 
+  /** The same for the app, which takes the passphrase as it is written. Here it is escaped. */
+  get passportLink(): string {
+    const link = new URL(this.address);
+    link.pathname = decodeURIComponent(link.pathname);
+    return link.href;
+  }
+
   /**
    * For a guard, in place of a page that the web edition doesn't have. Drops the address from the history: going back to
    * it would redirect again.

@@ -35,7 +35,7 @@ export class SkipPWAGuard {
       this.eventLogger.logEvent('deeplinkFront_SkipPWA', { certificateId: certificate.split(',')[0] });
       await this.zerlin.waitForAddress(walletTimeout).catch(() => undefined); // analytics starts with it
       await this.eventLogger.sendBeforeLeaving();
-      return this.redirectOrAllow(this.branch.fetchDeepLinkForPassport(address, 'mainnet'));
+      return this.redirectOrAllow(this.branch.fetchDeepLinkForPassport(this.appRedirect.passportLink, 'mainnet'));
     }
     return true;
   }

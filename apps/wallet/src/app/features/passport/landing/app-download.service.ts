@@ -26,7 +26,7 @@ export class AppDownloadService {
   private readonly toaster = inject(ToasterService);
 
   /** The address on arrival: a later one would be another link for the service, and be fetched again. */
-  private readonly pageUrl = this.appRedirect.address;
+  private readonly pageUrl = this.appRedirect.passportLink;
 
   /** The link to this passport in the app. Fetched on arrival, it is there when the visitor taps. */
   fetchDeepLink(): Observable<DeepLink> {
