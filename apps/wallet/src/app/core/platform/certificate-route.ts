@@ -27,7 +27,10 @@ export function certificateRoute(
  * Phones take Chinese and Japanese words behind a link for a part of it, and the full stop of its sentence. Brands have
  * passphrases such as "été.24".
  */
-export const withoutWordsBehind = (passphrase: string): string => passphrase.replace(/\.*([\u0100-\uffff].*)?$/s, '');
+export function withoutWordsBehind(passphrase: string): string {
+  const [inLatin] = passphrase.split(/[\u0100-\uffff]/, 1);
+  return /^(.*[^.])?/s.exec(inLatin!)![0];
+}
 
 /** The passphrase in a route parameter, if the link had one. */
 export function passphraseOfRoute(parameter: string | null | undefined): string | undefined {
