@@ -7,7 +7,7 @@ import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { blockOf, fallBehind } from './nodes.ts';
 import { chooseFromMenu, openOwnBag, openPassport, slideToClaim } from './passport.ts';
-import { loaderGone, openedAddresses, see, tap } from './wallet.ts';
+import { enterPin, loaderGone, openedAddresses, pathOf, see, tap, windTo } from './wallet.ts';
 
 const isMissing = toFunctionSelector('isMissing(uint256)');
 
@@ -107,5 +107,33 @@ journey.for(lookNames)(
     await tap(phone, /^History/);
     await see(phone, look === 'legacy' ? 'Ownership received' : 'NFT received by');
     expect([await accept.count(), await pending.count()]).toEqual([0, 0]);
+  },
+);
+
+journey.for(lookNames)(
+  'A product that was given back stays so for its former owner, though the node and the index are behind (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const { indexing } = sandbox.services;
+    const owner = newOwner('4711');
+    const { account, mint, products } = await sandbox.brand('mainnet');
+    const url = `zerlin:transferFrom?params=%certificateId%,${account.address}`;
+    const content = { ...products.bag, externalContents: [{ type: 'website', title: 'Give it back', url }] };
+    const bag = await mint({ owner: owner.address, content, published: true });
+    await indexing.stopAt(await sandbox.chain('mainnet'));
+    const path = `/tab/brand-list/product-detail/mainnet/${bag.id}`;
+    const phone = await openWallet('android', { owner, flips: looks[look].flips, path, hasClock: true });
+    const beforeReturn = await blockOf(sandbox);
+    await tap(phone, 'Give it back');
+    await enterPin(phone);
+    await phone.page.locator('ion-alert').getByRole('button', { name: 'Transfer' }).click();
+    await phone.page.waitForURL((address) => address.pathname !== path);
+
+    await fallBehind(sandbox, beforeReturn);
+    await visit(phone, bag);
+    await tap(phone, 'Give it back');
+    await see(phone, 'You need to be the owner');
+    indexing.catchUp();
+    await windTo(phone, 'You have transferred a NFT', 1000);
+    expect(pathOf(phone)).toBe(path);
   },
 );

@@ -72,6 +72,11 @@ export class ZerlinWallet {
     return this.services.contracts;
   }
 
+  /** Sends a transaction of `contracts` so that what it changes stands against a node that is behind. */
+  get ownChanges() {
+    return this.services.ownChanges;
+  }
+
   get utils() {
     return this.services.utils;
   }

@@ -143,10 +143,11 @@ export class ZerlinBlockchainActionService {
 
   /** Resolves with false, and tells the user, while the transfer may still go through. */
   private async send(wallet: ZerlinWallet, certificateId: ZerlinTokenId, receiver: string): Promise<boolean> {
-    const { transferFrom } = wallet.contracts.smartAssetContract.methods;
+    const { ownerOf, transferFrom } = wallet.contracts.smartAssetContract.methods;
+    const transaction = transferFrom(wallet.address, receiver, certificateId);
     try {
       await confirmTransfer(wallet, certificateId, receiver, () =>
-        transferFrom(wallet.address, receiver, certificateId).send(),
+        wallet.ownChanges.send(transaction, ownerOf(certificateId), receiver),
       );
     } catch (error) {
       if (!(error instanceof TimeoutError)) throw error;

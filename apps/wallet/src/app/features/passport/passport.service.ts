@@ -57,6 +57,8 @@ export class PassportService {
   private latest = 0;
   /** Who owned the certificate before this page's claim. A node or the indexing API can go on naming them for a while. */
   private formerOwner?: string;
+  /** Each read since the page was opened has named another owner than this wallet. */
+  private isStrangers?: boolean;
 
   private readonly params = inject(ActivatedRoute).snapshot.params;
   /** Only on the page of a pending certificate. */
@@ -106,6 +108,8 @@ export class PassportService {
     const $onScreen = this.$isOnScreen.pipe(filter(Boolean), take(1));
     transfersOut(inject(Events), this.target)
       .pipe(
+        // The indexing API may tell it late, when the former owner has opened the passport anew.
+        filter(() => !this.isStrangers),
         // A covered passport closes when the user returns to it: they may be scanning, or writing down their words.
         switchMap(() => $onScreen),
         takeUntilDestroyed(),
@@ -257,6 +261,7 @@ export class PassportService {
     const counts = !!this.pendingSource || !!promise?.content?.isAuthentic;
     this.shown.set(cleanCertificate(certificate, this.whatPlatform.isIOS() && !this.whatPlatform.isPWA()));
     this.claimed.set(!certificate.owner?.isOwner && !!promise && counts);
+    this.isStrangers = this.isStrangers !== false && certificate.owner?.isOwner === false;
     if (this.isClaimed()) void this.pending.checkOwners(chainType);
   }
 }
