@@ -79,6 +79,18 @@ it('lists a certificate whose identity can’t be read, and asks for that identi
   expect(await identity()).toEqual({ name: 'on mainnet' });
 });
 
+it('does not take an issuer for nameless while its identity on `polygon` can’t be read', async () => {
+  [tokens, failing, status] = [[token('1'), token('2', 'polygon')], ['polygon'], 429];
+  const { reply } = server;
+  server.reply = (url, request) => (url.includes('/mainnet/0x') ? failure(404) : reply(url, request));
+  const identities = async () =>
+    (await indexing.getCertificates('mainnet', owner)).map(({ issuer }) => issuer.identity.data);
+
+  expect(await identities()).toEqual([undefined, undefined]);
+  failing = [];
+  expect(await identities()).toEqual([{ name: 'on polygon' }, { name: 'on polygon' }]);
+});
+
 it('lists a certificate whose issuer has published an identity that would freeze the phone', async () => {
   tokens = [token('1')];
   const listed = server.reply;

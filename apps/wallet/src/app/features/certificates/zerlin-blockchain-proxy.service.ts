@@ -24,8 +24,8 @@ import {
 } from './indexing-records';
 import { LastCollection } from './last-collection';
 
-/** Identities by issuer address, then by network. Null if the issuer has none there. */
-type Identities = Map<string, Map<Network, IdentityDocument | null>>;
+/** Identities by issuer address, then by network. Null if the issuer has none there, undefined if it can't be read. */
+type Identities = Map<string, Map<Network, IdentityDocument | null | undefined>>;
 
 export interface IndexedIssuer {
   network: Network;
@@ -68,7 +68,9 @@ export class ZerlinBlockchainProxyService {
       const ofIssuer = identities.get(token.issuer);
       // An issuer with an identity on `polygon` shows that one on every network.
       const identity = ofIssuer?.get('polygon') ?? ofIssuer?.get(token.network);
-      return certificateSummaryFromTokenSummary(token, identity === null ? {} : identity);
+      const isPolygonUnread = ofIssuer?.has('polygon') && ofIssuer.get('polygon') === undefined;
+      const hasNone = identity === null && !isPolygonUnread;
+      return certificateSummaryFromTokenSummary(token, hasNone ? {} : (identity ?? undefined));
     });
   }
 
@@ -179,15 +181,16 @@ export class ZerlinBlockchainProxyService {
   ): Promise<IdentityDocument | undefined> {
     const known = cache.get(issuer)?.get(network);
     if (known) return known;
-    const keep = (identity: IdentityDocument | null) =>
-      cache.set(issuer, (cache.get(issuer) ?? new Map<Network, IdentityDocument | null>()).set(network, identity));
+    const keep = (identity: IdentityDocument | null | undefined) =>
+      cache.set(issuer, (cache.get(issuer) ?? new Map<Network, typeof identity>()).set(network, identity));
     try {
       const identity = await this.readDocument(IndexedIdentity, network, issuer);
       keep(identity);
       return identity;
     } catch (error) {
       console.warn(`Could not retrieve one or more identity for issuer ${issuer}`, error);
-      if (isRefusal(error) && !isOutage(error)) keep(null); // the server says that there is none
+      const isLacking = isRefusal(error) && !isOutage(error); // the server says that there is none
+      keep(isLacking ? null : cache.get(issuer)?.get(network)); // another read may have got it meanwhile
       return undefined;
     }
   }
