@@ -228,7 +228,7 @@ describe('On a phone without the app, a certificate link', () => {
     ['before other words', 'sesame', '。请查看'],
     ['at the end of a sentence', 'sesame', '.'],
     ['with a "%" that escapes nothing', '50%off', '?utm_campaign=20%off&for=No%EBl#100%'],
-    ['with letters and signs', 'été+a.b=24', '?utm_campaign=100%25'],
+    ['with letters, spaces and signs', 'été + a.b=24', '?utm_campaign=100%25'],
   ])('%s opens the product here and in the app', async ([, passphrase, rest], { openWallet, sandbox }) => {
     const { id } = await (await sandbox.brand('mainnet')).mint({ passphrase });
     const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg' });

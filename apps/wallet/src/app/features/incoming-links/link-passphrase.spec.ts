@@ -10,6 +10,7 @@ it.each([
   [`https://norelle.example/12,${encrypted}?s=`, 'https://norelle.example/12,open sesame?s='],
   [`https://norelle.example/12,${encrypted}?s=1,2#top`, 'https://norelle.example/12,open sesame?s=1,2#top'],
   [`https://norelle.example/12,${encrypted}。请查看`, 'https://norelle.example/12,open sesame'],
+  [`https://norelle.example/12,${encrypted}%E3%80%82%E8%AF%B7?s=`, 'https://norelle.example/12,open sesame?s='],
   [encrypted, 'open sesame'],
   [`https://norelle.example/12,${encrypted},more`, `https://norelle.example/12,${encrypted},more`],
   ['https://norelle.example/12,abc', 'https://norelle.example/12,abc'],

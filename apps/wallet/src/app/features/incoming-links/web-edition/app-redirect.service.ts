@@ -15,11 +15,10 @@ export class AppRedirectService {
     return this.location.href;
   }
 
-  /** The same for the app, which takes the passphrase as it is written. Here it is escaped. */
+  /** The same for the app, which takes the passphrase as it is written. `URL` would escape it again. */
   get passportLink(): string {
-    const link = new URL(this.address);
-    link.pathname = decodeURIComponent(link.pathname);
-    return link.href;
+    const { origin, pathname, search, hash } = this.location;
+    return origin + decodeURIComponent(pathname) + search + hash;
   }
 
   /**
