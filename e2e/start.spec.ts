@@ -206,6 +206,11 @@ journey.for(lookNames)(
     expect(bytes).toBeGreaterThan(100_000);
     expect(bytes).toBeLessThan(firstScreenLimits.passport);
 
+    // The app preloads its other pages now. Analytics is what the web edition loads last.
+    await expect.poll(() => sandbox.services.analytics.events.length, longTimeout).toBeGreaterThan(0);
+    const isOpened = (name: string) => page.evaluate((name) => !!customElements.get(name), name);
+    expect(await isOpened('ion-tab-bar')).toBe(false);
+
     // The schemas, like the picture, are there before anybody waits for them, and come only once.
     const askedAt = (part: string) =>
       page.evaluate((part) => {
@@ -218,10 +223,6 @@ journey.for(lookNames)(
     expect(Math.max(...schemas)).toBeLessThan(brand!);
     expect(await askedAt('/media/watch.svg')).toHaveLength(1);
 
-    // The app preloads its other pages now. Analytics is what the web edition loads last.
-    await expect.poll(() => sandbox.services.analytics.events.length, longTimeout).toBeGreaterThan(0);
-    const isOpened = (name: string) => page.evaluate((name) => !!customElements.get(name), name);
-    expect(await isOpened('ion-tab-bar')).toBe(false);
     // The common icons have a small font of their own.
     const fonts = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
     expect(fonts.filter((name) => name.includes('icomoon'))).toHaveLength(look === 'legacy' ? 0 : 1);
