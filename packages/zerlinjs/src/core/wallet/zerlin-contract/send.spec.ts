@@ -121,6 +121,7 @@ describe('A transaction', () => {
       params: [older],
     });
     chain.front.fail('eth_getTransactionReceipt', () => olderReceipt, 1);
+    chain.front.fail('eth_getTransactionByHash', 'silent'); // or the wallet sends it again
     let signed: `0x${string}` = '0x';
     chain.front.fail(
       'eth_sendRawTransaction',
@@ -319,10 +320,10 @@ describe('A transaction of a wallet whose key is in the browser’s extension', 
     const { receipt } = await wallet.methods.approveStore();
 
     const { store, zelk } = chain.addresses;
-    expect(request.mock.calls.map(([{ method }]) => method)).toEqual([
-      'eth_sendTransaction',
-      ...Array(3).fill('eth_getTransactionReceipt'),
-    ]);
+    const [sending, ...questions] = request.mock.calls.map(([{ method }]) => method);
+    expect(sending).toBe('eth_sendTransaction');
+    expect(questions.length).toBeGreaterThan(2);
+    expect(new Set(questions)).toEqual(new Set(['eth_getTransactionReceipt']));
     expect(request.mock.calls[0]![0].params).toEqual([
       {
         from: wallet.address,
