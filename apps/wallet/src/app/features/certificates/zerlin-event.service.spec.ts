@@ -84,7 +84,7 @@ it.each([
     const seen = await watch(1);
     const cached = async () => (await firstValueFrom(service.getCachedEvents(wallet, 1)!))?.zerlinEvents;
 
-    service.keepAnswer(wallet, 1, 9, answer);
+    service.markAsNonPendingInCache(wallet, 1, 9, answer);
     expect(seen).toHaveLength(1);
     expect(await cached()).toEqual(expected);
 
@@ -95,7 +95,7 @@ it.each([
 
 it('lists an accepted event once, though only one of two nodes knows the answer', async () => {
   await watch(1);
-  service.keepAnswer(wallet, 1, 9, 'accept');
+  service.markAsNonPendingInCache(wallet, 1, 9, 'accept');
   const zerlinEvents = [false, true].map((isPending) => ({ zerlinEventId: '9', pending: isPending }));
   wallet.methods.getCertificate.mockResolvedValueOnce({ events: { transfer: [], zerlinEvents } });
 

@@ -67,7 +67,12 @@ export class ZerlinEventService {
   }
 
   /** Changes the cached events in place, without emitting. Later reads go by the answer, too. */
-  keepAnswer(wallet: ZerlinWallet, certificateId: ZerlinTokenId, eventId: ZerlinTokenId, answer: Answer): void {
+  markAsNonPendingInCache(
+    wallet: ZerlinWallet,
+    certificateId: ZerlinTokenId,
+    eventId: ZerlinTokenId,
+    answer: Answer,
+  ): void {
     this.answers.set(keyOf(wallet, eventId), answer);
     const events = this.entries.get(keyOf(wallet, certificateId))?.events.value;
     if (events) this.applyAnswers(wallet, events);

@@ -101,7 +101,7 @@ export class PassportHistoryService {
       this.passport.withWallet(async (wallet, { certificateId }) => {
         await (answer === 'accept' ? wallet.methods.acceptZerlinEvent : wallet.methods.refuseZerlinEvent)(eventId);
         this.keepAnswer(eventId, { answer, isConfirmed: true });
-        this.eventCache.keepAnswer(wallet, certificateId, eventId, answer);
+        this.eventCache.markAsNonPendingInCache(wallet, certificateId, eventId, answer);
         this.update({ force: true });
       }),
     (answer, eventId) => `${eventId} ${answer}`,
