@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { faultsOfTranslation, readTexts, unknownKeys } from './texts.ts';
+import { faultsOfPermissions, faultsOfTranslation, readTexts, unknownKeys } from './texts.ts';
 
 const english = readTexts(
   JSON.stringify({
@@ -52,4 +52,20 @@ it.each<[{ Scan?: object }, string[]]>([
     transparency: 'Transparenz',
   };
   expect(faultsOfTranslation(readTexts(JSON.stringify(german)), english)).toEqual(faults);
+});
+
+it.each([
+  ['en-US', 'The camera scans codes.', []],
+  ['en-US', 'The camera scans.', ['NSCameraUsageDescription: Info.plist has another text']],
+  ['zh-TW', 'The camera scans codes.', []],
+  ['zh-CN', 'The camera scans codes.', ['NSCameraUsageDescription: is not translated into zh-Hans']],
+])('compares what an iPhone asks in %s with "%s"', (code, english, faults) => {
+  const plist = `<key>NSCameraUsageDescription</key>\n\t<string>${english}</string>`;
+  const localizations = {
+    en: { stringUnit: { value: 'The camera scans codes.' } },
+    'zh-Hant': { stringUnit: { value: '相機用於掃描代碼。' } },
+  };
+  expect(faultsOfPermissions(code, plist, { strings: { NSCameraUsageDescription: { localizations } } })).toEqual(
+    faults,
+  );
 });

@@ -1,4 +1,5 @@
-// Checks the translations: every key in the code exists, and no translation loses a placeholder or a tag.
+// Checks the translations: every key in the code exists, no translation loses a placeholder or a tag, and an iPhone asks
+// for permissions in every language.
 import { globSync, readFileSync } from 'node:fs';
 import { basename } from 'node:path';
 
@@ -66,7 +67,25 @@ function placeholdersAndTags(text: string): string[] {
   return [...new Set(placeholders), ...numbered];
 }
 
+/** A string catalogue of Xcode. */
+interface Catalogue {
+  strings: Record<string, { localizations: Record<string, { stringUnit: { value: string } }> }>;
+}
+
+/** Why an iPhone asks for permissions: missing texts, and English ones that `Info.plist` words differently. */
+export function faultsOfPermissions(code: string, plist: string, { strings }: Catalogue): string[] {
+  const { language, script } = new Intl.Locale(code).maximize();
+  const iosCode = language === 'zh' ? `zh-${script}` : language;
+  const questions = plist.matchAll(/<key>(NS\w+UsageDescription)<\/key>\s*<string>(.*)<\/string>/g);
+  return [...questions].flatMap(([, key = '', english]) => {
+    const text = strings[key]?.localizations[iosCode]?.stringUnit.value;
+    if (!text) return `${key}: is not translated into ${iosCode}`;
+    return iosCode === 'en' && text !== english ? `${key}: Info.plist has another text` : [];
+  });
+}
+
 const tables = 'apps/wallet/src/assets/i18n';
+const iosApp = 'apps/wallet/ios/App/App';
 const sources = ['apps/wallet/src/**/*.{html,ts}', 'packages/wallet-shared-components/src/**/*.{html,ts}'];
 
 export function checkTexts(): boolean {
@@ -87,6 +106,12 @@ export function checkTexts(): boolean {
   for (const file of globSync(`${tables}/*.json`)) {
     if (basename(file) === 'en-US.json') continue;
     faults.push(...faultsOfTranslation(read(file), english).map((fault) => `${file}: ${fault}`));
+  }
+  const plist = readFileSync(`${iosApp}/Info.plist`, 'utf8');
+  const catalogue = JSON.parse(readFileSync(`${iosApp}/InfoPlist.xcstrings`, 'utf8')) as Catalogue;
+  for (const file of globSync(`${tables}/*.json`)) {
+    const found = faultsOfPermissions(basename(file, '.json'), plist, catalogue);
+    faults.push(...found.map((fault) => `${iosApp}/InfoPlist.xcstrings: ${fault}`));
   }
   for (const file of globSync(sources, { exclude: ['**/*.spec.ts'] })) {
     const unknown = unknownKeys(readFileSync(file, 'utf8'), english);
