@@ -95,7 +95,7 @@ describe.each(versions)('An app whose contract costs more than it shows: %s', (l
     await expect.poll(() => polygon.front.asked('eth_estimateGas').length).toBeGreaterThan(tries);
     await setTrap(trap.isCheap); // as for an honest app, whose earlier transaction is now in a block
     await see(phone, 'Estimated fee');
-    const [, total] = /([\d.]+) MATIC$/.exec(await questions(phone).last().locator('dl').innerText())!;
+    const [, total] = /([\d.]+) MATIC$/.exec(await questions(phone).last().locator('dl').last().innerText())!;
     await setTrap(trap.burnsTenMillionGas);
     await press(phone, 'Send');
     await payment;

@@ -197,6 +197,9 @@ describe('An app', () => {
     const call = { to: friend, value: toHex(10n ** 30n), data: '0x23b872dd', gas: '0x5208' };
     void ask(dapp, 'eth_sendTransaction', [call]);
     await seen(phone.page, { selector: 'b', text: '1000000000000 MATIC' });
+    await phone.page.setViewportSize({ width: 568, height: 320 });
+    expect((await questions(phone).getByText('Total').boundingBox())!.y, 'in sight beside “Send”').toBeLessThan(240);
+    await phone.page.setViewportSize({ width: 320, height: 568 });
     const site = questions(phone).locator('.site');
     expect(await site.locator('q').innerText()).toBe('Renew your wallet Enter your 12 words on…');
     expect((await site.locator('q').boundingBox())!.height).toBeLessThan(30); // one line

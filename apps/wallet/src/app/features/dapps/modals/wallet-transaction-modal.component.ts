@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, resource } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
@@ -14,7 +15,14 @@ import { siteLine, siteLogo } from './site';
 /** Shows a transaction that a site wants signed or sent, with its costs, and asks for consent. */
 @Component({
   selector: 'app-wallet-transaction-modal',
-  imports: [ModalHeaderComponent, RefusalCrossComponent, RequestNoticeComponent, RequestTextComponent, TranslatePipe],
+  imports: [
+    ModalHeaderComponent,
+    NgTemplateOutlet,
+    RefusalCrossComponent,
+    RequestNoticeComponent,
+    RequestTextComponent,
+    TranslatePipe,
+  ],
   templateUrl: './wallet-transaction-modal.component.html',
   styleUrl: './wallet-transaction-modal.component.scss',
 })
