@@ -136,7 +136,7 @@ describe('The owner taps a link', () => {
     const phone = await openWallet('android', { owner, path: pathTo(bag) });
 
     await tap(phone, 'Log in to the club');
-    await see(phone, `Do you want to log in to the website ${site}/login?from=wallet?`);
+    await see(phone, `Do you confirm the login into this website ${site}/login?from=wallet?`);
     await see(phone, 'The website will see that you own Corso Club.');
     expect(await phone.page.getByText('this is not the NFT').count()).toBe(0);
     await tap(phone, 'Cancel');
@@ -188,7 +188,7 @@ describe('The owner taps a link', () => {
 
       await tap(phone, 'Give it back');
       await enterPin(phone);
-      await see(phone, 'Do you want to transfer Corso Club to Halden & Roe?');
+      await see(phone, 'Do you confirm the transfer of Corso Club to Halden & Roe?');
       front.fail('eth_sendRawTransaction', new Error('refused'), 1);
       await agree.click();
       await see(phone, 'An error occured');
@@ -254,13 +254,13 @@ describe('A stranger’s link', () => {
     const phone = await openWallet('android', { owner, path: pathTo(bag) });
 
     await tap(phone, 'Trade it in');
-    await see(phone, 'transfer Meridian 36 to Halden & Roe?');
+    await see(phone, 'transfer of Meridian 36 to Halden & Roe?');
     await see(phone, 'Please note: this is not the NFT whose link you tapped.');
     await tap(phone, 'Cancel');
     await phone.page.locator('ion-alert').waitFor({ state: 'detached' });
 
     await tap(phone, 'Register');
-    await see(phone, 'log in to the website https://other.localhost/?');
+    await see(phone, 'login into this website https://other.localhost/?');
     await see(phone, 'Please note: this is not the NFT whose link you tapped.');
   });
 
@@ -278,7 +278,7 @@ describe('A stranger’s link', () => {
     const phone = await openWallet('android', { owner, path: pathTo(bag) });
 
     await tap(phone, 'Activate');
-    await see(phone, `Do you want to transfer #${bag.id} to Copper Fox (Not verified: ${forger})?`);
+    await see(phone, `Do you confirm the transfer of #${bag.id} to Copper Fox (Not verified: ${forger})?`);
   });
 
   journey('can neither push a part of the question out of sight nor turn it', async ({ openWallet, sandbox }) => {

@@ -431,7 +431,7 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
     await tap(phone, 'Register');
     await expect.poll(() => opened().at(-1)).toContain(`${site}/register?proofLink=`);
     await tap(phone, 'Log in');
-    await see(phone, 'Do you want to log in to the website');
+    await see(phone, 'Do you confirm the login into this website');
     await tap(phone, 'Cancel');
     await page.locator('ion-alert').waitFor({ state: 'detached' });
 

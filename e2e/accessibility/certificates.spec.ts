@@ -219,7 +219,7 @@ checkScreens([
   ['hallmark: detail', {}, openSample('photographs'), tap('Made in Geneva'), tap('Origin'), see('Canton of Geneva')],
   ['Swiss made', {}, openSample('photographs'), tap('Swiss made'), see('Watch Movement')],
   ['video of a link', ownLinks(), tap('How a bag is sewn'), ({ page }) => page.locator('app-product-info-youtube').waitFor()],
-  ['alert: transfer by a link', ownLinks(iphone), tap('Give it back'), (phone) => enterPin(phone), see('Do you want to transfer')],
+  ['alert: transfer by a link', ownLinks(iphone), tap('Give it back'), (phone) => enterPin(phone), see('Do you confirm the transfer')],
   ['owner’s menu', ownBag(iphone), tap('More actions'), see('Transfer')],
   ['missing status', ownBag(), choose('Declare missing'), see('My item is missing')],
   ['delete a passport', ownBag(iphone), choose('Delete'), see('This action is irreversible')],
