@@ -120,6 +120,23 @@ describe('A badge', () => {
     },
   );
 
+  journey.for<[LookName, language: string, link: string, history: string, event: string]>([
+    ['legacy', 'en-US', 'Click to see attached link', 'History', 'Open day at the workshop starts'],
+    ['legacy', 'es', 'Abrir el enlace adjunto', 'Historial', 'Inicio: Open day at the workshop'],
+    ['redesigned', 'en-US', 'Website', 'History', 'POAP start'],
+    ['redesigned', 'es', 'Sitio web', 'Historial', 'Inicio del POAP'],
+  ])(
+    'names its link and its days in the phone’s language (%s, %s)',
+    async ([look, language, link, history, event], { openWallet, sandbox }) => {
+      const owner = newOwner();
+      const path = `${badgePage}/${sandbox.services.badges.give(owner.address)}`;
+      const phone = await openWallet('android', { owner, language, flips: looks[look].flips, path });
+      await see(phone, link);
+      await tap(phone, history);
+      await see(phone, event);
+    },
+  );
+
   journey('that the wallet holds already opens in place of a link', async ({ openWallet, sandbox }) => {
     const { badges } = sandbox.services;
     const owner = newOwner();

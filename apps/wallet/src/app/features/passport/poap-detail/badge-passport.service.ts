@@ -2,6 +2,7 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
 import {
   DisplayMapperService,
   productNameOf,
@@ -43,6 +44,7 @@ export class BadgePassportService {
   private readonly navigation = inject(NavController);
   private readonly poap = inject(PoapService);
   private readonly route = inject(ActivatedRoute).snapshot.params as { tokenId?: string; qrHash?: string };
+  private readonly translate = inject(TranslateService);
 
   private readonly path = pathOf(inject(Router).url);
   private readonly reloads = new Subject<void>();
@@ -81,6 +83,7 @@ export class BadgePassportService {
     return {
       ...display,
       name: productNameOf(display.name, this.tokenId()),
+      links: display.links.map((link) => ({ ...link, title: this.translate.instant('Badges.link') as string })),
       isOwner: this.isOwner(),
       isBadge: true,
       isCertificateValid: false, // nobody has checked what the badge service says

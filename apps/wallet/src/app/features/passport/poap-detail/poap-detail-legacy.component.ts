@@ -1,8 +1,11 @@
 import { Component, inject, viewChild } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
 import {
   DisplayMapperService,
   brandImageLogo,
+  lineOf,
+  type EventDisplay,
   type ExternalContent,
 } from '@zerlinprivate/wallet-shared-components/display';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
@@ -55,6 +58,7 @@ export class PoapDetailLegacyComponent {
   private readonly navigation = inject(NavController);
   private readonly poap = inject(PoapService);
   private readonly toaster = inject(ToasterService);
+  private readonly translate = inject(TranslateService);
 
   protected readonly claims = inject(ClaimBadgeService);
   protected readonly passport = inject(BadgePassportService);
@@ -91,7 +95,7 @@ export class PoapDetailLegacyComponent {
     const identity = this.passport.identity();
     await this.dialogs.modal(ProductInfoHistoryComponent, {
       inputs: {
-        displayEvents: this.mapper.poapToEventDisplayMapper({ poapNFT: this.passport.badge()!, identity }),
+        displayEvents: this.events(),
         certificateDisplay: this.passport.display(),
         certificateId: this.passport.tokenId(),
         identityBase: identity,
@@ -102,4 +106,13 @@ export class PoapDetailLegacyComponent {
       cssClass: card,
     });
   });
+
+  /** Those of the mapper, whose titles are English. The event's start has the id 0, its end 1. */
+  private events(): EventDisplay[] {
+    const poapNFT = this.passport.badge()!;
+    const name = lineOf(poapNFT.event.name) ?? '';
+    const titles = ['Badges.starts', 'Badges.ends'].map((key) => this.translate.instant(key, { name }) as string);
+    const events = this.mapper.poapToEventDisplayMapper({ poapNFT, identity: this.passport.identity() });
+    return events.map((event) => ({ ...event, title: titles[Number(event.id)] ?? event.title }));
+  }
 }

@@ -18,11 +18,14 @@ export class ShownBadge extends ShownProduct {
   readonly summary = computed((): BadgeSummary | undefined => {
     const badge = this.passport.badge();
     if (!badge) return undefined;
+    const summary = poapCertificateSummaryMapper({ poapNft: badge, identity: this.passport.identity() });
+    const title = this.translate.instant('Badges.website') as string;
     return {
-      ...poapCertificateSummaryMapper({ poapNft: badge, identity: this.passport.identity() }),
+      ...summary,
       id: this.passport.tokenId(),
       isOwner: this.passport.isOwner(),
       isRequestable: this.passport.isClaimable(),
+      externalContents: summary.externalContents.map((link) => ({ ...link, title })),
     };
   });
   readonly carouselItems = computed(() => {
