@@ -102,6 +102,9 @@ journey.for<[string, typeof giveWatch | typeof giveCoins, string]>([
     await tap(phone, 'Start import manually');
     await see(phone, 'Dangerous');
     await see(phone, warning);
+    const answers = phone.page.getByRole('alertdialog').getByRole('button');
+    const weights = answers.evaluateAll((buttons) => buttons.map((button) => getComputedStyle(button).fontWeight));
+    expect(await weights, 'Cancel is bold, as in the iPhone’s own questions').toEqual(['700', '400']);
     await tap(phone, 'Cancel');
 
     await openPassport(phone, watch);

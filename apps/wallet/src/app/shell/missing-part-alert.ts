@@ -31,7 +31,7 @@ export function tellOfMissingParts(): void {
         backdropDismiss: false, // a press of back is a step in the history, which would stop the reload
         buttons: isPageKept()
           ? [button('ZerlinAction.Ok')]
-          : [button('ZerlinAction.Cancel'), button('Generic.tryAgain', reload)],
+          : [{ ...button('ZerlinAction.Cancel'), role: 'cancel' }, button('Generic.tryAgain', reload)],
       });
     });
 }
