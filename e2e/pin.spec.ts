@@ -80,6 +80,22 @@ describe('The PIN', () => {
     expect(await key.evaluate((it) => getComputedStyle(it).backgroundColor)).toBe('rgb(216, 216, 216)');
   });
 
+  journey('is typed with the digits and all keys in sight, on a small phone held sideways', async ({ openWallet }) => {
+    const largeText = { TextZoom: { getPreferred: () => ({ value: 2 }) } };
+    const phone = await openWallet('android', { path: '/home-backup', plugins: largeText });
+    await phone.page.setViewportSize({ width: 568, height: 320 });
+    await says(phone, 'Welcome to Zerlin Wallet!');
+
+    const outOfSight = await phone.page.locator('app-auth').evaluate((page) => {
+      const top = page.querySelector('ion-header')!.getBoundingClientRect().bottom;
+      return [...page.querySelectorAll('.slots, .key')].filter((it) => {
+        const place = it.getBoundingClientRect();
+        return place.top < top || place.bottom > innerHeight || Math.min(place.width, place.height) < 44;
+      }).length;
+    });
+    expect(outOfSight).toBe(0);
+  });
+
   journey.for<[string, Device, (phone: Phone) => Promise<unknown>]>([
     ['pulls the page down', 'iphone', (phone) => pullDown(phone, 420)],
     ['goes back', 'browser', ({ page }) => page.goBack()],
