@@ -212,6 +212,19 @@ describe('The camera', () => {
     await expectToScan(phone, sandbox);
   });
 
+  journey('keeps its help and "Try again" free on an iPhone held sideways', async ({ openWallet }) => {
+    const phone = await openWallet('iphone');
+    phone.camera.hardware = 'busy';
+    await openScanner(phone);
+    await phone.page.setViewportSize({ width: 568, height: 320 });
+    await see(phone, 'The camera did not start');
+
+    phone.camera.hardware = 'working';
+    await button(phone, 'Try again').click();
+    await phone.page.setViewportSize({ width: 667, height: 375 });
+    await phone.page.getByText('Hold the code inside the frame').click({ trial: true }); // fails if something covers it
+  });
+
   journey('has a torch button only with a torch, and the button tells the truth', async ({ openWallet }) => {
     const phone = await openWallet('android');
     const light = (pressed: boolean) => phone.page.getByRole('button', { name: 'Light', pressed });
