@@ -86,14 +86,14 @@ describe('The PIN', () => {
     await phone.page.setViewportSize({ width: 568, height: 320 });
     await says(phone, 'Welcome to Zerlin Wallet!');
 
-    const outOfSight = await phone.page.locator('app-auth').evaluate((page) => {
+    const inSight = await phone.page.locator('app-auth').evaluate((page) => {
       const top = page.querySelector('ion-header')!.getBoundingClientRect().bottom;
-      return [...page.querySelectorAll('.slots, .key')].filter((it) => {
+      return [...page.querySelectorAll('.slots, .key')].map((it) => {
         const place = it.getBoundingClientRect();
-        return place.top < top || place.bottom > innerHeight || Math.min(place.width, place.height) < 44;
-      }).length;
+        return place.top >= top && place.bottom <= innerHeight && Math.min(place.width, place.height) >= 44;
+      });
     });
-    expect(outOfSight).toBe(0);
+    expect(inSight, 'the digits and ten keys').toEqual(Array(11).fill(true));
   });
 
   journey.for<[string, Device, (phone: Phone) => Promise<unknown>]>([
