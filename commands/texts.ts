@@ -72,7 +72,7 @@ interface Catalogue {
   strings: Record<string, { localizations: Record<string, { stringUnit: { value: string } }> }>;
 }
 
-/** Why an iPhone asks for permissions: missing texts, and English ones that `Info.plist` words differently. */
+/** Checks the texts with which an iPhone asks for permissions. The English ones are those of `Info.plist`. */
 export function faultsOfPermissions(code: string, plist: string, { strings }: Catalogue): string[] {
   const { language, script } = new Intl.Locale(code).maximize();
   const iosCode = language === 'zh' ? `zh-${script}` : language;

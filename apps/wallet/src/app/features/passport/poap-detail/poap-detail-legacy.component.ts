@@ -107,7 +107,7 @@ export class PoapDetailLegacyComponent {
     });
   });
 
-  /** Those of the mapper, whose titles are English. The event's start has the id 0, its end 1. */
+  /** The badge's history, translated: the mapper's titles are English. It gives the event's start the id 0, its end 1. */
   private events(): EventDisplay[] {
     const poapNFT = this.passport.badge()!;
     const name = lineOf(poapNFT.event.name) ?? '';

@@ -275,7 +275,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     });
   }
 
-  /** Shows a toast at the top, where it does not cover the keypad. */
+  /** Shows a toast at the top, where it does not cover the keypad of an upright phone. */
   private tell(message: string, duration: number): void {
     this.toaster.show({ message, duration, position: 'top' });
   }
