@@ -81,7 +81,7 @@ describe('What the chains say that a wallet holds', () => {
 
   it.each([
     ['nothing', undefined, []],
-    ['products', {}, ['']],
+    ['products', {}, ['unrefuted']],
   ])('is doubtful while a node is silent if the phone knew of %s', async (_what, last, expected) => {
     readLast.mockResolvedValue(last);
     expect(await read()).toEqual([]);
@@ -98,6 +98,6 @@ describe('What the chains say that a wallet holds', () => {
       isSilent = true;
       return chain.answer('eth_call', (body as { params: unknown[] }).params);
     });
-    expect(await read(1000)).toEqual(['']);
+    expect(await read(1000)).toEqual(['unrefuted']);
   });
 });

@@ -9,8 +9,7 @@ import { environment } from '../../../environments/environment';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { LastCollection } from '../certificates/last-collection';
-
-export const isMoney = (holding: string | undefined): boolean => !!holding?.startsWith('money/');
+import type { Holding } from './holding';
 
 const { nodes } = environment.connectedApps;
 type ChainId = keyof typeof nodes;
@@ -35,13 +34,13 @@ export class HeldOnChain {
   private readonly zerlin = inject(ZerlinService);
 
   /**
-   * One certificate of each network, and money. An empty text stands for what the chain has not told. A node may take
-   * `timeLimit` milliseconds for its first answer, and twice as long to tell products from ids that are only reserved.
+   * One certificate of each network, and money. A node may take `timeLimit` milliseconds for its first answer, and twice as
+   * long to tell products from ids that are only reserved.
    */
-  async by(address: string, chainTypes: readonly ChainType[], timeLimit: number): Promise<string[]> {
+  async by(address: string, chainTypes: readonly ChainType[], timeLimit: number): Promise<Holding[]> {
     const lists = await Promise.all(chainTypes.map((chainType) => this.last.read(chainType, address)));
     // A silent node is no reason to warn a newcomer, whose wallet is empty.
-    const ifSilent = lists.some(Boolean) ? [''] : [];
+    const ifSilent: Holding[] = lists.some(Boolean) ? ['unrefuted'] : [];
     const networks = chainTypes.flatMap((chainType) => CHAIN_TYPE_DETAILED[chainType]);
     const holdings = [
       ...networks.map(({ name }) => this.certificateOn(name, address, timeLimit)),
@@ -50,7 +49,7 @@ export class HeldOnChain {
     return (await Promise.all(holdings.map((reading) => reading.catch(() => ifSilent)))).flat();
   }
 
-  private async certificateOn(network: Network, owner: string, timeLimit: number): Promise<string[]> {
+  private async certificateOn(network: Network, owner: string, timeLimit: number): Promise<Holding[]> {
     const open = async () => {
       const reader = await this.zerlin.openReader(network);
       return { reader, count: Number(await reader.contracts.smartAssetContract.methods.balanceOf(owner).call()) };
@@ -58,8 +57,8 @@ export class HeldOnChain {
     const { reader, count } = await withTimeout(timeLimit, open());
     const search = findCertificate(reader, owner, count, AbortSignal.timeout(2 * timeLimit));
     return withTimeout(2 * timeLimit, search).then(
-      (id) => (id ? [`${network}/${id}`] : []),
-      () => [''],
+      (id): Holding[] => (id ? [`${network}/${id}`] : []),
+      () => ['unrefuted'],
     );
   }
 }
@@ -85,7 +84,7 @@ async function findCertificate(
   return undefined;
 }
 
-async function moneyOn(chainId: ChainId, address: string, timeLimit: number): Promise<string[]> {
+async function moneyOn(chainId: ChainId, address: string, timeLimit: number): Promise<Holding[]> {
   const most = change[chainId];
   if (most === null) return [];
   const node = new ChainClient(nodes[chainId], { timeLimit });

@@ -7,6 +7,7 @@ import { FakeDialogs } from '../../../../test/dialogs';
 import { address, otherAddress } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
 import { BackupService } from './backup.service';
+import type { Holding } from './holding';
 import { ImportOffer } from './import-offer';
 import { ImportWarning } from './import-warning';
 
@@ -21,7 +22,7 @@ describe('The offer of an import', () => {
   let dialogs: FakeDialogs;
   let router: { url: string };
   const getBackupsId = vi.fn<() => Promise<{ id: string }[]>>();
-  const whatIsHeldBy = vi.fn<() => Promise<(string | undefined)[]>>();
+  const whatIsHeldBy = vi.fn<() => Promise<Holding[]>>();
   const isShown = (): boolean => dialogs.popover.mock.calls.length > 0;
 
   beforeEach(() => {
@@ -56,11 +57,11 @@ describe('The offer of an import', () => {
     ['owns nothing, with all backups', true, () => undefined],
     ['has a backup there among others', false, () => getBackupsId.mockResolvedValue([...others, own])],
     ['has a manual backup', false, () => (hasBackup = true)],
-    ['owns something', false, () => whatIsHeldBy.mockResolvedValue([undefined, 'mainnet/1'])],
-    ['may own something', true, () => whatIsHeldBy.mockResolvedValue([undefined])],
-    ['may still own what the phone knew of', false, () => whatIsHeldBy.mockResolvedValue([''])],
+    ['owns something', false, () => whatIsHeldBy.mockResolvedValue(['unknown', 'mainnet/1'])],
+    ['may own something', true, () => whatIsHeldBy.mockResolvedValue(['unknown'])],
+    ['may still own what the phone knew of', false, () => whatIsHeldBy.mockResolvedValue(['unrefuted'])],
     ['can’t be looked at', false, () => whatIsHeldBy.mockRejectedValue(new Error('no answer'))],
-    ['may get something by a claim', false, () => whatIsHeldBy.mockResolvedValue([''])],
+    ['may get something by a claim', false, () => whatIsHeldBy.mockResolvedValue(['unrefuted'])],
     ['finds iCloud empty', false, () => getBackupsId.mockResolvedValue([])],
   ])('to a wallet that %s is made: %s', async (_what, isOffered, prepare) => {
     prepare();

@@ -72,6 +72,6 @@ export class ImportOffer {
     if (!backups.length || backups.some(isBackupOf(address))) return [];
     // What can't be learnt does not count: the import itself warns of what may be lost.
     const holdings = await this.warning.whatIsHeldBy(address, offerTimeout);
-    return holdings.some((holding) => holding !== undefined) ? [] : backups;
+    return holdings.some((holding) => holding !== 'unknown') ? [] : backups;
   }
 }

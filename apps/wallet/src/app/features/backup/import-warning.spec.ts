@@ -150,7 +150,7 @@ describe('Before another wallet takes the place of this one', () => {
     ['a product', ['polygon/1'], 'description'],
     ['money', ['money/137'], 'money'],
     ['a product and money', ['polygon/1', 'money/137'], 'money'],
-    ['more than it has told', [''], 'unknown'],
+    ['more than it has told', ['unrefuted'], 'unknown'],
   ])('warns of %s that only the chain knows of', async (_what, held, warning) => {
     heldOnChain = held;
     expect(await mayReplace()).toBe(false);

@@ -8,31 +8,25 @@ import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service'
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { pathOf, rememberPage } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
-import { parseReply, validEntriesOf } from '../../core/platform/requests';
 import { Dialogs } from '../../core/ui/dialogs';
 import { BadgeClaimService } from '../badges/badge-claim.service';
 import { lastBadgesOf } from '../badges/poap-cache';
 import type { PoapNft } from '../badges/poap-records';
 import { PoapService } from '../badges/poap.service';
-import { ConfirmedTransfersService } from '../certificates/confirmed-transfers.service';
+import { ConfirmedTransfersService, afterTransfers } from '../certificates/confirmed-transfers.service';
 import { keyOf } from '../certificates/held-certificate';
-import { TokenSummary } from '../certificates/indexing-records';
+import type { TokenSummary } from '../certificates/indexing-records';
+import { OwnedCertificatesService } from '../certificates/owned-certificates.service';
 import { PendingNftService } from '../certificates/pending-nft.service';
 import { recheckTimeout } from '../certificates/read-timeout';
-import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-proxy.service';
 import { SessionService } from '../unlock/session.service';
 import { BackupCloud } from './backup-cloud';
 import { BackupReader } from './backup-reader';
-import { HeldOnChain, isMoney } from './held-on-chain';
+import { HeldOnChain } from './held-on-chain';
+import { isDoubt, isMoney, type Holding } from './holding';
 
 /** Milliseconds for which the user waits for a service, behind the loader. */
 const warningTimeout = 10_000;
-
-/**
- * The ids of what the wallet holds. Undefined stands for what a silent service may know of, and an empty text for what the
- * phone knew of or a claim may still bring, as long as the chain does not refute it.
- */
-type Holdings = readonly (string | undefined)[];
 
 /** Warns the user before another wallet takes the place of one whose certificates, badges or money would be lost. */
 @Injectable({ providedIn: 'root' })
@@ -43,8 +37,8 @@ export class ImportWarning {
   private readonly confirmed = inject(ConfirmedTransfersService);
   private readonly dialogs = inject(Dialogs);
   private readonly heldOnChain = inject(HeldOnChain);
-  private readonly indexing = inject(ZerlinBlockchainProxyService);
   private readonly loader = inject(LoaderService);
+  private readonly owned = inject(OwnedCertificatesService);
   private readonly pending = inject(PendingNftService);
   private readonly reader = inject(BackupReader);
   private readonly router = inject(Router);
@@ -55,7 +49,7 @@ export class ImportWarning {
    * What the user has agreed to lose. It holds on the page where they were asked, and on that for the words, until
    * somebody else may hold the phone.
    */
-  private readonly agreed = new Set<string | undefined>();
+  private readonly agreed = new Set<Holding>();
 
   constructor() {
     inject(NavigationService).currentRoute.subscribe((url) => {
@@ -81,11 +75,11 @@ export class ImportWarning {
       closeOn,
     });
     // A service that falls silent after a known loss was agreed to is no news.
-    if (isAgreed) for (const loss of [...losses, undefined, '']) this.agreed.add(loss);
+    if (isAgreed) for (const loss of [...losses, 'unknown', 'unrefuted'] as const) this.agreed.add(loss);
     return isAgreed;
   }
 
-  private async whatWouldBeLost(): Promise<Holdings> {
+  private async whatWouldBeLost(): Promise<Holding[]> {
     // Also known while the wallet can't be opened.
     const address = await withTimeout(walletTimeout, firstValueFrom(this.zerlin.$expectedAddress.pipe(first(Boolean))));
     const records = await firstValueFrom(this.user.getBackups());
@@ -107,7 +101,7 @@ export class ImportWarning {
   }
 
   /** What a service does not tell within the time limit counts as unknown. */
-  async whatIsHeldBy(address: string, timeLimit = warningTimeout): Promise<Holdings> {
+  async whatIsHeldBy(address: string, timeLimit = warningTimeout): Promise<Holding[]> {
     // Always the main networks too: the lists may show the test products.
     const chainTypes = new Set([ChainType.mainnet, await firstValueFrom(this.user.$chainType.get())]);
     const isPendingKnown = await this.pending.restore(address);
@@ -120,49 +114,46 @@ export class ImportWarning {
       ]),
       this.heldOnChain.by(address, [...chainTypes], Math.min(timeLimit, recheckTimeout)),
     ]);
-    return isPendingKnown ? holdings.flat() : [...holdings.flat(), undefined];
+    return isPendingKnown ? holdings.flat() : [...holdings.flat(), 'unknown'];
   }
 
-  private async badgesOf(address: string, timeLimit: number): Promise<Holdings> {
-    const idOf = ({ tokenId, event }: PoapNft): string => `badge/${tokenId ?? event.id}`;
+  private async badgesOf(address: string, timeLimit: number): Promise<Holding[]> {
+    const idOf = ({ tokenId, event }: PoapNft): Holding => `badge/${tokenId ?? event.id}`;
     const known = lastBadgesOf(address).map(idOf);
     const read = withTimeout(timeLimit, firstValueFrom(this.badges.getBadgesOf(address)));
     return read.then(
       (badges) => (badges.length ? badges.map(idOf) : known),
-      () => [...known, undefined],
+      () => [...known, 'unknown'],
     );
   }
 
-  private async whatIsClaimed(timeLimit: number): Promise<Holdings> {
+  private async whatIsClaimed(timeLimit: number): Promise<Holding[]> {
     const isAwaitingBadge = withTimeout(timeLimit, this.badgeClaims.isAwaitingBadge()).catch(() => true);
-    return this.confirmed.hasUnconfirmedClaim || (await isAwaitingBadge) ? [''] : [];
+    return this.confirmed.hasUnconfirmedClaim || (await isAwaitingBadge) ? ['unrefuted'] : [];
   }
 
   /** A brand can take longer than the week for which its promise is listed. It can't keep one that is refuted. */
-  private async whatIsPromised(chainType: ChainType, timeLimit: number): Promise<Holdings> {
+  private async whatIsPromised(chainType: ChainType, timeLimit: number): Promise<Holding[]> {
     const check = this.pending.checkOwners(chainType, this.pending.getPromisedNfts(chainType));
     await withTimeout(timeLimit, check).catch(() => undefined);
     const promised = this.pending.getPromisedNfts(chainType);
     return promised.filter(({ isRefuted }) => !isRefuted).map(keyOf);
   }
 
-  /** While the indexing API is silent, what the chain has confirmed to this phone is known all the same. */
-  private async certificatesOf(chainType: ChainType, address: string, timeLimit: number): Promise<Holdings> {
-    const idOf = ({ network, tokenId }: Pick<TokenSummary, 'network' | 'tokenId'>): string => `${network}/${tokenId}`;
-    const read = async (): Promise<Holdings> => {
-      const listed = await this.indexing.listOwned(chainType, address);
-      const tokens = parseReply(validEntriesOf(TokenSummary), listed);
-      const ids = (await this.confirmed.correct(chainType, address, tokens)).map(idOf);
-      return tokens.length < listed.length ? [...ids, 'what the wallet can’t show'] : ids;
-    };
-    return withTimeout(timeLimit, read()).catch(async () => {
-      const transfers = await this.confirmed.listOf(chainType, address);
-      return [...transfers.filter(({ issuer }) => issuer).map(idOf), undefined];
-    });
+  /** While the indexing API is silent, what this phone has claimed is known all the same. */
+  private async certificatesOf(chainType: ChainType, address: string, timeLimit: number): Promise<Holding[]> {
+    const idOf = ({ network, tokenId }: TokenSummary): Holding => `${network}/${tokenId}`;
+    try {
+      const { tokens, hasOthers } = await withTimeout(timeLimit, this.owned.list(chainType, address));
+      return hasOthers ? [...tokens.map(idOf), 'others'] : tokens.map(idOf);
+    } catch {
+      const claimed = afterTransfers([], await this.confirmed.listOf(chainType, address));
+      return [...claimed.map(idOf), 'unknown'];
+    }
   }
 }
 
-function warningOf(losses: Holdings): string {
+function warningOf(losses: readonly Holding[]): string {
   if (losses.some(isMoney)) return 'Import.hazardModal.money';
-  return losses.some(Boolean) ? 'Import.hazardModal.description' : 'Import.hazardModal.unknown';
+  return losses.every(isDoubt) ? 'Import.hazardModal.unknown' : 'Import.hazardModal.description';
 }

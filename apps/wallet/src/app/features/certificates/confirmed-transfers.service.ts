@@ -9,7 +9,6 @@ import * as v from 'valibot';
 import { getChainTypeFromNetwork, type ChainType } from '../../../config/chain-types';
 import { storageKeys } from '../../../config/storage-keys';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { checksumAddress } from '../../core/helpers/checksum-address';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import { NativeStorageObservableCache } from '../../core/platform/observable-cache-storage';
 import { StorageService } from '../../core/platform/storage.service';
@@ -144,7 +143,7 @@ export class ConfirmedTransfersService {
     const isKnown = !!token === hasCome(transfer);
     if (isKnown ? transfer.knownSince : !(await this.isUndone(transfer))) return transfer;
     // The list is right. Another machine may not know that yet.
-    return { ...transfer, issuer: token && checksumAddress(token.issuer), knownSince: serverClock.now() };
+    return { ...transfer, issuer: token?.issuer, knownSince: serverClock.now() };
   }
 
   /** Whether the certificate has gone again, or come back. False if no node that knows of the transfer can be asked. */

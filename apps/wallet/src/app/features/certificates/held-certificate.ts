@@ -23,8 +23,8 @@ export interface IssuerCertificateList {
 export const unknownIssuer = 'unknown';
 
 /** An id is unique on its own network only. */
-export const keyOf = ({ network, certificateId }: Pick<HeldCertificate, 'network' | 'certificateId'>): string =>
-  `${network}/${certificateId}`;
+export const keyOf = ({ network, certificateId }: Pick<HeldCertificate, 'network' | 'certificateId'>) =>
+  `${network}/${certificateId}` as const;
 
 export const isPending = (certificate: HeldCertificate): boolean => 'addedToPendingAt' in certificate;
 

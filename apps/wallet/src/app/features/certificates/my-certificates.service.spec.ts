@@ -12,8 +12,8 @@ import type { CertificatesGroupedByIssuer, HeldCertificate } from './held-certif
 import type { TokenSummary } from './indexing-records';
 import { ListRechecks } from './list-rechecks';
 import { MyCertificatesService } from './my-certificates.service';
+import { OwnedCertificatesService } from './owned-certificates.service';
 import { PendingNftService } from './pending-nft.service';
-import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
 import { ZerlinEventWatcherService } from './zerlin-event-watcher.service';
 
 const [brand, otherBrand] = [address, otherAddress];
@@ -67,7 +67,11 @@ describe('MyCertificatesService', () => {
         provideZerlin({ $address, getWalletInstance: async () => ({ address, ...partiesDouble(ownerOf) }) }),
         { provide: UserService, useValue: { $chainType: { get: () => $chainType } } },
         { provide: ConfirmedTransfersService, useValue: { $recorded, listOf: async () => confirmed } },
-        { provide: ZerlinBlockchainProxyService, useValue: { getCertificatesGroupedByIssuer: read, getTokens } },
+        {
+          provide: OwnedCertificatesService,
+          useFactory: () =>
+            Object.assign(new OwnedCertificatesService(), { getCertificatesGroupedByIssuer: read, getTokens }),
+        },
         { provide: ListRechecks, useValue: { $due, setDoubt } },
         { provide: ZerlinEventWatcherService, useValue: { $ownedChanged } },
       ],

@@ -30,10 +30,11 @@ import {
   type CertificatesGroupedByIssuer,
   type IssuerCertificateList,
 } from './held-certificate';
+import type { TokenSummary } from './indexing-records';
 import { LastCollection } from './last-collection';
 import { ListRechecks } from './list-rechecks';
+import { OwnedCertificatesService } from './owned-certificates.service';
 import { PendingNftService } from './pending-nft.service';
-import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
 import { ZerlinEventWatcherService } from './zerlin-event-watcher.service';
 
 type Grouping = Reading<CertificatesGroupedByIssuer>;
@@ -42,8 +43,8 @@ type Grouping = Reading<CertificatesGroupedByIssuer>;
 @Injectable({ providedIn: 'root' })
 export class MyCertificatesService {
   private readonly confirmed = inject(ConfirmedTransfersService);
-  private readonly indexing = inject(ZerlinBlockchainProxyService);
   private readonly last = inject(LastCollection);
+  private readonly owned = inject(OwnedCertificatesService);
   private readonly pending = inject(PendingNftService);
   private readonly rechecks = inject(ListRechecks);
   private readonly user = inject(UserService);
@@ -104,14 +105,13 @@ export class MyCertificatesService {
 
   private recheck(chainType: ChainType, address: string, { status, value = {} }: Grouping): Observable<Grouping> {
     return defer(async () => {
-      const { ownedByNow, tokensIn } = await import('./owned-by-now'); // the first screen does without it
       const known = tokensIn(value);
-      const tokens = await ownedByNow(this.indexing, this.zerlin, [chainType, address], known);
+      const tokens = await this.owned.recheck(chainType, address, known);
       return tokens === known && status === 'current' ? undefined : tokens;
     }).pipe(
       filter(Boolean),
       switchMap((tokens) => {
-        const owned = this.indexing.getCertificatesGroupedByIssuer(chainType, address, tokens);
+        const owned = this.owned.getCertificatesGroupedByIssuer(chainType, address, tokens);
         return this.read(chainType, address, owned);
       }),
       filter((reading) => reading.status === 'current'),
@@ -125,7 +125,7 @@ export class MyCertificatesService {
   private ask(chainType: ChainType, address: string, readAhead: boolean): Promise<CertificatesGroupedByIssuer> {
     const holder = holderOf(chainType, address);
     const started = readAhead ? undefined : this.handOver.take(holder);
-    const owned = started ?? this.indexing.getCertificatesGroupedByIssuer(chainType, address);
+    const owned = started ?? this.owned.getCertificatesGroupedByIssuer(chainType, address);
     if (readAhead) this.handOver.keep(holder, owned);
     return owned;
   }
@@ -181,6 +181,14 @@ const waitForNewWallet = (): Observable<Grouping> =>
   timer(walletTimeout).pipe(
     map((): Grouping => ({ status: 'failed' })),
     startWith<Grouping>({ status: 'reading' }),
+  );
+
+/** Without the pending ones. */
+const tokensIn = (grouping: CertificatesGroupedByIssuer): TokenSummary[] =>
+  Object.entries(grouping).flatMap(([issuer, certificates]) =>
+    certificates
+      .filter((certificate) => !isPending(certificate))
+      .map(({ network, certificateId }) => ({ network, tokenId: certificateId, issuer })),
   );
 
 /**

@@ -15,6 +15,7 @@ let failing: string[];
 let status: number;
 
 const token = (tokenId: unknown, network = 'mainnet', from = issuer) => ({ tokenId, network, issuer: from });
+const certificates = async () => indexing.withIdentities((await indexing.listOwned('mainnet', owner)).tokens);
 const identityReads = (): string[] => server.urls.filter((url) => url.includes('/identity/'));
 
 beforeEach(() => {
@@ -34,13 +35,11 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('groups under the checksummed issuer, and reads its identity once per network', async () => {
+it('lists certificates under the checksummed issuer, whose identity it reads once per network', async () => {
   tokens = [token('1', 'norelle', issuer.toLowerCase()), token('2', 'polygon'), token(3, 'norelle')];
 
-  const groups = await indexing.getCertificatesGroupedByIssuer('mainnet', owner);
-
   const shown = { identity: { address: issuer, data: { name: 'on polygon' } } };
-  expect(groups).toMatchObject({ [issuer]: ['1', '2', 3].map((certificateId) => ({ certificateId, issuer: shown })) });
+  expect(await certificates()).toMatchObject(['1', '2', 3].map((certificateId) => ({ certificateId, issuer: shown })));
   expect(server.urls[0]).toBe(`/sandbox/indexing/multichain/mainnet/nft/${owner}/list`);
   expect(identityReads()).toHaveLength(2);
 });
@@ -54,19 +53,19 @@ it('leaves malformed entries out of the list, with one warning', async () => {
     token('4', 'mainnet', '..'),
     token('5'),
   ];
-  expect(await indexing.getCertificates('mainnet', owner)).toMatchObject([{ certificateId: '5', network: 'mainnet' }]);
+  expect(await certificates()).toMatchObject([{ certificateId: '5', network: 'mainnet' }]);
   expect(console.warn).toHaveBeenCalledOnce();
 });
 
 it('takes a reply that is no list for a failure, not for an empty wallet', async () => {
   server.reply = () => ({ error: 'Come back later' });
 
-  await expect(indexing.getCertificates('mainnet', owner)).rejects.toThrow('Unexpected reply');
+  await expect(certificates()).rejects.toThrow('Unexpected reply');
 });
 
 it('lists a certificate whose identity can’t be read, and asks for that identity again', async () => {
   tokens = [token('1')];
-  const identity = async () => (await indexing.getCertificates('mainnet', owner))[0]!.issuer.identity.data;
+  const identity = async () => (await certificates())[0]!.issuer.identity.data;
 
   failing = ['mainnet'];
   for (const outage of [429, 500]) {
@@ -83,8 +82,7 @@ it('does not take an issuer for nameless while its identity on `polygon` can’t
   [tokens, failing, status] = [[token('1'), token('2', 'polygon')], ['polygon'], 429];
   const { reply } = server;
   server.reply = (url, request) => (url.includes('/mainnet/0x') ? failure(404) : reply(url, request));
-  const identities = async () =>
-    (await indexing.getCertificates('mainnet', owner)).map(({ issuer }) => issuer.identity.data);
+  const identities = async () => (await certificates()).map(({ issuer }) => issuer.identity.data);
 
   expect(await identities()).toEqual([undefined, undefined]);
   failing = [];
@@ -97,12 +95,12 @@ it('lists a certificate whose issuer has published an identity that would freeze
   server.reply = (url, request) =>
     url.includes('/identity/') ? { name: 'heavy', values: Array(100_000).fill(0) } : listed(url, request);
 
-  expect((await indexing.getCertificates('mainnet', owner))[0]!.issuer.identity.data).toBeUndefined();
+  expect((await certificates())[0]!.issuer.identity.data).toBeUndefined();
 });
 
 it('shares identities between its reads, and drops them all after 90 seconds', async () => {
   [tokens, networks] = [[token('1')], ['mainnet', 'polygon']];
-  await indexing.getCertificates('mainnet', owner);
+  await certificates();
 
   vi.advanceTimersByTime(90_000);
   await indexing.getIdentities(issuer);

@@ -12,7 +12,6 @@ import { checksumAddress } from '../../core/helpers/checksum-address';
 import { urlOf } from '../../core/helpers/url-of';
 import { isOutage, isRefusal } from '../../core/platform/failures';
 import { fetchBoundedText, fetchReply, parseReply, validEntriesOf } from '../../core/platform/requests';
-import { ConfirmedTransfersService } from './confirmed-transfers.service';
 import {
   ContractEventLog,
   IndexedIdentity,
@@ -22,10 +21,15 @@ import {
   certificateSummaryFromTokenSummary,
   type MultichainCertificateSummary,
 } from './indexing-records';
-import { LastCollection } from './last-collection';
 
 /** Identities by issuer address, then by network. Null if the issuer has none there, undefined if it can't be read. */
 type Identities = Map<string, Map<Network, IdentityDocument | null | undefined>>;
+
+export interface ListedCertificates {
+  tokens: TokenSummary[];
+  /** Whether the wallet also owns what it can't show. */
+  hasOthers: boolean;
+}
 
 export interface IndexedIssuer {
   network: Network;
@@ -48,21 +52,29 @@ const url = (...segments: string[]): string => urlOf(environment.blockchainProxy
 /** The maker's indexing API: what all networks of a chain type hold for an address. Only identities are cached. */
 @Injectable({ providedIn: 'root' })
 export class ZerlinBlockchainProxyService {
-  private readonly confirmed = inject(ConfirmedTransfersService);
   private readonly http = inject(HttpClient);
-  private readonly last = inject(LastCollection);
-  /** The last answer of `getTokens`, which is also asked after each transfer. */
-  owned: readonly TokenSummary[] = [];
   private issuerIdentitiesCache: Identities = new Map();
   private identitiesCacheExpiration = 0;
 
-  /** In the API's order. Only a certificate whose issuer's identity can't be read has no identity `data`. */
-  async getCertificates(
-    chainType: ChainType,
-    owner: string,
-    owned?: readonly TokenSummary[],
-  ): Promise<MultichainCertificateSummary[]> {
-    const tokens = owned ?? (await this.getTokens(chainType, owner));
+  /** As the API lists them, which may be behind the chain. Issuers are checksummed. */
+  async listOwned(chainType: ChainType, owner: string): Promise<ListedCertificates> {
+    const request = this.http.get(url('multichain', chainType, 'nft', owner, 'list'));
+    const listed = await fetchReply(v.array(v.unknown()), request);
+    const tokens = v.parse(validEntriesOf(TokenSummary), listed);
+    const hasOthers = tokens.length < listed.length;
+    if (hasOthers) {
+      console.warn(
+        'Some certificates were filtered out because they are not supported by the multichain wallet: ' +
+          'their issuer, tokenId or network is missing or invalid',
+      );
+    }
+    const issuers = new Set(tokens.map(({ issuer }) => issuer));
+    const checksummed = new Map([...issuers].map((issuer) => [issuer, checksumAddress(issuer)]));
+    return { tokens: tokens.map((token) => ({ ...token, issuer: checksummed.get(token.issuer)! })), hasOthers };
+  }
+
+  /** In the same order. Only a certificate whose issuer's identity can't be read has no identity `data`. */
+  async withIdentities(tokens: readonly TokenSummary[]): Promise<MultichainCertificateSummary[]> {
     const identities = await this.retrieveIdentities(tokens);
     return tokens.map((token) => {
       const ofIssuer = identities.get(token.issuer);
@@ -72,37 +84,6 @@ export class ZerlinBlockchainProxyService {
       const hasNone = identity === null && !isPolygonUnread;
       return certificateSummaryFromTokenSummary(token, hasNone ? {} : (identity ?? undefined));
     });
-  }
-
-  /** By checksummed issuer address. Pass what is `owned` if that is known. */
-  async getCertificatesGroupedByIssuer(
-    chainType: ChainType,
-    owner: string,
-    owned?: readonly TokenSummary[],
-  ): Promise<Record<string, MultichainCertificateSummary[]>> {
-    const groups: Record<string, MultichainCertificateSummary[]> = {};
-    for (const certificate of await this.getCertificates(chainType, owner, owned)) {
-      (groups[certificate.issuer.identity.address] ??= []).push(certificate);
-    }
-    return groups;
-  }
-
-  /**
-   * The owned certificates without their issuers' identities, in one request. Issuers are checksummed. What the chain has
-   * confirmed to this phone holds before the API knows of it. Rejects if the API has lost all that the wallet owns.
-   */
-  async getTokens(chainType: ChainType, owner: string): Promise<TokenSummary[]> {
-    const listed = filterValidCertificates(await this.listOwned(chainType, owner));
-    if (!listed.length) await this.last.assertGone(chainType, owner);
-    const tokens = await this.confirmed.correct(chainType, owner, listed);
-    const issuers = new Set(tokens.map(({ issuer }) => issuer));
-    const checksummed = new Map([...issuers].map((issuer) => [issuer, checksumAddress(issuer)]));
-    return (this.owned = tokens.map((token) => ({ ...token, issuer: checksummed.get(token.issuer)! })));
-  }
-
-  /** As the API lists them, which may be behind the chain. Includes the certificates that the wallet can't show. */
-  listOwned(chainType: ChainType, owner: string): Promise<unknown[]> {
-    return fetchReply(v.array(v.unknown()), this.http.get(url('multichain', chainType, 'nft', owner, 'list')));
   }
 
   /** The issuer's identity on each network that it has one on. One that could not be read has no `data`. */
@@ -200,15 +181,4 @@ export class ZerlinBlockchainProxyService {
     const request = fetchBoundedText(this.http, url('identity', ...path), options);
     return parseReply(schema, parseDocument(await firstValueFrom(request)));
   }
-}
-
-function filterValidCertificates(listed: unknown[]): TokenSummary[] {
-  const tokens = v.parse(validEntriesOf(TokenSummary), listed);
-  if (tokens.length < listed.length) {
-    console.warn(
-      'Some certificates were filtered out because they are not supported by the multichain wallet: ' +
-        'their issuer, tokenId or network is missing or invalid',
-    );
-  }
-  return tokens;
 }

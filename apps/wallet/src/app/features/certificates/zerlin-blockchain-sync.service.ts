@@ -7,8 +7,8 @@ import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { withTimeout } from '../../core/helpers/with-timeout';
 import type { TokenSummary } from './indexing-records';
+import { OwnedCertificatesService } from './owned-certificates.service';
 import { readTimeout } from './read-timeout';
-import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
 
 const forcedQuery = { issuer: { forceRefresh: true }, content: { refreshIfChanged: true } };
 
@@ -20,7 +20,7 @@ const quietTime = 3000;
 /** Reads the owned certificates again in the background, so that pages find fresh values in the SDK's cache. */
 @Injectable({ providedIn: 'root' })
 export class ZerlinBlockchainSyncService {
-  private readonly indexing = inject(ZerlinBlockchainProxyService);
+  private readonly owned = inject(OwnedCertificatesService);
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
 
@@ -59,7 +59,7 @@ export class ZerlinBlockchainSyncService {
 
   private async runPass(query: ConsolidatedCertificateRequest): Promise<void> {
     const address = await this.zerlin.waitForAddress();
-    const tokens = await this.indexing.getTokens(await firstValueFrom(this.user.$chainType.get()), address);
+    const tokens = await this.owned.getTokens(await firstValueFrom(this.user.$chainType.get()), address);
 
     // Once per network: each request for a wallet reads the secure store.
     const wallets = new Map<Network, Promise<ZerlinWallet>>();

@@ -7,7 +7,7 @@ import type { ChainType } from '../../../config/chain-types';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
 import { ApprovalReader } from '../certificates/approval-reader';
 import type { TokenSummary } from '../certificates/indexing-records';
-import { ownedByNow } from '../certificates/owned-by-now';
+import { OwnedCertificatesService } from '../certificates/owned-certificates.service';
 import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-proxy.service';
 import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-sync.service';
 import { keyOf } from './enriched-notification';
@@ -31,6 +31,7 @@ const retryDelays = [10_000, 60_000, 600_000];
  */
 export class Inbox {
   private readonly approvals = inject(ApprovalReader);
+  private readonly certificates = inject(OwnedCertificatesService);
   private readonly chainType: ChainType;
   private readonly errorHandler = inject(ErrorHandler);
   private readonly indexing = inject(ZerlinBlockchainProxyService);
@@ -125,11 +126,11 @@ export class Inbox {
 
   /** For a recheck, `known` are the certificates that were owned until now. */
   private async readLists(known?: readonly TokenSummary[]): Promise<Lists> {
-    const { chainType, indexing, zerlin } = this;
-    const address = await zerlin.waitForAddress(walletTimeout);
+    const { certificates, chainType } = this;
+    const address = await this.zerlin.waitForAddress(walletTimeout);
     return Promise.all([
-      indexing.getMessages(chainType, address),
-      known ? ownedByNow(indexing, zerlin, [chainType, address], known) : indexing.getTokens(chainType, address),
+      this.indexing.getMessages(chainType, address),
+      known ? certificates.recheck(chainType, address, known) : certificates.getTokens(chainType, address),
       this.findReceipts(address),
     ]);
   }

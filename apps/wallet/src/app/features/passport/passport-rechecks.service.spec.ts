@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { PassportSetting, readOf } from '../../../../test/passport';
 import { address } from '../../../../test/wallets';
 import { AppResume } from '../../core/native/app-resume';
-import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-proxy.service';
+import { OwnedCertificatesService } from '../certificates/owned-certificates.service';
 import { ClaimService } from './claim/claim.service';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportRechecks } from './passport-rechecks.service';
@@ -39,7 +39,7 @@ async function open(...reads: CertificateSummary[]) {
       PassportRechecks,
       { provide: AppResume, useValue: { $resume } },
       { provide: ClaimService, useValue: { isClaiming } },
-      { provide: ZerlinBlockchainProxyService, useValue: { owned } },
+      { provide: OwnedCertificatesService, useValue: { latest: owned } },
     ],
   });
   reads.forEach((read) => setting.read.mockResolvedValueOnce(read));

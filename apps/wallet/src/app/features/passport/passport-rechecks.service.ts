@@ -19,7 +19,7 @@ import {
 import { CertificateCache } from '../../core/account/certificate-cache';
 import { reconnections } from '../../core/native/app-resume';
 import { isAboutCertificate } from '../certificates/indexing-records';
-import { ZerlinBlockchainProxyService } from '../certificates/zerlin-blockchain-proxy.service';
+import { OwnedCertificatesService } from '../certificates/owned-certificates.service';
 import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
 import { ClaimService } from './claim/claim.service';
 import { PassportDetailsService } from './passport-details.service';
@@ -49,7 +49,7 @@ export class PassportRechecks {
   private readonly cache = inject(CertificateCache);
   private readonly claims = inject(ClaimService);
   private readonly details = inject(PassportDetailsService);
-  private readonly indexing = inject(ZerlinBlockchainProxyService);
+  private readonly owned = inject(OwnedCertificatesService);
   private readonly passport = inject(PassportService);
   private readonly isAsking = signal(false);
   private readonly codeReplaced = signal(false);
@@ -174,7 +174,7 @@ export class PassportRechecks {
   private mayBeEarly(): boolean {
     const isForged = authenticityOf(this.passport.certificate()) === 'notGenuine';
     const { network, certificateId } = this.passport.target!;
-    const isListed = this.indexing.owned.some(
+    const isListed = this.owned.latest.some(
       (token) => token.network === network && String(token.tokenId) === certificateId,
     );
     return isForged || isListed || this.hasArrived;

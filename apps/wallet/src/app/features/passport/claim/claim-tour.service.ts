@@ -7,13 +7,13 @@ import { UserService } from '../../../core/account/user.service';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { TabsService } from '../../../core/platform/tabs.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
-import { ZerlinBlockchainProxyService } from '../../certificates/zerlin-blockchain-proxy.service';
+import { OwnedCertificatesService } from '../../certificates/owned-certificates.service';
 import { PassportService } from '../passport.service';
 
 /** Shows the tour of the passport once, to a newcomer who opens a link to claim a certificate. */
 @Injectable()
 export class ClaimTourService {
-  private readonly indexing = inject(ZerlinBlockchainProxyService);
+  private readonly certificates = inject(OwnedCertificatesService);
   private readonly passport = inject(PassportService);
   private readonly tabs = inject(TabsService);
   private readonly user = inject(UserService);
@@ -68,7 +68,7 @@ export class ClaimTourService {
     if (await firstValueFrom(this.user.hasOnboarded())) return;
     const address = await this.zerlin.waitForAddress();
     const owned = await Promise.all(
-      Object.values(ChainType).map((type) => this.indexing.getCertificates(type, address)),
+      Object.values(ChainType).map((type) => this.certificates.getCertificates(type, address)),
     );
     this.owned.set(owned.flat().length);
   }

@@ -10,7 +10,7 @@ import { provideZerlin } from '../../../../test/zerlin';
 import { NativeStorage } from '../../core/native/native-storage';
 import { certificateSummaryFromTokenSummary } from './indexing-records';
 import { LastCollection } from './last-collection';
-import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';
+import { OwnedCertificatesService } from './owned-certificates.service';
 
 const smartAsset = `0x${'a'.repeat(40)}`;
 const transfer = '0xddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef';
@@ -51,7 +51,7 @@ describe('A list of what the wallet owns', () => {
         provideZerlin({ $mined: mined, getWalletInstance: async () => walletOf(wallet) }),
       ],
     });
-    TestBed.inject(ZerlinBlockchainProxyService);
+    TestBed.inject(OwnedCertificatesService);
   }
 
   function walletOf(address: string) {
@@ -79,7 +79,7 @@ describe('A list of what the wallet owns', () => {
   const giveAway = (id: number) => confirm(id, wallet, otherAddress);
 
   async function idsOf(owner = wallet, chainType: 'mainnet' | 'testnet' = 'mainnet'): Promise<number[]> {
-    const tokens = TestBed.inject(ZerlinBlockchainProxyService).getTokens(chainType, owner);
+    const tokens = TestBed.inject(OwnedCertificatesService).getTokens(chainType, owner);
     await vi.advanceTimersByTimeAsync(20_000);
     return (await tokens).map(({ tokenId }) => Number(tokenId));
   }
@@ -145,6 +145,18 @@ describe('A list of what the wallet owns', () => {
     expect(await idsOf()).toEqual([1, 2]);
   });
 
+  it('is grouped by issuer, in its order', async () => {
+    listed = [2, 1];
+    await claim(3);
+    const groups = TestBed.inject(OwnedCertificatesService).getCertificatesGroupedByIssuer('mainnet', wallet);
+    await vi.advanceTimersByTimeAsync(20_000);
+    const ids = Object.entries(await groups).map(([issuer, group]) => [
+      issuer,
+      group.map((each) => each.certificateId),
+    ]);
+    expect(ids).toEqual([[otherAddress, [2, 1, '3']]]);
+  });
+
   it('does not take a node that is behind for a change, however long', async () => {
     await claim(2);
     listed = [1];
@@ -177,16 +189,18 @@ describe('A list of what the wallet owns', () => {
     it.each([
       ['the wallet still owns one of the last ones', async (id: string) => (Number(id) === 2 ? wallet : otherAddress)],
       ['the chain can’t say', () => Promise.reject(new Error('The node is down'))],
-    ])('is refused if %s, also after the lists have shown test products', async (_, answer) => {
-      await keep(1, 2);
-      await TestBed.inject(LastCollection).keep('testnet', wallet, {});
-      ownerOf.mockImplementation(answer);
-      const refused = expect(
-        TestBed.inject(ZerlinBlockchainProxyService).getTokens('mainnet', wallet),
-      ).rejects.toThrow();
-      await vi.advanceTimersByTimeAsync(20_000);
-      await refused;
-    });
+    ])(
+      'is refused if %s, also after another claim, and after the lists have shown test products',
+      async (_, answer) => {
+        await keep(1, 2);
+        await claim(3);
+        await TestBed.inject(LastCollection).keep('testnet', wallet, {});
+        ownerOf.mockImplementation(answer);
+        const refused = expect(TestBed.inject(OwnedCertificatesService).getTokens('mainnet', wallet)).rejects.toThrow();
+        await vi.advanceTimersByTimeAsync(20_000);
+        await refused;
+      },
+    );
 
     it.each([
       ['all are gone', [1, 2], () => ownerOf.mockResolvedValue(otherAddress), []],
