@@ -1,7 +1,7 @@
 import { execFileSync, execSync } from 'node:child_process';
 import { existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
-import { chromium, type Browser, type LaunchOptions } from 'playwright-core';
+import { chromium, type Browser } from 'playwright-core';
 import manifest from './package.json' with { type: 'json' };
 
 const names = [
@@ -24,6 +24,7 @@ const usualPlaces = {
 
 const here = import.meta.dirname;
 const fetched = join(here, 'node_modules', `unpacked-${manifest.dependencies['@sparticuz/chromium']}`);
+const fetchedProgram = join(fetched, 'chromium');
 
 const args = [
   // No name outside this machine resolves: a journey that needs the network fails at once.
@@ -33,34 +34,40 @@ const args = [
   '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,MediaRouter',
 ];
 
-/** Starts the Chromium that `CHROMIUM` names, else an installed one, else the one that `provideChromium` has fetched. */
+/** Starts the Chromium that `CHROMIUM` names, else the one that `provideChromium` has fetched, else an installed one. */
 export function launchChromium(): Promise<Browser> {
-  const installed = findChromium();
-  const program: LaunchOptions = installed
-    ? { executablePath: installed }
-    : {
-        executablePath: join(fetched, 'chromium'),
-        env: {
-          ...process.env,
-          LD_LIBRARY_PATH: join(fetched, 'al2023/lib'),
-          FONTCONFIG_FILE: join(fetched, 'fonts.conf'),
-        },
-      };
-  return chromium.launch({ ...program, args });
+  const program = findChromium();
+  const ownLibraries = program === fetchedProgram && {
+    LD_LIBRARY_PATH: join(fetched, 'al2023/lib'),
+    FONTCONFIG_FILE: join(fetched, 'fonts.conf'),
+  };
+  return chromium.launch({ executablePath: program, args, env: { ...process.env, ...ownLibraries } });
 }
 
-/** Fetches a Chromium if this machine has none. Call it before the tests, since several processes launch one at once. */
+/**
+ * Fetches a Chromium unless `CHROMIUM` names one. An installed one can have any version, so it serves only where none can be
+ * fetched. Call it before the tests, since several processes launch one at once.
+ */
 export function provideChromium(): void {
-  if (findChromium() || existsSync(fetched)) return;
-  if (process.platform !== 'linux' || process.arch !== 'x64') {
-    throw new Error(
-      'The journeys need Chromium, and none was found. To get it: "apt-get install chromium" on Debian, ' +
-        '"brew install --cask chromium" on macOS, "winget install Google.Chrome" on Windows; ' +
-        "or set CHROMIUM to the program's path.",
-    );
+  if ([process.env['CHROMIUM'] ?? '', fetchedProgram].some(existsSync)) return;
+  try {
+    if (process.platform === 'linux' && process.arch === 'x64') return fetchChromium();
+  } catch (error) {
+    console.error((error as Error).message);
   }
-  console.log('Fetching a Chromium for the journeys, as none is installed …');
-  execSync('npm ci --loglevel=error', { cwd: here, stdio: 'inherit' });
+  if (findChromium()) return;
+  throw new Error(
+    'The journeys need Chromium, and none was found. To get it: "apt-get install chromium" on Debian, ' +
+      '"brew install --cask chromium" on macOS, "winget install Google.Chrome" on Windows; ' +
+      "or set CHROMIUM to the program's path.",
+  );
+}
+
+function fetchChromium(): void {
+  console.log('Fetching a Chromium for the journeys …');
+  // Without a network, npm would try for a minute, and behind a firewall that drops its requests for a quarter of an hour.
+  const limits = '--fetch-retries=1 --fetch-retry-mintimeout=1000 --fetch-timeout=30000';
+  execSync(`npm ci --loglevel=error ${limits}`, { cwd: here, stdio: 'inherit' });
   const unpacking = `${fetched}-${process.pid}`;
   mkdirSync(unpacking);
   execFileSync(process.execPath, ['unpack.mjs'], { cwd: here, env: { ...process.env, TMPDIR: unpacking } });
@@ -76,6 +83,6 @@ function findChromium(): string | undefined {
   const onPath = (process.env['PATH'] ?? '')
     .split(delimiter)
     .flatMap((folder) => names.map((name) => join(folder, process.platform === 'win32' ? `${name}.exe` : name)));
-  const given = process.env['CHROMIUM'];
-  return [...(given ? [given] : []), ...onPath, ...(usualPlaces[process.platform] ?? [])].find(existsSync);
+  const installed = [...onPath, ...(usualPlaces[process.platform] ?? [])];
+  return [process.env['CHROMIUM'] ?? '', fetchedProgram, ...installed].find(existsSync);
 }
