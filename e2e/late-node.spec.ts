@@ -97,7 +97,7 @@ journey.for(lookNames)(
     await tap(phone, /^History/);
     if (look === 'redesigned') await pending.click();
     await accept.click();
-    await see(phone, 'Event is accepted');
+    await see(phone, look === 'legacy' ? 'Event is accepted' : /^Accepted$/);
     await tap(phone, 'Close');
     await page.getByRole('button', { name: 'History', exact: true }).waitFor();
 

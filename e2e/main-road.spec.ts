@@ -426,11 +426,23 @@ describe('The counterfeit', () => {
 
 describe('The passport of an owner', () => {
   journey.for([
-    { look: 'legacy', received: 'Ownership received' },
-    { look: 'redesigned', received: 'NFT received by' },
+    {
+      look: 'legacy',
+      received: 'Ownership received',
+      refuse: 'Refuse',
+      accepted: 'Event is accepted',
+      refused: 'Event is refused',
+    },
+    {
+      look: 'redesigned',
+      received: 'NFT received by',
+      refuse: 'Decline',
+      accepted: /^Accepted$/,
+      refused: /^Declined$/,
+    },
   ] as const)(
     'takes the answers to events, and closes when the certificate leaves: $look',
-    async ({ look, received }, { openWallet, sandbox }) => {
+    async ({ look, received, refuse, accepted, refused }, { openWallet, sandbox }) => {
       const brand = await sandbox.brand('mainnet');
       const chain = await sandbox.chain('mainnet');
       const owner = newOwner();
@@ -454,7 +466,7 @@ describe('The passport of an owner', () => {
       chain.front.fail('eth_sendRawTransaction', new Error('refused'), 1);
       await answerButtons.first().click();
       await see(phone, 'An error occured');
-      expect(await page.getByText('Event is accepted').count()).toBe(0);
+      expect(await page.getByText(accepted).count()).toBe(0);
 
       chain.front.forget();
       await answerButtons.first().evaluate((button: HTMLElement) => {
@@ -462,12 +474,12 @@ describe('The passport of an owner', () => {
         button.click();
         document.dispatchEvent(new Event('backbutton')); // closes nothing that is being sent
       });
-      await see(phone, 'Event is accepted');
+      await see(phone, accepted);
       expect(chain.front.asked('eth_sendRawTransaction')).toHaveLength(1);
       await tap(phone, 'Close');
       await openPendingEvent();
-      await tap(phone, 'Refuse');
-      await see(phone, 'Event is refused');
+      await tap(phone, refuse);
+      await see(phone, refused);
       await answerButtons.waitFor({ state: 'detached' });
       expect(await chain.read('eventZerlin', 'pendingEventsLength', [watch.id])).toBe(0n);
       expect(await chain.read('eventZerlin', 'eventsLength', [watch.id])).toBe(1n);

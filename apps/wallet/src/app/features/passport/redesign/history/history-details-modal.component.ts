@@ -15,11 +15,19 @@ import { tellIfNotOpened } from '../../../../core/ui/tell-if-not-opened';
 import type { EventAnswers } from '../../history/passport-history.service';
 
 const looks = {
-  accept: { color: 'white', background: '#000', doneText: 'accepted', doneColor: '#1b6b35', doneBackground: '#D3F3DB' },
+  accept: {
+    text: 'accept',
+    color: 'white',
+    background: '#000',
+    doneText: 'isAccepted',
+    doneColor: '#1b6b35',
+    doneBackground: '#D3F3DB',
+  },
   refuse: {
+    text: 'decline',
     color: 'black',
     background: undefined,
-    doneText: 'refused',
+    doneText: 'isDeclined',
     doneColor: '#b80f33',
     doneBackground: '#FFDCD4',
   },
@@ -84,7 +92,7 @@ export class HistoryDetailsModalComponent {
   }
 
   private buttonOf(answer: Answer, sent: ReturnType<EventAnswers['answerTo']>): ButtonConfig {
-    const { color, background, doneText, doneColor, doneBackground } = looks[answer];
+    const { text, color, background, doneText, doneColor, doneBackground } = looks[answer];
     if (sent?.isConfirmed) {
       return {
         title: { text: this.text(`CertificateEvents.${doneText}`), color: doneColor },
@@ -94,7 +102,7 @@ export class HistoryDetailsModalComponent {
     }
     const disabled = !!sent && sent.answer !== answer;
     return {
-      title: { text: this.text(`CertificateEvents.${answer}`), color },
+      title: { text: this.text(`CertificateEvents.${text}`), color },
       customStyle: background && !disabled ? { 'background-color': background } : undefined,
       disabled,
       loading: sent?.answer === answer,
