@@ -70,3 +70,4 @@ export type { ProductListItem } from './display/product-list-item';
 export { productNameOf } from './display/product-name';
 export { schemaOf } from './display/schema';
 export { shownIssuer } from './display/shown-issuer';
+export { labelledSerialNumbers } from './passport/serial-numbers';

@@ -87,6 +87,11 @@ it('reports a tap on each button and label with its value', async () => {
   ]);
 });
 
+it('draws a record that has no serial numbers', async () => {
+  const view = await show({ serialNumber: undefined });
+  expect([view.texts('h1'), view.texts('dd')]).toEqual([['Meridian'], []]);
+});
+
 it.each([
   [true, ['3', '2']],
   [false, []],

@@ -43,10 +43,7 @@ export class CertificateCardComponent {
     const display = this.certificateDisplay();
     return display && pictureUrl(getFirstPicture(display));
   });
-  protected readonly serialNumbers = computed(() => {
-    const display = this.certificateDisplay();
-    return display ? labelledSerialNumbers(display) : [];
-  });
+  protected readonly serialNumbers = computed(() => labelledSerialNumbers(this.certificateDisplay()));
   private readonly marks = computed(() => ({
     isCertificateAuthentic: this.isCertificateAuthentic(),
     isBrandVerified: this.isBrandVerified(),

@@ -13,7 +13,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import type { Authenticity } from '@zerlinprivate/wallet-shared-components/display';
+import { labelledSerialNumbers, type Authenticity } from '@zerlinprivate/wallet-shared-components/display';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { holdBack } from '../../../core/helpers/hold-back';
 import { statusBarOfPage } from '../../../core/platform/status-bar.service';
@@ -53,14 +53,6 @@ interface PassportListSection {
   title: string;
   itemsList: ListItemConfig[];
 }
-
-const propertyTitles: Record<string, string> = {
-  serialnumber: 'CertificateInfos.serialNumber',
-  casenumber: 'CertificateInfos.caseNumber',
-  millesimation: 'CertificateInfos.millesimation',
-  vin: 'CertificateInfos.vin',
-  movementnumber: 'CertificateInfos.movementNumber',
-};
 
 /** The screen of a certificate or a badge in the redesigned look. */
 @Component({
@@ -144,10 +136,11 @@ export class ProductDetailNewComponent {
   }));
 
   protected readonly propertiesItems = computed((): ListItemConfig[] =>
-    (this.shown.summary()?.serialNumber ?? []).flatMap(({ type = '', value }) => {
-      const title = Object.hasOwn(propertyTitles, type) && propertyTitles[type];
-      return title ? [{ title: this.text(title), subtitle: value, actionIcon: 'none' as const }] : [];
-    }),
+    labelledSerialNumbers(this.shown.summary(), 'redesign').map(({ label, value }) => ({
+      title: this.text(label),
+      subtitle: value,
+      actionIcon: 'none',
+    })),
   );
 
   private readonly authenticity = computed(() => authenticityOfProduct(this.shown.summary()!));
