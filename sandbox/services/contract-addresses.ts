@@ -2,15 +2,15 @@ import type { Network } from '@zerlin/deployment';
 import type { NetworkChain } from '../chain/index.ts';
 import { Service } from '../server.ts';
 
-const networks: Record<string, Network> = {
-  'newsokol.json': 'testnet',
-  'newpoacore.json': 'mainnet',
-  'zerlintest.json': 'zerlintestnet',
-  'mumbai.json': 'mumbai',
-  'polygon.json': 'polygon',
-  'quomet.json': 'quomet',
-  'marvolt.json': 'marvolt',
-  'norelle.json': 'norelle',
+const files: Record<Network, string> = {
+  testnet: 'newsokol.json',
+  mainnet: 'newpoacore.json',
+  zerlintestnet: 'zerlintest.json',
+  mumbai: 'mumbai.json',
+  polygon: 'polygon.json',
+  quomet: 'quomet.json',
+  marvolt: 'marvolt.json',
+  norelle: 'norelle.json',
 };
 
 /** Serves each network's address file: contract addresses, node URL and gas station URL. */
@@ -19,7 +19,7 @@ export const contractAddresses = (
   gasStationUrl: string,
 ): Service =>
   new Service().on('GET', '/contractAddresses/:file', async ({ params }) => {
-    const network = networks[params['file']!];
+    const network = (Object.keys(files) as Network[]).find((name) => files[name] === params['file']);
     if (!network) return Response.json('There is no such network', { status: 404 });
     const { addresses, nodeUrl, chainId } = await chainOf(network);
     return {
