@@ -28,6 +28,7 @@ import { recheckTimeout } from '../../certificates/read-timeout';
 import { tokenIdOf } from '../../certificates/token-id-of';
 import { HandleLinkService } from '../../incoming-links/handle-link.service';
 import { PassportDetailsService } from '../passport-details.service';
+import type { PassportTarget } from '../passport-route';
 import { PassportService } from '../passport.service';
 import { ClaimSteps } from './claim-steps.service';
 import { ClaimWarning, warnIfUnclear, warnOfLoss } from './claim-warning';
@@ -41,7 +42,7 @@ export type ShowProgress = <T>(work: () => Promise<T>) => Promise<T>;
 /** Who owns the certificate after a claim that seems to have failed. */
 type OwnerNow = 'this wallet' | 'rival' | 'owner with a newer code' | 'unchanged' | 'unknown';
 
-/** Claims a passport's certificate. */
+/** Claims a passport's certificate: on the chain, from a server of its issuer, or from that of a brand's shared link. */
 @Injectable()
 export class ClaimService {
   private readonly backupCheck = inject(BackupCheckService);
@@ -74,7 +75,7 @@ export class ClaimService {
 
   /** Asks the chain what the claim must know, while the user is still sliding. */
   prepare(): void {
-    if (this.isPending) return;
+    if (this.sharedSource || this.hasClaimServer) return; // the claim asks a server
     this.details.prepareLossNotice();
     const preparing = this.passport.withWallet(({ methods }, { certificateId, passphrase = '' }) =>
       methods.prepareOwnershipRequest(tokenIdOf(certificateId), passphrase),
@@ -87,44 +88,37 @@ export class ClaimService {
   private async claimAndCongratulate(congratulate: Congratulate, showProgress: ShowProgress): Promise<void> {
     this.eventLogger.logEvent('onSwipeComplete', this.params);
     await this.steps.lead(
-      () => this.offerImportAndSend(showProgress),
+      () => this.offerImportAndClaim(showProgress),
       () => congratulate({ isPending: !!this.sharedSource || this.passport.isClaimed() }),
     );
   }
 
-  private async offerImportAndSend(showProgress: ShowProgress): Promise<boolean> {
+  private async offerImportAndClaim(showProgress: ShowProgress): Promise<boolean> {
     const importing = await this.backupCheck.offerImportBeforeClaim();
     if (importing === 'failed') return false;
-    // The old wallet may own the certificate already. A shared link can still hand out another one.
-    const isChecked = importing === 'imported' && !this.sharedSource;
-    if (isChecked && (await showProgress(() => this.recheckOwner())) === 'this wallet') return false;
-    return showProgress(() => this.send());
+    const source = this.sharedSource;
+    if (source) return showProgress(() => this.claimFromSharedLink(source));
+    // The old wallet may own the certificate already.
+    if (importing === 'imported' && (await showProgress(() => this.recheckOwner())) === 'this wallet') return false;
+    return showProgress(() => this.claimCertificate());
   }
 
-  private async send(): Promise<boolean> {
+  /** The certificate's content tells how it is claimed: by another link, from a server, or else on the chain. */
+  private async claimCertificate(): Promise<boolean> {
     try {
-      if (!this.sharedSource && (await this.followRedirect())) return false;
-      if (!this.isPending) return await this.claimOnChain();
-      // The server of a shared link can hand out another certificate than the one shown.
-      if (!this.sharedSource) await warnOfLoss(this.details.newLossNotice());
-      return await this.claimFromIssuer();
+      await warnIfUnclear(this.passport);
+      const redirect = authRedirectOf(this.passport.certificate()!);
+      if (redirect !== undefined) {
+        // Nobody waits for the link: it shows its own progress, and tells the user if it does not open.
+        this.links.openCertificate(redirect).catch(() => undefined);
+        return false;
+      }
+      return this.hasClaimServer ? await this.claimFromIssuer() : await this.claimOnChain();
     } catch (error) {
       if (!(error instanceof ClaimWarning)) throw error;
       this.alert(error.message);
       return false;
     }
-  }
-
-  /**
-   * Resolves with false if the certificate has no redirect. Nobody waits for the link: it shows its own progress, and
-   * tells the user if it does not open.
-   */
-  private async followRedirect(): Promise<boolean> {
-    await warnIfUnclear(this.passport);
-    const redirect = authRedirectOf(this.passport.certificate()!);
-    if (redirect === undefined) return false;
-    this.links.openCertificate(redirect).catch(() => undefined);
-    return true;
   }
 
   /** A slide after a timeout waits for the transaction that is under way, and sends no second one. */
@@ -201,48 +195,17 @@ export class ClaimService {
     this.errorHandler.handleError(new Error(`The claim failed: ${reasonOf(error)}`, { cause: this.params }));
   }
 
-  private async claimFromIssuer(): Promise<boolean> {
-    const { certificateId } = this.params;
-    const target = this.passport.target!; // the reply can bring another one
-    const isOnTestNetwork = () => isTestNetwork(this.passport.target!.network);
-    const wasOnTestNetwork = isOnTestNetwork();
-    const shared = this.sharedSource;
-    const params = shared
-      ? {
-          certificateId,
-          type: 'pendingOne2ManyClaim',
-          endpoint: shared.endpoint.origin,
-          label: labelOf(shared.endpoint),
-        }
-      : { certificateId, type: 'deferredClaim' };
-    const reply = await (shared ? this.claimShared(shared) : this.claimDeferred()).catch(() => undefined);
-    // Without a promise, the certificate may be here already: a server also refuses a claim that has gone through.
-    const owner = reply?.success ? undefined : await this.recheckOwner();
-    const success = !!reply?.success || owner === 'this wallet';
-
-    // The reply of a forger's server can name a test network, whose lists hide the real products.
-    if (reply?.success && (wasOnTestNetwork || !isOnTestNetwork())) await this.moveLists();
-    const failure = success ? undefined : this.failureOf(reply, owner);
-    // A refusal says nothing about an earlier try that has got no answer.
-    if (success || failure === 'CertificateInfos.claimUnconfirmed') this.transfers.setAwaited(target, !success);
-    if (failure) this.alert(failure);
-    this.eventLogger.logEvent(`onPendingSwipeComplete_${success ? 'success' : 'error'}`, params);
-    // Anybody's link can name what this wallet has long owned. The page of the real certificate then tells who owns it.
-    return shared ? !!reply?.success : success;
-  }
-
-  /** Without a reply, the issuer may still have accepted the claim. If the chain is silent too, the phone is offline. */
-  private failureOf(reply: DeferredClaimResult | undefined, owner?: OwnerNow): string {
-    // In the wallet's own alert, a forger's code could ask for the recovery phrase.
-    const details = this.passport.certificateDisplay()?.isCertificateValid && reply?.nmpError;
-    if (details) return this.translate.instant('Error.GenericMessageWithDetails', { details }) as string;
-    if (owner === 'rival') return 'CertificateInfos.claimTaken';
-    if (reply) return 'Error.GenericMessage';
-    return owner === 'unknown' ? 'Generic.checkConnection' : 'CertificateInfos.claimUnconfirmed';
-  }
-
   /** The certificate names a server of its issuer, which wants the passphrase. */
-  private async claimDeferred(): Promise<DeferredClaimResult> {
+  private async claimFromIssuer(): Promise<boolean> {
+    await warnOfLoss(this.details.newLossNotice());
+    const reply = await this.askIssuer().catch(() => undefined);
+    if (reply?.success) await this.moveLists();
+    const failure = await this.failureOf(reply);
+    this.tellOutcome(this.passport.target!, failure, { type: 'deferredClaim' });
+    return !failure;
+  }
+
+  private async askIssuer(): Promise<DeferredClaimResult> {
     const ask = () =>
       this.passport.withWallet(({ address }, { passphrase = '' }) =>
         this.pending.deferredClaim(this.passport.certificate()!, passphrase, address),
@@ -258,10 +221,47 @@ export class ClaimService {
     return result;
   }
 
-  private async claimShared(source: SharedSource): Promise<DeferredClaimResult> {
+  /** The certificate on the page is not checked: the link's server can hand out another one. */
+  private async claimFromSharedLink(source: SharedSource): Promise<boolean> {
+    const { endpoint } = source;
+    const target = this.passport.target!; // the reply can bring another one
+    const reply = await this.askSharedLink(source).catch(() => undefined);
+    // A forger's server can name a test network, whose lists hide the real products.
+    const hidesProducts = !isTestNetwork(target.network) && isTestNetwork(this.passport.target!.network);
+    if (reply?.success && !hidesProducts) await this.moveLists();
+    const kind = { type: 'pendingOne2ManyClaim', endpoint: endpoint.origin, label: labelOf(endpoint) };
+    this.tellOutcome(target, await this.failureOf(reply), kind);
+    // Anybody's link can name what this wallet has long owned. The page of the real certificate then tells who owns it.
+    return !!reply?.success;
+  }
+
+  private async askSharedLink(source: SharedSource): Promise<DeferredClaimResult> {
     const promised = await this.pendingReader.requestTransfer(source);
     if (promised) this.passport.markAsPending(promised);
     return { success: !!promised };
+  }
+
+  /** What to tell the user of a server's reply, or of its silence. Undefined if the claim has succeeded. */
+  private async failureOf(reply?: DeferredClaimResult): Promise<string | undefined> {
+    if (reply?.success) return undefined;
+    // The certificate may be here already: a server also refuses a claim that has gone through.
+    const owner = await this.recheckOwner();
+    if (owner === 'this wallet') return undefined;
+    // In the wallet's own alert, a forger's code could ask for the recovery phrase.
+    const details = this.passport.certificateDisplay()?.isCertificateValid && reply?.nmpError;
+    if (details) return this.translate.instant('Error.GenericMessageWithDetails', { details }) as string;
+    if (owner === 'rival') return 'CertificateInfos.claimTaken';
+    if (reply) return 'Error.GenericMessage';
+    // The issuer may still have accepted the claim. If the chain is silent too, the phone is offline.
+    return owner === 'unknown' ? 'Generic.checkConnection' : 'CertificateInfos.claimUnconfirmed';
+  }
+
+  private tellOutcome(target: PassportTarget, failure: string | undefined, kind: Record<string, string>): void {
+    // A refusal says nothing about an earlier try that has got no answer.
+    if (!failure || failure === 'CertificateInfos.claimUnconfirmed') this.transfers.setAwaited(target, !!failure);
+    if (failure) this.alert(failure);
+    const { certificateId } = target;
+    this.eventLogger.logEvent(`onPendingSwipeComplete_${failure ? 'error' : 'success'}`, { certificateId, ...kind });
   }
 
   private get params() {
@@ -269,9 +269,9 @@ export class ClaimService {
     return { certificateId, method };
   }
 
-  /** The claim goes to the issuer's server, and not to the chain. */
-  private get isPending(): boolean {
-    return !!this.sharedSource || this.pending.supportsDeferredClaim(this.passport.certificate()!);
+  /** The certificate is claimed from a server of its issuer, and not on the chain. */
+  private get hasClaimServer(): boolean {
+    return this.pending.supportsDeferredClaim(this.passport.certificate()!);
   }
 
   /** Set if the passport was opened by a brand's shared link. */
