@@ -5,3 +5,4 @@ export { HandOver } from './core/libs/promise/hand-over.ts';
 export { mapWithLimit } from './core/libs/promise/map-with-limit.ts';
 export { memoizeFetch } from './core/libs/promise/memoize-fetch.ts';
 export { runInQueue } from './core/libs/promise/run-in-queue.ts';
+export { withTimeout } from './core/libs/promise/with-timeout.ts';

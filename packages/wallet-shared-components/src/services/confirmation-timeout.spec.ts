@@ -12,5 +12,5 @@ it('a transaction has its time even if the phone sleeps meanwhile', async () => 
   await vi.advanceTimersByTimeAsync(confirmationTimeout - 1);
   expect(outcome).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1);
-  expect(outcome).toHaveBeenCalledWith('TimeoutError');
+  expect(outcome).toHaveBeenCalledWith('UnconfirmedError');
 });

@@ -1,4 +1,5 @@
-import { TimeoutError, firstValueFrom, from, interval, skip, take, takeUntil, throwIfEmpty } from 'rxjs';
+import { UnconfirmedError } from '@zerlin/zerlinjs/unreachable';
+import { firstValueFrom, from, interval, skip, take, takeUntil, throwIfEmpty } from 'rxjs';
 
 /**
  * Milliseconds for which the user waits for a transaction. The SDK itself waits for over twelve minutes, so the
@@ -11,11 +12,11 @@ const tick = 1000;
 /** Emits once that time is over. It counts ticks, because a phone that sleeps may not even have sent the transaction. */
 export const confirmationTimer = () => interval(tick).pipe(skip(confirmationTimeout / tick - 1), take(1));
 
-/** Settles like the transaction, or rejects with a `TimeoutError`, which means that it may still succeed. */
+/** Settles like the transaction, or rejects with an `UnconfirmedError`. */
 export const untilConfirmed = <T>(transaction: Promise<T>): Promise<T> =>
   firstValueFrom(
     from(transaction).pipe(
       takeUntil(confirmationTimer()),
-      throwIfEmpty(() => new TimeoutError()),
+      throwIfEmpty(() => new UnconfirmedError()),
     ),
   );

@@ -2,8 +2,8 @@ import { DOCUMENT, Injectable, Injector, inject, signal, type Type } from '@angu
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CertificateLink, CertificateSummary, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
-import { UnreachableError } from '@zerlin/zerlinjs/unreachable';
-import { Subject, TimeoutError } from 'rxjs';
+import { UnreachableError, isUnconfirmed } from '@zerlin/zerlinjs/unreachable';
+import { Subject } from 'rxjs';
 import { AuthorDoubt } from '../common/author-doubt';
 import { injectLazily } from '../common/inject-lazily';
 import type { InputsOf } from '../common/inputs-of';
@@ -242,7 +242,7 @@ export class WebWalletService {
       await this.requestOwnershipSuccessModal();
     } catch (error) {
       console.warn('The certificate was not claimed', error);
-      if (error instanceof TimeoutError) this.toaster.alert({ message: 'CertificateInfos.claimUnconfirmed' });
+      if (isUnconfirmed(error)) this.toaster.alert({ message: 'CertificateInfos.claimUnconfirmed' });
       else await this.requestOwnershipFailedModal();
     }
     this.isRequesting = false;
@@ -278,14 +278,14 @@ export class WebWalletService {
       await this.confirm(transaction);
       return true;
     } catch (error) {
-      if (error instanceof TimeoutError) this.toaster.alert({ message: 'CertificateEvents.unconfirmed' });
+      if (isUnconfirmed(error)) this.toaster.alert({ message: 'CertificateEvents.unconfirmed' });
       else this.tellFailure(error);
       return false;
     }
   }
 
   /**
-   * Shows the loader until the chain has confirmed the transaction. A `TimeoutError` means that it may still succeed:
+   * Shows the loader until the chain has confirmed the transaction. An `UnconfirmedError` means that it may still succeed:
    * another try then waits for it again, and sends no second one.
    */
   private confirm({ name, send, isDone }: Transaction): Promise<void> {

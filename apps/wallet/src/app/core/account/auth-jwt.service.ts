@@ -1,10 +1,10 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { defer, firstValueFrom, of, timeout } from 'rxjs';
 import * as v from 'valibot';
 import { environment } from '../../../environments/environment';
-import { withTimeout } from '../helpers/with-timeout';
 import { fetchReply } from '../platform/requests';
 import { Captcha } from './captcha';
 

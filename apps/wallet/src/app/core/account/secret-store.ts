@@ -1,10 +1,10 @@
 import { Injectable, inject } from '@angular/core';
-import { askAgain } from '@zerlin/zerlinjs/promise';
-import { ReplaySubject, TimeoutError, defer, firstValueFrom, retry, timeout } from 'rxjs';
+import { askAgain, withTimeout } from '@zerlin/zerlinjs/promise';
+import { ReplaySubject, defer, firstValueFrom, retry } from 'rxjs';
 import { environment } from '../../../environments/environment';
-import { withTimeout } from '../helpers/with-timeout';
 import { AbsentKeyError } from '../native/absent-key';
 import { NoScreenLockError, type SecureStore } from '../native/secure-storage';
+import { UnreachableError } from '../platform/failures';
 import { SecureStorageObservableCache } from '../platform/observable-cache-storage';
 import { StorageService } from '../platform/storage.service';
 import { CertificateCache } from './certificate-cache';
@@ -42,12 +42,11 @@ export class SecretStore {
   async reading<T>(key: string, read: () => Promise<T>): Promise<T> {
     await this.store();
     try {
-      return await firstValueFrom(
-        defer(read).pipe(timeout(keystoreTimeout), retry({ count: 2, delay: keystorePause })),
-      );
+      const $answer = defer(() => withTimeout(keystoreTimeout, read()));
+      return await firstValueFrom($answer.pipe(retry({ count: 2, delay: keystorePause })));
     } catch (error) {
       if (error instanceof SecureStoreError) throw error;
-      throw error instanceof TimeoutError ? new UnavailableStoreError(error) : new UnreadableStoreError(key, error);
+      throw error instanceof UnreachableError ? new UnavailableStoreError(error) : new UnreadableStoreError(key, error);
     }
   }
 
@@ -86,7 +85,7 @@ export class SecretStore {
     try {
       await withTimeout(keystoreTimeout, writing);
     } catch (error) {
-      hasTimedOut = error instanceof TimeoutError;
+      hasTimedOut = error instanceof UnreachableError;
       if (hasTimedOut) writing.finally(() => this.restoreLatest(key, text)).catch(() => undefined);
       throw new RefusedWriteError(key, error);
     }
@@ -100,7 +99,7 @@ export class SecretStore {
     try {
       await this.set(key, text);
     } catch (error) {
-      const isLate = error instanceof RefusedWriteError && error.cause instanceof TimeoutError;
+      const isLate = error instanceof RefusedWriteError && error.cause instanceof UnreachableError;
       if (isLate && (await askAgain(() => this.holds(key, text), Boolean))) return;
       throw error;
     }

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Capacitor, registerPlugin, type PluginListenerHandle } from '@capacitor/core';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { NEVER, Observable, share } from 'rxjs';
-import { withTimeout } from '../helpers/with-timeout';
 
 export interface CloudChange {
   /** Somebody has signed in to another account, or out: what this iPhone has stored is gone. */

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Capacitor, registerPlugin } from '@capacitor/core';
 import type { SocialLoginPlugin } from '@capgo/capacitor-social-login';
-import { withTimeout } from '../helpers/with-timeout';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 
 export interface GoogleAccount {
   accessToken: string;

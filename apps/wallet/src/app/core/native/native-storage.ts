@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Capacitor, registerPlugin } from '@capacitor/core';
 import { Preferences } from '@capacitor/preferences';
-import { withTimeout } from '../helpers/with-timeout';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { AbsentKeyError } from './absent-key';
 
 /** The phone's plain store: JSON values by key. Nothing secret goes here. */

@@ -1,6 +1,5 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { UnreachableError } from '@zerlin/zerlinjs/unreachable';
-import { TimeoutError } from 'rxjs';
 
 export { UnreachableError };
 
@@ -13,9 +12,7 @@ export const isRefusal = (error: unknown): boolean =>
 
 /** Whether no answer has come at all, so that the user should check the connection. */
 export const isUnanswered = (error: unknown): boolean =>
-  error instanceof HttpErrorResponse
-    ? error.status === 0 || isWebPage(error.error)
-    : error instanceof UnreachableError || error instanceof TimeoutError;
+  error instanceof HttpErrorResponse ? error.status === 0 || isWebPage(error.error) : error instanceof UnreachableError;
 
 /** Statuses that refuse the wallet or its pace, and say nothing about what it asked for. */
 const refusalsOfTheWallet = [401, 403, 408, 429];
@@ -27,8 +24,8 @@ export const isOutage = (error: unknown): boolean =>
     : isUnanswered(error);
 
 /**
- * The translation key that tells the user why an action failed: `refused` if somebody has answered. Not for the timeout of
- * a transaction, which may still go through.
+ * The translation key that tells the user why an action failed: `refused` if somebody has answered. After a transaction,
+ * ask `isUnconfirmed` first.
  */
 export const messageOfFailure = (error: unknown, refused = 'Error.GenericMessage'): string =>
   isUnanswered(error) ? 'Generic.checkConnection' : refused;

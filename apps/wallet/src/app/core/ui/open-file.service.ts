@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { LoaderService, isScriptAddress } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom, timer } from 'rxjs';
-import { withTimeout } from '../helpers/with-timeout';
 import { FilePreview } from '../native/file-preview';
 import { brandAddress } from '../platform/brand-address';
 

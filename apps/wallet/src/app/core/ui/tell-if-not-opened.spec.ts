@@ -1,12 +1,12 @@
+import { UnconfirmedError } from '@zerlin/zerlinjs/unreachable';
 import type { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { TimeoutError } from 'rxjs';
 import { expect, it } from 'vitest';
 import { UnreachableError } from '../platform/failures';
 import { tellNotOpened } from './tell-if-not-opened';
 
 it.each([
   ['nobody has answered', new UnreachableError(), 'Generic.checkConnection'],
-  ['its transaction may still go through', new TimeoutError(), 'Error.notOpened'],
+  ['its transaction may still go through', new UnconfirmedError(), 'Error.notOpened'],
   ['somebody has refused', new Error('refused'), 'Error.notOpened'],
 ])('A page with a proof is not opened: %s', (_why, error, message) => {
   const told: string[] = [];

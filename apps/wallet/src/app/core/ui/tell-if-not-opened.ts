@@ -1,5 +1,4 @@
 import type { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { TimeoutError } from 'rxjs';
 import { isUnanswered, messageOfFailure } from '../platform/failures';
 
 /** For an address that a tap opens. Shows an error if no app of the phone takes it, and never rejects. */
@@ -13,9 +12,8 @@ export function tellIfNotOpened(toaster: ToasterService, opening: Promise<unknow
   );
 }
 
-/** For a page with a proof, which can take a transaction. A timeout means that this may still go through. */
+/** For a brand's page, file or room. */
 export function tellNotOpened(toaster: ToasterService, error: unknown): void {
-  const isOffline = isUnanswered(error) && !(error instanceof TimeoutError);
-  if (isOffline) toaster.toastMessage('Generic.checkConnection');
+  if (isUnanswered(error)) toaster.toastMessage('Generic.checkConnection');
   else toaster.show({ message: 'Error.notOpened' });
 }

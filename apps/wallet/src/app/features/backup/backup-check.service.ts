@@ -1,10 +1,10 @@
 import { DOCUMENT, Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { Interruptions, LoaderService, injectLazily } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { topmostDialog } from '../../core/helpers/topmost-dialog';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { Dialogs } from '../../core/ui/dialogs';
 import { SessionService } from '../unlock/session.service';

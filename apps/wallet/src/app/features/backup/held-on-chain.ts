@@ -3,11 +3,11 @@ import type { Network } from '@zerlin/deployment';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import { partiesOnChain } from '@zerlin/zerlinjs/issuer';
 import { ChainClient } from '@zerlin/zerlinjs/kit';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { parseEther } from 'viem';
 import { CHAIN_TYPE_DETAILED, type ChainType } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { LastCollection } from '../certificates/last-collection';
 import type { Holding } from './holding';
 

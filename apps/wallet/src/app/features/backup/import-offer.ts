@@ -1,10 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom } from 'rxjs';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
 import { singleFlight } from '../../core/helpers/single-flight';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { rememberPage } from '../../core/platform/app-urls';
 import { Dialogs } from '../../core/ui/dialogs';
 import { isBackupOf, type BackupEntry } from './backup-format';

@@ -1,11 +1,11 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { first, firstValueFrom, type Observable } from 'rxjs';
 import { ChainType } from '../../../config/chain-types';
 import { UserService, type BackupStatusRecord } from '../../core/account/user.service';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { pathOf, rememberPage } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { Dialogs } from '../../core/ui/dialogs';

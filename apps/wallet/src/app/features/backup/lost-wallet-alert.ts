@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { EMPTY, defer, firstValueFrom, merge, retry, tap, timeout } from 'rxjs';
+import { EMPTY, defer, firstValueFrom, merge, retry, tap } from 'rxjs';
 import { RefusedWriteError, UnreadableStoreError } from '../../core/account/store-errors';
 import { UserService } from '../../core/account/user.service';
 import { singleFlight } from '../../core/helpers/single-flight';
@@ -48,7 +49,7 @@ export class LostWalletAlert {
   });
 
   private async explainLoss(): Promise<void> {
-    let found = await firstValueFrom(this.$backup.pipe(timeout(2000)), { defaultValue: undefined }).catch(
+    let found = await withTimeout(2000, firstValueFrom(this.$backup, { defaultValue: undefined })).catch(
       () => undefined,
     );
     // A new iPhone downloads the user's iCloud after a while.

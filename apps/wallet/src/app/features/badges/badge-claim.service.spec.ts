@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { FakeDialogs } from '../../../../test/dialogs';
 import { FakeServer, failure } from '../../../../test/fake-server';
 import { address, otherAddress } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { BadgeClaimService } from './badge-claim.service';
 
 const event = { id: 5 };

@@ -1,9 +1,8 @@
 import { Injectable, inject } from '@angular/core';
-import { askAgain } from '@zerlin/zerlinjs/promise';
+import { askAgain, withTimeout } from '@zerlin/zerlinjs/promise';
 import { confirmationTimer } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { EMPTY, catchError, filter, firstValueFrom, map, mergeMap, takeUntil, timer, type Observable } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { isRefusal, isUnanswered } from '../../core/platform/failures';
 import { isHeldBy, type ClaimReply } from './poap-records';
 import { PoapService } from './poap.service';

@@ -1,5 +1,6 @@
 import type { ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import {
   authenticityOf,
   brandAuthenticityOf,
@@ -9,7 +10,6 @@ import {
   type Authenticity,
 } from '@zerlinprivate/wallet-shared-components/display';
 import { plainName } from '../../core/helpers/plain-name';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { readTimeout } from '../certificates/read-timeout';
 
 export interface NamedCertificate {

@@ -4,9 +4,10 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
+import { isUnconfirmed } from '@zerlin/zerlinjs/unreachable';
 import { authenticityTexts } from '@zerlinprivate/wallet-shared-components/display';
 import { Events, LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { TimeoutError, type Observable } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { addressPattern, checksumAddress } from '../../core/helpers/checksum-address';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
@@ -150,7 +151,7 @@ export class ZerlinBlockchainActionService {
         wallet.ownChanges.send(transaction, ownerOf(certificateId), receiver),
       );
     } catch (error) {
-      if (!(error instanceof TimeoutError)) throw error;
+      if (!isUnconfirmed(error)) throw error;
       this.toaster.alert({ message: 'ZerlinAction.TransferUnconfirmed' });
       return false;
     }

@@ -1,9 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
-import { runInQueue } from '@zerlin/zerlinjs/promise';
+import { runInQueue, withTimeout } from '@zerlin/zerlinjs/promise';
 import { filter, firstValueFrom, map } from 'rxjs';
 import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { IssuerApprovals, keyOf } from './issuer-approvals';
 
 const questionsAtOnce = 10;

@@ -1,11 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CertificateSummary, ConsolidatedCertificateRequest } from '@zerlin/zerlinjs';
-import { memoizeFetch } from '@zerlin/zerlinjs/promise';
+import { memoizeFetch, withTimeout } from '@zerlin/zerlinjs/promise';
 import { firstValueFrom, timer } from 'rxjs';
 import { getChainTypeFromNetwork, type ChainType } from '../../../config/chain-types';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { findMostRecentTransferEventTo } from './find-most-recent-transfer-event-to';
 import { isPending, keyOf, type HeldCertificate } from './held-certificate';
 import { ZerlinBlockchainProxyService } from './zerlin-blockchain-proxy.service';

@@ -7,8 +7,8 @@ import { throwUnlessDone } from './throw-unless-done';
 const running = new Map<string, Promise<SendResult>>();
 
 /**
- * Sends a transfer, and resolves once the chain has confirmed it, with undefined if its receipt got lost. A
- * `TimeoutError` means that it may still go through: another try then waits for it again, and sends no second one.
+ * Sends a transfer, and resolves once the chain has confirmed it, with undefined if its receipt got lost. An
+ * `UnconfirmedError` means that it may still go through: another try then waits for it again, and sends no second one.
  */
 export async function confirmTransfer(
   wallet: ZerlinWallet,

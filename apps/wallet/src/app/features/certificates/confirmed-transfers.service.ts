@@ -3,13 +3,13 @@ import type { Network } from '@zerlin/deployment';
 import type { TransactionReceipt, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { serverClock } from '@zerlin/zerlinjs/clock';
-import { UnconfirmedError } from '@zerlin/zerlinjs/unreachable';
-import { Subject, TimeoutError, firstValueFrom } from 'rxjs';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
+import { isUnconfirmed } from '@zerlin/zerlinjs/unreachable';
+import { Subject, firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import { getChainTypeFromNetwork, type ChainType } from '../../../config/chain-types';
 import { storageKeys } from '../../../config/storage-keys';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { NativeStorageObservableCache } from '../../core/platform/observable-cache-storage';
 import { StorageService } from '../../core/platform/storage.service';
 import { keyOf } from './held-certificate';
@@ -72,7 +72,7 @@ export class ConfirmedTransfersService {
     return this.awaited.size > 0;
   }
 
-  /** Runs the claim of a certificate. A `TimeoutError` means that the chain may still confirm it. */
+  /** Runs the claim of a certificate, which the chain may still confirm after an `UnconfirmedError`. */
   async duringClaim<T>(certificate: ClaimedCertificate, claim: () => Promise<T>): Promise<T> {
     const mayComeAnyway = this.awaited.has(keyOf(certificate)); // by an earlier try
     this.claimed.add(keyOf(certificate));
@@ -82,8 +82,7 @@ export class ConfirmedTransfersService {
       this.setAwaited(certificate, false);
       return result;
     } catch (error) {
-      if (error instanceof UnconfirmedError) throw new TimeoutError();
-      this.setAwaited(certificate, mayComeAnyway);
+      if (!isUnconfirmed(error)) this.setAwaited(certificate, mayComeAnyway);
       throw error;
     }
   }

@@ -1,9 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { brandAuthenticityOf, textOf } from '@zerlinprivate/wallet-shared-components/display';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
-import { defer, forkJoin, of, switchMap, timeout, type Observable } from 'rxjs';
+import { defer, type Observable } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
 import { brandAddress } from '../../core/platform/brand-address';
@@ -40,14 +41,14 @@ export class MissingStolenService {
    * contract has no flags.
    */
   isLostOrStolen(certificateId: ZerlinTokenId, network: Network): Observable<LostStatus> {
-    return defer(() => this.zerlin.waitForWallet(network)).pipe(
-      switchMap(({ contracts, methods }) =>
-        contracts.lostContract
-          ? forkJoin({ isMissing: methods.isMissing(certificateId), isStolen: methods.isStolen(certificateId) })
-          : of({ isMissing: false, isStolen: false }),
-      ),
-      timeout(readTimeout),
-    );
+    const read = async (): Promise<LostStatus> => {
+      const { contracts, methods } = await this.zerlin.waitForWallet(network);
+      if (!contracts.lostContract) return { isMissing: false, isStolen: false };
+      const flags = [methods.isMissing(certificateId), methods.isStolen(certificateId)] as const;
+      const [isMissing, isStolen] = await Promise.all(flags);
+      return { isMissing, isStolen };
+    };
+    return defer(() => withTimeout(readTimeout, read()));
   }
 
   /** Resolves with `isLost` once the chain has confirmed it. */

@@ -1,9 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
-import { mapWithLimit } from '@zerlin/zerlinjs/promise';
+import { mapWithLimit, withTimeout } from '@zerlin/zerlinjs/promise';
 import { Interruptions, ToasterService, toastDuration } from '@zerlinprivate/wallet-shared-components/frame';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { VibrationService } from '../../core/native/vibration';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { ApprovalReader } from './approval-reader';

@@ -1,7 +1,6 @@
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
-import { askAgain } from '@zerlin/zerlinjs/promise';
+import { askAgain, withTimeout } from '@zerlin/zerlinjs/promise';
 import type { ZerlinService } from '../../core/account/zerlin.service';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import type { TokenSummary } from './indexing-records';
 import { readParties } from './read-parties';
 import { readTimeout } from './read-timeout';

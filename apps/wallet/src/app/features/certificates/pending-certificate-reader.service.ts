@@ -1,11 +1,11 @@
 import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import { getChainTypeFromNetwork } from '../../../config/chain-types';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { isRefusal } from '../../core/platform/failures';
 import { fetchBoundedText, parseReply } from '../../core/platform/requests';
 import { parsePendingCertificate, type PendingCertificate } from './pending-certificate';

@@ -1,6 +1,6 @@
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
-import { withTimeout } from '../../core/helpers/with-timeout';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { queryPassport } from './passport-query';
 import { readTimeout } from './read-timeout';
 

@@ -1,5 +1,5 @@
-import { TimeoutError } from 'rxjs';
-import { withTimeout } from '../../core/helpers/with-timeout';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
+import { isUnconfirmed } from '@zerlin/zerlinjs/unreachable';
 import { UnreachableError } from '../../core/platform/failures';
 import { recheckTimeout } from './read-timeout';
 
@@ -10,8 +10,7 @@ import { recheckTimeout } from './read-timeout';
 export async function throwUnlessDone(failure: unknown, isDone: () => Promise<boolean | undefined>): Promise<void> {
   const answer = await withTimeout(recheckTimeout, isDone()).catch(() => undefined);
   if (answer) return;
-  const mayBeSent = failure instanceof TimeoutError;
-  throw answer === undefined && !mayBeSent
+  throw answer === undefined && !isUnconfirmed(failure)
     ? new UnreachableError('The chain has not answered', { cause: failure })
     : failure;
 }

@@ -4,13 +4,13 @@ import type { Network } from '@zerlin/deployment';
 import type { IdentityDocument } from '@zerlin/zerlinjs';
 import { serverClock } from '@zerlin/zerlinjs/clock';
 import { parseDocument } from '@zerlin/zerlinjs/document';
-import { filter, firstValueFrom, tap, timeout } from 'rxjs';
+import { filter, firstValueFrom, tap, throwError, timeout } from 'rxjs';
 import * as v from 'valibot';
 import type { ChainType } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
 import { checksumAddress } from '../../core/helpers/checksum-address';
 import { urlOf } from '../../core/helpers/url-of';
-import { isOutage, isRefusal } from '../../core/platform/failures';
+import { UnreachableError, isOutage, isRefusal } from '../../core/platform/failures';
 import { fetchBoundedText, fetchReply, parseReply, validEntriesOf } from '../../core/platform/requests';
 import {
   ContractEventLog,
@@ -128,7 +128,7 @@ export class ZerlinBlockchainProxyService {
           cache: 'no-store', // or the browser lets a request wait for an earlier one to the same address
         })
         .pipe(
-          timeout({ each: longestSilence }),
+          timeout({ each: longestSilence, with: () => throwError(() => new UnreachableError()) }),
           tap((event) => {
             // Not after the body, which can take minutes.
             if (event.type === HttpEventType.ResponseHeader && event.ok) serverClock.learn(event.headers.get('date'));

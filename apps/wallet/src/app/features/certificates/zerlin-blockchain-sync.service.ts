@@ -1,11 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import type { ConsolidatedCertificateRequest, ZerlinWallet } from '@zerlin/zerlinjs';
-import { mapWithLimit, runInQueue } from '@zerlin/zerlinjs/promise';
+import { mapWithLimit, runInQueue, withTimeout } from '@zerlin/zerlinjs/promise';
 import { BehaviorSubject, filter, firstValueFrom } from 'rxjs';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import type { TokenSummary } from './indexing-records';
 import { OwnedCertificatesService } from './owned-certificates.service';
 import { readTimeout } from './read-timeout';

@@ -1,9 +1,9 @@
 import { Injectable } from '@angular/core';
 import type { CertificateEventsSummary, ProtocolEventSummary, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import type { Answer } from '@zerlinprivate/wallet-shared-components/display';
 import { BehaviorSubject, distinctUntilChanged, filter, type Observable } from 'rxjs';
 import { environment } from '../../../environments/environment';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { readTimeout } from './read-timeout';
 
 /** Undefined when the events could not be read. A certificate without events has empty lists. */

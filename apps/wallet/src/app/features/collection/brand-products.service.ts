@@ -1,6 +1,6 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { defer, finalize, tap, type Observable } from 'rxjs';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import type { Reading } from '../../core/platform/reading';
 import { CertificateDetailsService } from '../certificates/certificate-details.service';
 import { isPending, keyOf, type HeldCertificate, type IssuerCertificateList } from '../certificates/held-certificate';

@@ -114,7 +114,7 @@ it('gives up on a relay that does not answer', async () => {
   const { apps, pair } = setUp();
   pair.mockReturnValue(new Promise(() => undefined));
 
-  const connected = expect(apps.connect(uri)).rejects.toThrow('Timeout');
+  const connected = expect(apps.connect(uri)).rejects.toThrow('no answer');
   await vi.advanceTimersByTimeAsync(15_000);
   await connected;
 });

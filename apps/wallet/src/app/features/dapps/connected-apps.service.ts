@@ -1,10 +1,10 @@
 import { ErrorHandler, Injectable, Injector, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { serverClock } from '@zerlin/zerlinjs/clock';
 import { concatMap, filter, firstValueFrom } from 'rxjs';
 import { singleFlight } from '../../core/helpers/single-flight';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { FeatureFlipService } from '../../core/platform/feature-flip.service';
 import { farewellKey, sessionKey } from './v1/stored-keys';
 import type { WalletConnectService } from './v1/wallet-connect.service';

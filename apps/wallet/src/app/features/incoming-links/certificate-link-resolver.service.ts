@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { catchError, concatMap, defer, filter, switchMap, type Observable } from 'rxjs';
 import { isTestNetwork } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
@@ -8,7 +9,6 @@ import { showChainOf } from '../../core/account/show-chain-of';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { parseUrl } from '../../core/helpers/parse-url';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { passphraseOfRoute } from '../../core/platform/certificate-route';
 import { UnreachableError } from '../../core/platform/failures';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';

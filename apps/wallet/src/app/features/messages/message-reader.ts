@@ -3,7 +3,7 @@ import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, Message, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { isRefusedRead } from '@zerlin/zerlinjs/kit';
-import { memoizeFetch } from '@zerlin/zerlinjs/promise';
+import { memoizeFetch, withTimeout } from '@zerlin/zerlinjs/promise';
 import {
   authenticityOf,
   doubtfulProseOf,
@@ -15,15 +15,17 @@ import {
   proseOf,
   type NotificationEnrichment,
 } from '@zerlinprivate/wallet-shared-components/display';
-import { TimeoutError } from 'rxjs';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { withTimeout } from '../../core/helpers/with-timeout';
+import { UnreachableError } from '../../core/platform/failures';
 import { readTimeout } from '../certificates/read-timeout';
 import { keyOf, type EnrichedNotification } from './enriched-notification';
 import type { Received } from './received-messages';
 
 /** All servers have answered, but there is nothing that can be shown. Any other failure is an outage. */
 export class NothingToShowError extends Error {}
+
+/** Why a read has timed out. A request that fails at once does not count as one. */
+const silence = new UnreachableError('The brand’s server is silent');
 
 /** Reads one wallet's messages. A certificate is read once for all the messages about it. */
 export class MessageReader {
@@ -48,13 +50,13 @@ export class MessageReader {
     if (unreadable) throw this.unreadable.get(unreadable);
     // The certificate comes first: a brand that is out of reach must not keep us waiting for each of its messages.
     const certificate = await certificateOf(String(tokenId)).catch((error: unknown) => {
-      this.unreadable.set(error instanceof TimeoutError ? issuerKey : certificateKey, error);
+      this.unreadable.set(error === silence ? issuerKey : certificateKey, error);
       throw error;
     });
-    const reading = withTimeout(readTimeout, methods.getMessage({ messageId, query }));
+    const reading = withTimeout(readTimeout, methods.getMessage({ messageId, query }), silence);
     const message = await reading.catch((error: unknown) => {
       // A server that never answers would hold up the other brands' messages once for each of its own.
-      if (error instanceof TimeoutError) this.unreadable.set(issuerKey, error);
+      if (error === silence) this.unreadable.set(issuerKey, error);
       throw isRefusedRead(error) ? new NothingToShowError('The message was refused', { cause: error }) : error;
     });
     // The indexing API named the certificate for this message. The chain has the last word.
@@ -79,7 +81,7 @@ async function readCertificate(
   certificateId: ZerlinTokenId,
 ): Promise<CertificateSummary> {
   const reading = getCertificate(certificateId, undefined, { content: true, issuer: true });
-  const certificate = await withTimeout(readTimeout, reading);
+  const certificate = await withTimeout(readTimeout, reading, silence);
   // The SDK leaves out the parts that it could not read. The messages would lack the brand's name for the whole run.
   const { content, issuer } = certificate;
   if (content?.data && issuer && !issuer.identity.isUnchecked) return certificate;

@@ -2,13 +2,15 @@ import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { startSandbox, type Brand, type Certificate, type Sandbox } from '@zerlin/sandbox';
 import { Zerlin, type ZerlinWallet, type ZerlinWalletBuilder } from '@zerlin/zerlinjs';
-import { BehaviorSubject, Subject, TimeoutError, firstValueFrom } from 'rxjs';
+import { UnreachableError } from '@zerlin/zerlinjs/unreachable';
+import { BehaviorSubject, Subject, firstValueFrom } from 'rxjs';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { FakeServer } from '../../../../test/fake-server';
 import { provideZerlin } from '../../../../test/zerlin';
 import { UserService } from '../../core/account/user.service';
 import { ApprovalReader } from '../certificates/approval-reader';
 import { ListRechecks } from '../certificates/list-rechecks';
+import { readTimeout } from '../certificates/read-timeout';
 import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
 import type { EnrichedNotification } from './enriched-notification';
 import { NotificationService } from './notification.service';
@@ -253,14 +255,29 @@ it('asks a brand that is out of reach once for each certificate, and not for eac
   expect(issuer.asked('message.read')).toHaveLength(0);
 });
 
-it('waits for a silent brand once for each certificate, so that it can’t hold up the other messages', async () => {
+it.each([
+  [
+    'waits for a silent brand once, so that it can’t hold up the other messages',
+    () => new Promise(() => undefined),
+    10,
+  ],
+  [
+    'asks for a brand’s other messages after a request that fails at once',
+    () => Promise.reject(new UnreachableError()),
+    25,
+  ],
+])('%s', async (_, answer, asked) => {
   const [watch] = (await mint(1)) as [Certificate];
   await brand.sendAll(Array(25).fill(watch) as Certificate[]);
-  const getMessage = vi.fn(() => Promise.reject(new TimeoutError()));
+  const getMessage = vi.fn(answer);
   wallet = Object.create(wallet, { methods: { value: { ...wallet.methods, getMessage } } }) as ZerlinWallet;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
 
-  expect((await open().shown()).at(-1)).toBe('failed');
-  expect(getMessage.mock.calls.length).toBeLessThanOrEqual(10); // those that were read at the same time
+  const page = open();
+  await until(() => expect(getMessage.mock.calls.length).toBeGreaterThanOrEqual(10)); // those that are read at the same time
+  await vi.advanceTimersByTimeAsync(readTimeout);
+  expect((await page.shown()).at(-1)).toBe('failed');
+  expect(getMessage).toHaveBeenCalledTimes(asked);
 });
 
 it.each([

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
+import { isUnconfirmed } from '@zerlin/zerlinjs/unreachable';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { TimeoutError } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { singleFlight } from '../../core/helpers/single-flight';
 import { BrowserService } from '../../core/platform/browser.service';
@@ -48,7 +48,7 @@ export class OwnerActionsService {
       return true;
     } catch (error) {
       console.warn('The certificate was not destroyed', error);
-      if (error instanceof TimeoutError) this.toaster.alert({ message: 'DeletePassport.unconfirmed' });
+      if (isUnconfirmed(error)) this.toaster.alert({ message: 'DeletePassport.unconfirmed' });
       else this.toaster.toastMessage(messageOfFailure(error));
       return false;
     }
@@ -63,7 +63,7 @@ export class OwnerActionsService {
       await this.loader.during(() => this.changeMissingStatus(isMissing), { fromBlockchain: true });
     } catch (error) {
       console.warn('The missing status was not changed', error);
-      if (error instanceof TimeoutError) this.toaster.alert({ message: 'DeclareMissing.unconfirmed' });
+      if (isUnconfirmed(error)) this.toaster.alert({ message: 'DeclareMissing.unconfirmed' });
       else this.toaster.toastMessage(messageOfFailure(error));
       return false;
     }

@@ -1,7 +1,7 @@
 import { Injectable, computed, inject, signal, type Signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import type { ProofCheckResult } from '@zerlin/zerlinjs';
-import { askAhead } from '@zerlin/zerlinjs/promise';
+import { askAhead, withTimeout } from '@zerlin/zerlinjs/promise';
 import { brandAuthenticityOf } from '@zerlinprivate/wallet-shared-components/display';
 import {
   EMPTY,
@@ -17,7 +17,6 @@ import {
   type Observable,
   type ObservableInput,
 } from 'rxjs';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { isOutage } from '../../core/platform/failures';
 import { LabelService, type LabelDescription } from '../certificates/label.service';
 import { MissingStolenService, lossNoticeOf, type LostStatus } from '../certificates/missing-stolen.service';

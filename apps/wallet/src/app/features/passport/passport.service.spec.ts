@@ -1,7 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
+import { UnconfirmedError, UnreachableError } from '@zerlin/zerlinjs/unreachable';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
-import { TimeoutError, firstValueFrom } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { PassportSetting, readOf } from '../../../../test/passport';
 import { address, otherAddress } from '../../../../test/wallets';
@@ -47,9 +48,9 @@ describe('PassportService', () => {
   });
 
   it('a wallet that does not open is not taken for a transaction that may still succeed', async () => {
-    vi.spyOn(TestBed.inject(ZerlinService), 'waitForWallet').mockRejectedValue(new TimeoutError());
+    vi.spyOn(TestBed.inject(ZerlinService), 'waitForWallet').mockRejectedValue(new UnconfirmedError());
 
-    await expect(passport.withWallet(vi.fn())).rejects.not.toBeInstanceOf(TimeoutError);
+    await expect(passport.withWallet(vi.fn())).rejects.toBeInstanceOf(UnreachableError);
   });
 
   it('fails while nothing can be shown, and keeps what it shows through a read with fewer parts', async () => {

@@ -4,13 +4,12 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
-import { askAgain } from '@zerlin/zerlinjs/promise';
+import { askAgain, withTimeout } from '@zerlin/zerlinjs/promise';
 import { authenticityOf, doubtOf } from '@zerlinprivate/wallet-shared-components/display';
 import { Events } from '@zerlinprivate/wallet-shared-components/frame';
 import { Subject, filter, switchMap, take } from 'rxjs';
 import { getChainTypeFromNetwork } from '../../../config/chain-types';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { collectionUrl, pathOf } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { PageNetwork } from '../../core/platform/page-network';
@@ -124,8 +123,7 @@ export class PassportService {
   }
 
   /**
-   * Runs `work` with the wallet of the certificate's network. Rejects if the wallet does not open, and not with a
-   * `TimeoutError`: that is for a transaction which may still succeed.
+   * Runs `work` with the wallet of the certificate's network. Rejects with an `UnreachableError` if that does not open.
    */
   async withWallet<T>(work: (wallet: ZerlinWallet, target: PassportTarget) => T | Promise<T>): Promise<T> {
     if (!this.target) throw new Error('The route names no certificate');

@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { environment } from '../../../environments/environment';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { parseUrl } from '../../core/helpers/parse-url';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { BrowserService } from '../../core/platform/browser.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { IsAuthGuard, toProveOwnership } from '../unlock/is-auth.guard';

@@ -1,11 +1,11 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { Interruptions } from '@zerlinprivate/wallet-shared-components/frame';
 import { firstValueFrom, type Observable } from 'rxjs';
 import { keystoreTimeout } from '../../core/account/secret-store';
 import { UserService } from '../../core/account/user.service';
 import { singleFlight } from '../../core/helpers/single-flight';
-import { withTimeout } from '../../core/helpers/with-timeout';
 import { rememberPage } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { Dialogs, type DialogOptions } from '../../core/ui/dialogs';

@@ -43,7 +43,7 @@ it('without any price it fails, after 8 s at most', async () => {
   await expect(pricesOf(5)).rejects.toThrow('no price');
 
   replies = {};
-  const silence = expect(pricesOf(137)).rejects.toThrow('Timeout');
+  const silence = expect(pricesOf(137)).rejects.toThrow('no answer');
   await vi.advanceTimersByTimeAsync(8_000);
   await silence;
 });

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { fetchGasStation, type GasPrices } from '@zerlin/gas-station';
-import { withTimeout } from '../../../core/helpers/with-timeout';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 
 /** A user waits for the price, and the station's own retries may take 40 s. */
 const timeLimit = 4_000;

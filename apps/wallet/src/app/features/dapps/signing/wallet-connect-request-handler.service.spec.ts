@@ -212,7 +212,7 @@ describe('Requests that come together', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
     let finish!: () => void;
     const ownTransfer = queueTransaction(137, address, () => new Promise<void>((resolve) => (finish = resolve)));
-    const late = expect(send({ to: receiver, gas: 21000 })).rejects.toThrow('Timeout');
+    const late = expect(send({ to: receiver, gas: 21000 })).rejects.toThrow('no answer');
     const next = handler.inTurn(99, async () => handler.chainId());
     await vi.advanceTimersByTimeAsync(91_000);
     vi.useRealTimers();

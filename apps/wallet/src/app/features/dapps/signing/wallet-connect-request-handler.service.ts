@@ -1,11 +1,10 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { ChainClient, isRecord } from '@zerlin/zerlinjs/kit';
-import { runInQueue } from '@zerlin/zerlinjs/promise';
+import { runInQueue, withTimeout } from '@zerlin/zerlinjs/promise';
 import { isHex, size, type Hex } from 'viem';
 import { privateKeyToAccount } from 'viem/accounts';
 import { ZerlinService, walletTimeout } from '../../../core/account/zerlin.service';
-import { withTimeout } from '../../../core/helpers/with-timeout';
 import { getProviderOfChain } from './chain-utils';
 import { gweiToWei, readTransaction, type DappTransaction } from './dapp-transaction';
 import { addressMismatch, sendTransaction, signTransaction, type Signer } from './signer';

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { withTimeout } from '../../../core/helpers/with-timeout';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { endSession, liveSessions } from './end-session';
 import { siteLine } from '../modals/site';
 import { readPeer, websiteOf } from './peer';

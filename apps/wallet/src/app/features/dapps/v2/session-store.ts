@@ -1,6 +1,6 @@
 import type { ICore } from '@walletconnect/types';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { createStore, entries, setMany } from 'idb-keyval';
-import { withTimeout } from '../../../core/helpers/with-timeout';
 import { safeJsonParse, safeJsonStringify } from './safe-json';
 
 type KeyValueStorage = ICore['storage'];

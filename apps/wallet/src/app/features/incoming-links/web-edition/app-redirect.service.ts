@@ -1,5 +1,6 @@
 import { DOCUMENT, Injectable, inject } from '@angular/core';
-import { firstValueFrom, timeout, type Observable } from 'rxjs';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
+import { firstValueFrom, type Observable } from 'rxjs';
 import type { DeepLink } from '../branch.service';
 
 /** The first navigation that fails with it offers another try. Its `cause` is the failure of the deep-link service. */
@@ -34,7 +35,7 @@ export class AppRedirectService {
 
   /** Rejects if the link could not be fetched. With `replace` this page is dropped from the history. */
   async follow(link: Observable<DeepLink>, { replace = false } = {}): Promise<void> {
-    const { url } = await firstValueFrom(link.pipe(timeout(10_000)));
+    const { url } = await withTimeout(10_000, firstValueFrom(link));
     if (replace) this.location.replace(url);
     else this.location.assign(url);
   }

@@ -1,4 +1,4 @@
-import { withTimeout } from '../../../core/helpers/with-timeout';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { isClaimUnclear } from '../../certificates/claim-detour';
 import { recheckTimeout } from '../../certificates/read-timeout';
 import type { PassportService } from '../passport.service';

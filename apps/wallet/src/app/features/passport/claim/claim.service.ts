@@ -3,14 +3,14 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
 import type { DiagnosisRecord } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
+import { isUnconfirmed } from '@zerlin/zerlinjs/unreachable';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { TimeoutError } from 'rxjs';
 import { isTestNetwork } from '../../../../config/chain-types';
 import { showChainOf } from '../../../core/account/show-chain-of';
 import { UserService } from '../../../core/account/user.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
-import { withTimeout } from '../../../core/helpers/with-timeout';
 import { messageOfFailure } from '../../../core/platform/failures';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackupCheckService } from '../../backup/backup-check.service';
@@ -188,7 +188,7 @@ export class ClaimService {
   private tellFailure(error: unknown, owner: OwnerNow): void {
     this.eventLogger.logEvent('onSwipeComplete_error', this.params);
     let message = owner === 'unknown' ? 'Generic.checkConnection' : messageOfFailure(error);
-    if (error instanceof TimeoutError) message = 'CertificateInfos.claimUnconfirmed';
+    if (isUnconfirmed(error)) message = 'CertificateInfos.claimUnconfirmed';
     if (owner === 'rival') message = 'CertificateInfos.claimTaken';
     if (owner === 'owner with a newer code') message = 'CertificateInfos.codeReplaced';
     this.alert(message);

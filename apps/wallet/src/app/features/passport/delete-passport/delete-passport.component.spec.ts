@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
+import { SendFailure } from '@zerlin/zerlinjs';
+import { UnconfirmedError } from '@zerlin/zerlinjs/unreachable';
 import { confirmationTimeout } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -57,11 +59,14 @@ async function choose(name: string) {
 }
 
 const lost = () => Promise.reject(new Error('lost'));
+/** What the SDK answers after some twelve minutes. */
+const givenUp = () => Promise.reject(new SendFailure(new UnconfirmedError()));
 
 it.each([
   ['a confirmation', 'confirm', async () => ({}), address, true, []],
   ['a confirmation that got lost', 'confirm', lost, burnAddress, true, []],
   ['an error, which is shown', 'confirm', lost, address, false, ['Error.GenericMessage']],
+  ['no confirmation for long', 'confirm', givenUp, address, false, ['DeletePassport.unconfirmed']],
   ['no consent', 'cancel', undefined, address, undefined, []],
 ])(
   'with %s, the dialog answers whether the certificate is destroyed',

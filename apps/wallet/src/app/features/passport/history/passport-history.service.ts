@@ -2,12 +2,13 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
+import { isUnconfirmed } from '@zerlin/zerlinjs/unreachable';
 import { answerIn, type Answer } from '@zerlinprivate/wallet-shared-components/display';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { EMPTY, TimeoutError, firstValueFrom, merge, switchMap } from 'rxjs';
+import { EMPTY, firstValueFrom, merge, switchMap } from 'rxjs';
 import { singleFlight } from '../../../core/helpers/single-flight';
-import { withTimeout } from '../../../core/helpers/with-timeout';
 import { AppResume } from '../../../core/native/app-resume';
 import { messageOfFailure } from '../../../core/platform/failures';
 import { ZerlinEventService } from '../../certificates/zerlin-event.service';
@@ -85,7 +86,7 @@ export class PassportHistoryService {
       await withTimeout(eventsTimeout, this.updating).catch(() => undefined);
       this.keepAnswer(eventId, undefined);
       if (this.answerTo(eventId)?.answer === answer) return true;
-      if (error instanceof TimeoutError) this.toaster.alert({ message: 'CertificateEvents.unconfirmed' });
+      if (isUnconfirmed(error)) this.toaster.alert({ message: 'CertificateEvents.unconfirmed' });
       else this.toaster.toastMessage(messageOfFailure(error));
       return false;
     }

@@ -6,6 +6,7 @@ import { wordlist } from '@scure/bip39/wordlists/english';
 import type { Network } from '@zerlin/deployment';
 import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
+import { isUnconfirmed } from '@zerlin/zerlinjs/unreachable';
 import { firstValueFrom } from 'rxjs';
 import { initPlainSdk } from '../../../core/account/plain-sdk';
 import { parseUrl } from '../../../core/helpers/parse-url';
@@ -52,6 +53,7 @@ export class LandingClaimService {
       return true;
     } catch (error) {
       console.error('Error while sending transaction', error);
+      if (isUnconfirmed(error)) throw error;
       // The node may have accepted this transaction, or that of an earlier try, though its reply has not arrived.
       return isOwnerOnChain(wallet, tokenId, claimerAddress).catch(() => false);
     }

@@ -6,12 +6,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
+import { isUnconfirmed } from '@zerlin/zerlinjs/unreachable';
 import { AddressFormComponent } from '@zerlinprivate/wallet-shared-components/address-form';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { CallToActionComponent, QrCodeComponent, loadQrCodes } from '@zerlinprivate/wallet-shared-components/passport';
 import { ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
-import { TimeoutError } from 'rxjs';
 import { chains } from '../../../../config/chain-types';
 import { holdBack, ignoreBack } from '../../../core/helpers/hold-back';
 import { keepPage } from '../../../core/helpers/keep-page';
@@ -110,7 +110,7 @@ export class LandingDetailComponent {
     } catch (error) {
       if (isMissingPart(error)) throw error;
       console.warn('Not claimed', error);
-      const failure = error instanceof TimeoutError ? 'CertificateInfos.claimUnconfirmed' : messageOfFailure(error);
+      const failure = isUnconfirmed(error) ? 'CertificateInfos.claimUnconfirmed' : messageOfFailure(error);
       const message = error instanceof ClaimWarning ? error.message : failure;
       this.toaster.alert({ message });
     }

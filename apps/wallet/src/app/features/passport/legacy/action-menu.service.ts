@@ -1,12 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { brandLinkType } from '@zerlinprivate/wallet-shared-components/display';
 import { Events, LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import type { ActionMenuItem } from '@zerlinprivate/wallet-shared-components/modals';
 import { Subject, firstValueFrom } from 'rxjs';
 import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
 import { singleFlight } from '../../../core/helpers/single-flight';
-import { withTimeout } from '../../../core/helpers/with-timeout';
 import { passportUrl } from '../../../core/platform/app-urls';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';

@@ -3,6 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import {
   DisplayMapperService,
   productNameOf,
@@ -23,7 +24,6 @@ import {
   type Observable,
 } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
-import { withTimeout } from '../../../core/helpers/with-timeout';
 import { badgeUrl, pathOf } from '../../../core/platform/app-urls';
 import { keepLastValue, type Reading } from '../../../core/platform/reading';
 import { whileShown } from '../../../core/platform/while-shown';

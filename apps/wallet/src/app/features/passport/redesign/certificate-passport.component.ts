@@ -1,9 +1,9 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { claimedText } from '@zerlinprivate/wallet-shared-components/display';
 import { filter, firstValueFrom, map, switchMap, take } from 'rxjs';
-import { withTimeout } from '../../../core/helpers/with-timeout';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import type { IconConfig } from '../../../core/ui/kit/icon.component';
 import { PoapService } from '../../badges/poap.service';

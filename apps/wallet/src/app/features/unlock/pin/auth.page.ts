@@ -10,10 +10,11 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { DialogRef, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { addIcons } from 'ionicons';
 import { arrowBack, close } from 'ionicons/icons';
-import { Subscription, firstValueFrom, from, take, timeout, timer, type Observable } from 'rxjs';
+import { Subscription, firstValueFrom, from, take, timer, type ObservableInput } from 'rxjs';
 import { keystoreTimeout } from '../../../core/account/secret-store';
 import { UnreadableStoreError } from '../../../core/account/store-errors';
 import { UserService } from '../../../core/account/user.service';
@@ -164,7 +165,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     this.step.set('loading');
     this.hasGivenPhrase.set(false);
     this.clear();
-    this.wait(this.user.hasPinCode.pipe(timeout(keystoreTimeout)), (hasPinCode) => {
+    this.wait(withTimeout(keystoreTimeout, this.readPin()), (hasPinCode) => {
       if (!hasPinCode || this.changePinCode()) {
         this.step.set('choose');
         return;
@@ -218,7 +219,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   private unlock(): void {
     const digits = this.displayedPinCode();
     if (digits.length !== PIN_LENGTH) return;
-    this.wait(this.user.isPinCodeValid(digits).pipe(timeout(keystoreTimeout)), (valid) => {
+    this.wait(withTimeout(keystoreTimeout, firstValueFrom(this.user.isPinCodeValid(digits))), (valid) => {
       if (valid) return this.succeed('unlocked');
       this.session.wrongPins.update((count) => count + 1);
       this.refuse();
@@ -248,7 +249,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   private storeUnlessSet(pinCode: string): void {
     this.isSaving.set(true);
     if (this.hasGivenPhrase()) return this.store(pinCode);
-    this.wait(this.user.hasPinCode.pipe(timeout(keystoreTimeout)), (hasPinCode) => {
+    this.wait(withTimeout(keystoreTimeout, this.readPin()), (hasPinCode) => {
       if (hasPinCode && !this.changePinCode()) this.start();
       else this.store(pinCode);
     });
@@ -312,13 +313,13 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   }
 
   /** Subscribes to one value. The subscription ends when the page is left. */
-  private wait<T>(answer: Observable<T>, then: (value: T) => void): void {
+  private wait<T>(answer: ObservableInput<T>, then: (value: T) => void): void {
     const error = (error: unknown): void => {
       this.isLost.set(error instanceof UnreadableStoreError);
       this.step.set('unreadable');
       this.startOnceReadable();
     };
-    this.waiting.add(answer.pipe(take(1)).subscribe({ next: then, error }));
+    this.waiting.add(from(answer).pipe(take(1)).subscribe({ next: then, error }));
   }
 
   private cancel(): void {

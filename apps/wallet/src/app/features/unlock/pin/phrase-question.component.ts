@@ -2,7 +2,8 @@ import { Component, inject, output, signal, type OnDestroy } from '@angular/core
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { combineLatest, map, timeout, type Subscription } from 'rxjs';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
+import { combineLatest, firstValueFrom, from, map, type Subscription } from 'rxjs';
 import { keystoreTimeout } from '../../../core/account/secret-store';
 import { UserService } from '../../../core/account/user.service';
 import { EnterWordsComponent } from '../enter-words/enter-words.component';
@@ -57,7 +58,7 @@ export class PhraseQuestionComponent implements OnDestroy {
     this.phrase = phrase;
     this.notice.set(phrase && 'Loader.loading');
     if (!phrase) return;
-    const answer = this.user.isMnemonicStored(phrase).pipe(timeout(keystoreTimeout));
+    const answer = from(withTimeout(keystoreTimeout, firstValueFrom(this.user.isMnemonicStored(phrase))));
     this.checking = answer.subscribe({
       next: (isStored) => (isStored ? this.answered.emit() : this.notice.set('Pin.otherWords')),
       error: () => this.notice.set('Pin.notReadable'),

@@ -13,9 +13,10 @@ import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { CertificateSummary, SendResult, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { isUnconfirmed } from '@zerlin/zerlinjs/unreachable';
 import { ColonPipe, FadeInDirective, LoadingSpinnerComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { DialogRef, Events, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { TimeoutError, map, switchMap, type Observable } from 'rxjs';
+import { map, switchMap, type Observable } from 'rxjs';
 import { chains } from '../../../../../config/chain-types';
 import { environment } from '../../../../../environments/environment';
 import { singleFlight } from '../../../../core/helpers/single-flight';
@@ -129,7 +130,7 @@ export class TransferAddressModalComponent {
       this.result.set(await this.dialog.during(transfer));
     } catch (error) {
       console.warn('The certificate was not transferred', error);
-      const message = error instanceof TimeoutError ? 'ZerlinAction.TransferUnconfirmed' : messageOfFailure(error);
+      const message = isUnconfirmed(error) ? 'ZerlinAction.TransferUnconfirmed' : messageOfFailure(error);
       this.toaster.alert({ message });
       this.step.set('confirm');
       return;
