@@ -4,7 +4,7 @@ import { replaceBlockedStorage } from './app/core/helpers/blocked-storage';
 import { followBackButton } from './app/core/helpers/hold-back';
 import { preload } from './app/core/helpers/preload';
 import { withSoundEscapes } from './app/core/helpers/sound-escapes';
-import type { CertificateToRead } from './app/features/certificates/read-certificate';
+import type { CertificateToRead } from './app/features/certificates/reading/read-certificate';
 import { getChainFromWhitelabelHostname } from './app/features/incoming-links/whitelabel-hosts';
 import { loadLayout } from './app/features/passport/product-detail/load-layout';
 import { storageKeys } from './config/storage-keys';

@@ -7,7 +7,7 @@ import { generatePrivateKey, privateKeyToAddress } from 'viem/accounts';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { provideZerlin } from '../../../../test/zerlin';
 import { initPlainSdk } from '../../core/account/plain-sdk';
-import { LastCollection } from '../certificates/last-collection';
+import { LastCollection } from '../certificates/owned/last-collection';
 import { HeldOnChain } from './held-on-chain';
 
 const builders = new Map<Network, Promise<ZerlinWalletBuilder>>();

@@ -8,7 +8,7 @@ import { parseEther } from 'viem';
 import { CHAIN_TYPE_DETAILED, type ChainType } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { LastCollection } from '../certificates/last-collection';
+import { LastCollection } from '../certificates/owned/last-collection';
 import type { Holding } from './holding';
 
 const { nodes } = environment.connectedApps;

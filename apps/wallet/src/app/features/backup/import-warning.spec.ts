@@ -19,7 +19,7 @@ import { SessionService } from '../unlock/session.service';
 import { BadgeClaimService } from '../badges/badge-claim.service';
 import { invalidateCacheIfNeeded, keepBadges } from '../badges/poap-cache';
 import { PoapService } from '../badges/poap.service';
-import { ConfirmedTransfersService } from '../certificates/confirmed-transfers.service';
+import { ConfirmedTransfersService } from '../certificates/owned/confirmed-transfers.service';
 import { BackupCloud } from './backup-cloud';
 import { BackupReader } from './backup-reader';
 import { HeldOnChain } from './held-on-chain';
@@ -53,7 +53,7 @@ describe('Before another wallet takes the place of this one', () => {
   const question = (): unknown => dialogs.confirm.mock.lastCall?.[0].message;
 
   // Loaded with the real clock.
-  beforeAll(() => Promise.all([import('../certificates/check-owner'), import('@zerlin/zerlinjs/issuer')]));
+  beforeAll(() => Promise.all([import('../certificates/promised/check-owner'), import('@zerlin/zerlinjs/issuer')]));
 
   beforeEach(() => {
     vi.useFakeTimers();

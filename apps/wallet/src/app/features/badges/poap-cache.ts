@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { validEntriesOf } from '../../core/platform/requests';
-import { IndexedIdentity } from '../certificates/indexing-records';
+import { IndexedIdentity } from '../certificates/indexing/indexing-records';
 import { PoapNft } from './poap-records';
 
 const POAP_LIST_KEY = 'poap-list';

@@ -26,7 +26,7 @@ import { urlOf } from '../../core/helpers/url-of';
 import { badgeListUrl, badgeUrl } from '../../core/platform/app-urls';
 import { parseReply, validEntriesOf } from '../../core/platform/requests';
 import { Dialogs } from '../../core/ui/dialogs';
-import { IndexedIdentity } from '../certificates/indexing-records';
+import { IndexedIdentity } from '../certificates/indexing/indexing-records';
 import { BadgeScan } from './badge-scan';
 import { cachedIdentity, invalidateCacheIfNeeded } from './poap-cache';
 import { ClaimReply, Id, PoapNft, PossibleBadge, QueueStatus, type PoapIdentity } from './poap-records';

@@ -1,5 +1,5 @@
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
-import { tokenIdOf } from '../certificates/token-id-of';
+import { tokenIdOf } from '../certificates/reading/token-id-of';
 
 export interface ActionLink {
   action: string;

@@ -10,7 +10,7 @@ import {
   type Authenticity,
 } from '@zerlinprivate/wallet-shared-components/display';
 import { plainName } from '../../core/helpers/plain-name';
-import { readTimeout } from '../certificates/read-timeout';
+import { readTimeout } from '../certificates/reading/read-timeout';
 
 export interface NamedCertificate {
   name: string;

@@ -4,10 +4,10 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { FakeServer } from '../../../../test/fake-server';
 import { address } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
-import { MyCertificatesService } from '../certificates/my-certificates.service';
-import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-sync.service';
-import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
+import { ZerlinEventWatcherService } from '../certificates/news/zerlin-event-watcher.service';
+import { ZerlinBlockchainSyncService } from '../certificates/owned/zerlin-blockchain-sync.service';
 import { BrandProductsService } from './brand-products.service';
+import { MyCertificatesService } from './my-certificates.service';
 
 const readTime = 100;
 const range = (length: number): number[] => Array.from({ length }, (_, index) => index + 1);

@@ -2,9 +2,14 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { defer, finalize, tap, type Observable } from 'rxjs';
 import type { Reading } from '../../core/platform/reading';
-import { CertificateDetailsService } from '../certificates/certificate-details.service';
-import { isPending, keyOf, type HeldCertificate, type IssuerCertificateList } from '../certificates/held-certificate';
-import { MyCertificatesService } from '../certificates/my-certificates.service';
+import {
+  isPending,
+  keyOf,
+  type HeldCertificate,
+  type IssuerCertificateList,
+} from '../certificates/reading/held-certificate';
+import { CertificateDetailsService } from './certificate-details.service';
+import { MyCertificatesService } from './my-certificates.service';
 
 export interface Product {
   /** Without `content` once loaded, it could not be read. */

@@ -1,5 +1,5 @@
 import { collectionUrl } from '../../core/platform/app-urls';
-import { unknownIssuer } from '../certificates/held-certificate';
+import { unknownIssuer } from '../certificates/reading/held-certificate';
 
 export const brandUrl = (issuer: string): string =>
   `${collectionUrl}/brand-product-list/${encodeURIComponent(issuer || unknownIssuer)}`;

@@ -22,10 +22,10 @@ import { whileShown } from '../../core/platform/while-shown';
 import { BackupService } from '../backup/backup.service';
 import type { PoapIdentity } from '../badges/poap-records';
 import { PoapService } from '../badges/poap.service';
-import type { CertificatesGroupedByIssuer } from '../certificates/held-certificate';
-import { IssuerApprovals } from '../certificates/issuer-approvals';
-import { MyCertificatesService } from '../certificates/my-certificates.service';
-import { ZerlinBlockchainSyncService } from '../certificates/zerlin-blockchain-sync.service';
+import { IssuerApprovals } from '../certificates/brands/issuer-approvals';
+import { ZerlinBlockchainSyncService } from '../certificates/owned/zerlin-blockchain-sync.service';
+import type { CertificatesGroupedByIssuer } from '../certificates/reading/held-certificate';
+import { MyCertificatesService } from './my-certificates.service';
 
 interface Badges {
   count: number;

@@ -6,9 +6,9 @@ import { provideZerlin } from '../../../../test/zerlin';
 import { collectionUrl } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { PoapService } from '../badges/poap.service';
-import { MyCertificatesService } from '../certificates/my-certificates.service';
 import { leavesEmptyList } from './collection-urls';
 import { IsMonoBrand } from './is-mono-brand.guard';
+import { MyCertificatesService } from './my-certificates.service';
 
 interface Wallet {
   issuers?: string[];

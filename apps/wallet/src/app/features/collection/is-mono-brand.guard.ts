@@ -6,8 +6,8 @@ import { singleFlight } from '../../core/helpers/single-flight';
 import { badgeListUrl, collectionUrl } from '../../core/platform/app-urls';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { PoapService } from '../badges/poap.service';
-import { MyCertificatesService } from '../certificates/my-certificates.service';
 import { brandUrl, leavesEmptyList } from './collection-urls';
+import { MyCertificatesService } from './my-certificates.service';
 
 /** Milliseconds after which the guard stops waiting, and the collection opens in its loading state. */
 const answerTimeout = 3000;

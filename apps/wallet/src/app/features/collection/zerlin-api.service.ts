@@ -11,7 +11,7 @@ import { ZerlinService, walletTimeout } from '../../core/account/zerlin.service'
 import { addressPattern, checksumAddress } from '../../core/helpers/checksum-address';
 import { urlOf } from '../../core/helpers/url-of';
 import { parseReply, validEntriesOf } from '../../core/platform/requests';
-import { IndexedIdentity } from '../certificates/indexing-records';
+import { IndexedIdentity } from '../certificates/indexing/indexing-records';
 
 const PartnerIdentity = v.looseObject({
   address: v.pipe(v.string(), v.regex(addressPattern), v.transform(checksumAddress)),

@@ -20,7 +20,7 @@ import { encryptWithPassphrase } from '../../core/helpers/passphrase-cipher';
 import { AppResume } from '../../core/native/app-resume';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
-import { CertificateReader } from '../certificates/certificate-reader.service';
+import { CertificateReader } from '../certificates/reading/certificate-reader.service';
 import { ConnectedApps } from '../dapps/connected-apps.service';
 import { IsAuthGuard } from '../unlock/is-auth.guard';
 import { DemoPassportService } from './demo-passport.service';

@@ -5,8 +5,8 @@ import { BehaviorSubject, combineLatest, distinctUntilChanged, filter, fromEvent
 import { environment } from '../../../environments/environment';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
-import { ListRechecks } from '../certificates/list-rechecks';
-import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
+import { ListRechecks } from '../certificates/news/list-rechecks';
+import { ZerlinEventWatcherService } from '../certificates/news/zerlin-event-watcher.service';
 import { Inbox } from './inbox';
 
 /** Follows the wallet and the chain type, each combination of which has an inbox of its own. */

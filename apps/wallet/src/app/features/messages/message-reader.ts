@@ -17,7 +17,7 @@ import {
 } from '@zerlinprivate/wallet-shared-components/display';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { UnreachableError } from '../../core/platform/failures';
-import { readTimeout } from '../certificates/read-timeout';
+import { readTimeout } from '../certificates/reading/read-timeout';
 import { keyOf, type EnrichedNotification } from './enriched-notification';
 import type { Received } from './received-messages';
 

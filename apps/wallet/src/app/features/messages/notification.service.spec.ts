@@ -8,10 +8,10 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, onTes
 import { FakeServer } from '../../../../test/fake-server';
 import { provideZerlin } from '../../../../test/zerlin';
 import { UserService } from '../../core/account/user.service';
-import { ApprovalReader } from '../certificates/approval-reader';
-import { ListRechecks } from '../certificates/list-rechecks';
-import { readTimeout } from '../certificates/read-timeout';
-import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
+import { ApprovalReader } from '../certificates/brands/approval-reader';
+import { ListRechecks } from '../certificates/news/list-rechecks';
+import { ZerlinEventWatcherService } from '../certificates/news/zerlin-event-watcher.service';
+import { readTimeout } from '../certificates/reading/read-timeout';
 import type { EnrichedNotification } from './enriched-notification';
 import { NotificationService } from './notification.service';
 

@@ -1,7 +1,7 @@
 import type { Network } from '@zerlin/deployment';
 import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import { BehaviorSubject, Subject, auditTime } from 'rxjs';
-import type { ProxyMessageRef, TokenSummary } from '../certificates/indexing-records';
+import type { ProxyMessageRef, TokenSummary } from '../certificates/indexing/indexing-records';
 import { keyOf, type EnrichedNotification } from './enriched-notification';
 import { listIfKnown, worstOf, type MessagesReading, type Status } from './messages-reading';
 

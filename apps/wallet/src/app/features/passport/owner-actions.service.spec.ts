@@ -4,7 +4,7 @@ import { confirmationTimeout } from '@zerlinprivate/wallet-shared-components/con
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { PassportSetting } from '../../../../test/passport';
-import { MissingStolenService } from '../certificates/missing-stolen.service';
+import { MissingStolenService } from './missing-stolen.service';
 import { OwnerActionsService } from './owner-actions.service';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportService } from './passport.service';

@@ -7,11 +7,11 @@ import { singleFlight } from '../../core/helpers/single-flight';
 import { BrowserService } from '../../core/platform/browser.service';
 import { messageOfFailure } from '../../core/platform/failures';
 import { tellNotOpened } from '../../core/ui/tell-if-not-opened';
-import { burnAddress } from '../certificates/burn-address';
-import { confirmTransfer } from '../certificates/confirm-transfer';
-import { MissingStolenService } from '../certificates/missing-stolen.service';
-import { throwUnlessDone } from '../certificates/throw-unless-done';
-import { tokenIdOf } from '../certificates/token-id-of';
+import { tokenIdOf } from '../certificates/reading/token-id-of';
+import { burnAddress } from '../certificates/sending/burn-address';
+import { confirmTransfer } from '../certificates/sending/confirm-transfer';
+import { throwUnlessDone } from '../certificates/sending/throw-unless-done';
+import { MissingStolenService } from './missing-stolen.service';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportService } from './passport.service';
 

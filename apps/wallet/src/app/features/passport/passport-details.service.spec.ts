@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import type { IssuerSummary } from '@zerlin/zerlinjs';
 import { expect, it, vi } from 'vitest';
 import { PassportSetting, readOf } from '../../../../test/passport';
-import { LabelService } from '../certificates/label.service';
+import { LabelService } from './label.service';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportService } from './passport.service';
 

@@ -18,10 +18,10 @@ import {
   type ObservableInput,
 } from 'rxjs';
 import { isOutage } from '../../core/platform/failures';
-import { LabelService, type LabelDescription } from '../certificates/label.service';
-import { MissingStolenService, lossNoticeOf, type LostStatus } from '../certificates/missing-stolen.service';
-import { readTimeout } from '../certificates/read-timeout';
-import { tokenIdOf } from '../certificates/token-id-of';
+import { readTimeout } from '../certificates/reading/read-timeout';
+import { tokenIdOf } from '../certificates/reading/token-id-of';
+import { LabelService, type LabelDescription } from './label.service';
+import { MissingStolenService, lossNoticeOf, type LostStatus } from './missing-stolen.service';
 import { PassportService } from './passport.service';
 
 type Part = 'labels' | 'lostStatus' | 'transparency';

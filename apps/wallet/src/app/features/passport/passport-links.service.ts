@@ -11,7 +11,7 @@ import { certificateRoute } from '../../core/platform/certificate-route';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { tellIfNotOpened } from '../../core/ui/tell-if-not-opened';
 import { ExternalContentService } from '../brand-links/external-content.service';
-import { tokenIdOf } from '../certificates/token-id-of';
+import { tokenIdOf } from '../certificates/reading/token-id-of';
 import { HandleLinkService } from '../incoming-links/handle-link.service';
 import { PassportService } from './passport.service';
 

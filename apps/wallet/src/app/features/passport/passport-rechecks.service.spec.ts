@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { PassportSetting, readOf } from '../../../../test/passport';
 import { address } from '../../../../test/wallets';
 import { AppResume } from '../../core/native/app-resume';
-import { OwnedCertificatesService } from '../certificates/owned-certificates.service';
+import { OwnedCertificatesService } from '../certificates/owned/owned-certificates.service';
 import { ClaimService } from './claim/claim.service';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportRechecks } from './passport-rechecks.service';

@@ -18,9 +18,9 @@ import {
 } from 'rxjs';
 import { CertificateCache } from '../../core/account/certificate-cache';
 import { reconnections } from '../../core/native/app-resume';
-import { isAboutCertificate } from '../certificates/indexing-records';
-import { OwnedCertificatesService } from '../certificates/owned-certificates.service';
-import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
+import { isAboutCertificate } from '../certificates/indexing/indexing-records';
+import { ZerlinEventWatcherService } from '../certificates/news/zerlin-event-watcher.service';
+import { OwnedCertificatesService } from '../certificates/owned/owned-certificates.service';
 import { ClaimService } from './claim/claim.service';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportService } from './passport.service';

@@ -4,7 +4,7 @@ import { getChainTypeFromNetwork } from '../../../config/chain-types';
 import { environment } from '../../../environments/environment';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
 import { passphraseOfRoute } from '../../core/platform/certificate-route';
-import type { ClaimedSource, SharedSource } from '../certificates/pending-certificate-reader.service';
+import type { ClaimedSource, SharedSource } from '../certificates/promised/pending-certificate-reader.service';
 import { getChainFromWhitelabelHostname } from '../incoming-links/whitelabel-hosts';
 
 /** The certificate that a passport's route names. */

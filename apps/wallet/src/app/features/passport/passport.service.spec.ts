@@ -8,8 +8,8 @@ import { PassportSetting, readOf } from '../../../../test/passport';
 import { address, otherAddress } from '../../../../test/wallets';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
-import { IssuerApprovals } from '../certificates/issuer-approvals';
-import { PendingNftService } from '../certificates/pending-nft.service';
+import { IssuerApprovals } from '../certificates/brands/issuer-approvals';
+import { PendingNftService } from '../certificates/promised/pending-nft.service';
 import { PassportService } from './passport.service';
 
 describe('PassportService', () => {

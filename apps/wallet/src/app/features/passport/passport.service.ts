@@ -16,20 +16,20 @@ import { PageNetwork } from '../../core/platform/page-network';
 import { UnreachableError } from '../../core/platform/failures';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
-import { CertificateReader } from '../certificates/certificate-reader.service';
-import { isAboutCertificate } from '../certificates/indexing-records';
-import { IssuerApprovals } from '../certificates/issuer-approvals';
-import type { PendingCertificate } from '../certificates/pending-certificate';
+import { CertificateReader } from '../certificates/reading/certificate-reader.service';
+import { isAboutCertificate } from '../certificates/indexing/indexing-records';
+import { IssuerApprovals } from '../certificates/brands/issuer-approvals';
+import type { PendingCertificate } from '../certificates/promised/pending-certificate';
 import {
   PendingCertificateReader,
   type ClaimedSource,
   type SharedSource,
-} from '../certificates/pending-certificate-reader.service';
-import { PendingNftService } from '../certificates/pending-nft.service';
-import { readParties, type KnownParties } from '../certificates/read-parties';
-import { recheckTimeout } from '../certificates/read-timeout';
-import { transfersOut } from '../certificates/transfers-out';
-import { ZerlinEventWatcherService } from '../certificates/zerlin-event-watcher.service';
+} from '../certificates/promised/pending-certificate-reader.service';
+import { PendingNftService } from '../certificates/promised/pending-nft.service';
+import { readParties, type KnownParties } from '../certificates/reading/read-parties';
+import { recheckTimeout } from '../certificates/reading/read-timeout';
+import { transfersOut } from '../certificates/news/transfers-out';
+import { ZerlinEventWatcherService } from '../certificates/news/zerlin-event-watcher.service';
 import { cleanCertificate, passportDisplayOf, refuted, withKnownParts, withoutMedia } from './passport-display';
 import { pendingSourceOfRoute, targetOfRoute, type PassportTarget } from './passport-route';
 

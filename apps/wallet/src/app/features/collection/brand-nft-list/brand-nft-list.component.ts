@@ -4,7 +4,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { UserService } from '../../../core/account/user.service';
-import { PendingNftService } from '../../certificates/pending-nft.service';
+import { PendingNftService } from '../../certificates/promised/pending-nft.service';
 import { ProductCardComponent, type ProductTile } from './product-card.component';
 
 /** What the wallet holds of one brand, under the brand's logo. */

@@ -40,8 +40,11 @@ import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
 import { PoapService } from '../../badges/poap.service';
 import { isActionLink } from '../../brand-links/action-link';
-import { IssuerApprovals } from '../../certificates/issuer-approvals';
-import { ZerlinBlockchainProxyService, type IndexedIssuer } from '../../certificates/zerlin-blockchain-proxy.service';
+import { IssuerApprovals } from '../../certificates/brands/issuer-approvals';
+import {
+  ZerlinBlockchainProxyService,
+  type IndexedIssuer,
+} from '../../certificates/indexing/zerlin-blockchain-proxy.service';
 import { chooseIdentity, type ChosenIdentity } from './chosen-identity';
 
 /** Longer descriptions start collapsed. Their markup counts. */

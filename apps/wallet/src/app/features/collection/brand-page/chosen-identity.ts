@@ -1,6 +1,6 @@
 import type { Network } from '@zerlin/deployment';
 import { isTestNetwork } from '../../../../config/chain-types';
-import type { IndexedIssuer } from '../../certificates/zerlin-blockchain-proxy.service';
+import type { IndexedIssuer } from '../../certificates/indexing/zerlin-blockchain-proxy.service';
 
 export interface ChosenIdentity extends IndexedIssuer {
   /** Whether any network approves the brand. Undefined if that is not known. */

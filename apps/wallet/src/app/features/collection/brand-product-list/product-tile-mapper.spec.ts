@@ -2,8 +2,8 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { deployment } from '@zerlin/deployment';
 import { expect, it } from 'vitest';
-import type { HeldCertificate } from '../../certificates/held-certificate';
-import { IssuerApprovals } from '../../certificates/issuer-approvals';
+import { IssuerApprovals } from '../../certificates/brands/issuer-approvals';
+import type { HeldCertificate } from '../../certificates/reading/held-certificate';
 import { productTileMapper } from './product-tile-mapper';
 
 const $schema = `${deployment.services.schemas}/version2/ZerlinProductCertificate-i18n.json`;

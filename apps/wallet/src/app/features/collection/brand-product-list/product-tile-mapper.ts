@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { DisplayMapperService, defaultImages, productNameOf } from '@zerlinprivate/wallet-shared-components/display';
-import { isOnlyPromised, isPending, type HeldCertificate } from '../../certificates/held-certificate';
-import { IssuerApprovals } from '../../certificates/issuer-approvals';
+import { IssuerApprovals } from '../../certificates/brands/issuer-approvals';
+import { isOnlyPromised, isPending, type HeldCertificate } from '../../certificates/reading/held-certificate';
 import type { ProductTile } from '../brand-nft-list/product-card.component';
 import type { Product } from '../brand-products.service';
 import { mapOnce } from './map-once';

@@ -14,8 +14,8 @@ import { whileShown } from '../../../core/platform/while-shown';
 import { inBatches } from '../../../core/ui/in-batches';
 import type { PoapNft } from '../../badges/poap-records';
 import { PoapService } from '../../badges/poap.service';
-import { MyCertificatesService } from '../../certificates/my-certificates.service';
 import type { ProductTile } from '../brand-nft-list/product-card.component';
+import { MyCertificatesService } from '../my-certificates.service';
 
 /** The badges as both looks of their list need them, and what a tap there does. The page provides it. */
 @Injectable()

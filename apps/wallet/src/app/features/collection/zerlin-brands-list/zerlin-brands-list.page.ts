@@ -22,7 +22,7 @@ import { keepLastValue, readingOf, type Reading } from '../../../core/platform/r
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
-import { IssuerApprovals } from '../../certificates/issuer-approvals';
+import { IssuerApprovals } from '../../certificates/brands/issuer-approvals';
 import { ZerlinApiService, type PartnerIdentity } from '../zerlin-api.service';
 import { AskForBrandDialogComponent } from './ask-for-brand-dialog.component';
 

@@ -25,7 +25,7 @@ import { BrowserService } from '../../../core/platform/browser.service';
 import { isRefusal, messageOfFailure } from '../../../core/platform/failures';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { tellIfNotOpened } from '../../../core/ui/tell-if-not-opened';
-import { recheckTimeout } from '../../certificates/read-timeout';
+import { recheckTimeout } from '../../certificates/reading/read-timeout';
 import { OwnerConsent } from '../../unlock/owner-consent';
 import { partnerAddress } from '../partner-address';
 import { ZerlinCustodialService } from '../zerlin-custodial.service';

@@ -31,7 +31,7 @@ import { HeaderAltComponent, type HeaderActionItem } from '../../../core/ui/kit/
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { getMediaCarouselItemFromCertificate } from '../../certificates/product-summary/media-carousel-mapper';
 import { certificateSummaryMapper } from '../../certificates/product-summary/product-summary';
-import { readTimeout } from '../../certificates/read-timeout';
+import { readTimeout } from '../../certificates/reading/read-timeout';
 import type { EnrichedNotification } from '../enriched-notification';
 import { NotificationService } from '../notification.service';
 import { OptInOutModalComponent } from '../senders/opt-in-out-modal.component';

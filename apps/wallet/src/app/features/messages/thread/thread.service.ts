@@ -13,8 +13,8 @@ import { UnreachableError, messageOfFailure } from '../../../core/platform/failu
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { isActionLink } from '../../brand-links/action-link';
 import { ExternalContentService } from '../../brand-links/external-content.service';
-import { readTimeout } from '../../certificates/read-timeout';
-import { tokenIdOf } from '../../certificates/token-id-of';
+import { readTimeout } from '../../certificates/reading/read-timeout';
+import { tokenIdOf } from '../../certificates/reading/token-id-of';
 import type { EnrichedNotification } from '../enriched-notification';
 import { threadOf } from '../messages-reading';
 import { NotificationService } from '../notification.service';

@@ -7,7 +7,7 @@ import { UserService } from '../../../core/account/user.service';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { TabsService } from '../../../core/platform/tabs.service';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
-import { OwnedCertificatesService } from '../../certificates/owned-certificates.service';
+import { OwnedCertificatesService } from '../../certificates/owned/owned-certificates.service';
 import { PassportService } from '../passport.service';
 
 /** Shows the tour of the passport once, to a newcomer who opens a link to claim a certificate. */

@@ -1,6 +1,6 @@
 import { withTimeout } from '@zerlin/zerlinjs/promise';
-import { isClaimUnclear } from '../../certificates/claim-detour';
-import { recheckTimeout } from '../../certificates/read-timeout';
+import { isClaimUnclear } from '../../certificates/promised/claim-detour';
+import { recheckTimeout } from '../../certificates/reading/read-timeout';
 import type { PassportService } from '../passport.service';
 
 /** Milliseconds for which a claim that could be sent still waits to learn whether the product was declared lost. */

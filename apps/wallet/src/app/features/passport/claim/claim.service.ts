@@ -14,18 +14,18 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { messageOfFailure } from '../../../core/platform/failures';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { BackupCheckService } from '../../backup/backup-check.service';
-import { authRedirectOf } from '../../certificates/claim-detour';
-import { ConfirmedTransfersService } from '../../certificates/confirmed-transfers.service';
-import type { DeferredClaimResult } from '../../certificates/deferred-claim';
+import { ConfirmedTransfersService } from '../../certificates/owned/confirmed-transfers.service';
+import { authRedirectOf } from '../../certificates/promised/claim-detour';
+import type { DeferredClaimResult } from '../../certificates/promised/deferred-claim';
 import {
   PendingCertificateReader,
   labelOf,
   type SharedSource,
-} from '../../certificates/pending-certificate-reader.service';
-import { PendingNftService } from '../../certificates/pending-nft.service';
-import { readParties } from '../../certificates/read-parties';
-import { recheckTimeout } from '../../certificates/read-timeout';
-import { tokenIdOf } from '../../certificates/token-id-of';
+} from '../../certificates/promised/pending-certificate-reader.service';
+import { PendingNftService } from '../../certificates/promised/pending-nft.service';
+import { readParties } from '../../certificates/reading/read-parties';
+import { recheckTimeout } from '../../certificates/reading/read-timeout';
+import { tokenIdOf } from '../../certificates/reading/token-id-of';
 import { HandleLinkService } from '../../incoming-links/handle-link.service';
 import { PassportDetailsService } from '../passport-details.service';
 import type { PassportTarget } from '../passport-route';

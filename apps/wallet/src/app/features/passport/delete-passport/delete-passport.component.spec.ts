@@ -7,8 +7,8 @@ import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-comp
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { renderInModal } from '../../../../../test/dialogs';
 import { address } from '../../../../../test/wallets';
-import { burnAddress } from '../../certificates/burn-address';
-import { MissingStolenService } from '../../certificates/missing-stolen.service';
+import { burnAddress } from '../../certificates/sending/burn-address';
+import { MissingStolenService } from '../missing-stolen.service';
 import { OwnerActionsService } from '../owner-actions.service';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportService } from '../passport.service';

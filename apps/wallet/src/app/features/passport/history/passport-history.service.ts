@@ -11,7 +11,7 @@ import { EMPTY, firstValueFrom, merge, switchMap } from 'rxjs';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { AppResume } from '../../../core/native/app-resume';
 import { messageOfFailure } from '../../../core/platform/failures';
-import { ZerlinEventService } from '../../certificates/zerlin-event.service';
+import { ZerlinEventService } from './zerlin-event.service';
 import { PassportService } from '../passport.service';
 
 /** Milliseconds for which a tap on the history waits for the events. */

@@ -12,7 +12,7 @@ import { initPlainSdk } from '../../../core/account/plain-sdk';
 import { parseUrl } from '../../../core/helpers/parse-url';
 import { UnreachableError, isUnanswered } from '../../../core/platform/failures';
 import { fetchBoundedText } from '../../../core/platform/requests';
-import { authRedirectOf } from '../../certificates/claim-detour';
+import { authRedirectOf } from '../../certificates/promised/claim-detour';
 
 export interface NftClaimParams {
   tokenId: number;

@@ -22,8 +22,8 @@ import { WhatPlatformService } from '../../../core/platform/what-platform.servic
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { isMissingPart } from '../../../core/reporting/missing-part';
 import { IfNotWhitelabelDirective } from '../../../core/ui/if-not-whitelabel.directive';
-import { authRedirectOf } from '../../certificates/claim-detour';
-import { throwUnlessDone } from '../../certificates/throw-unless-done';
+import { authRedirectOf } from '../../certificates/promised/claim-detour';
+import { throwUnlessDone } from '../../certificates/sending/throw-unless-done';
 import { AppRedirectService } from '../../incoming-links/web-edition/app-redirect.service';
 import { ClaimWarning, warnIfUnclear, warnOfLoss } from '../claim/claim-warning';
 import { PassportDetailsService } from '../passport-details.service';

@@ -11,7 +11,7 @@ import { passportUrl } from '../../../core/platform/app-urls';
 import { FeatureFlipService } from '../../../core/platform/feature-flip.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import { Dialogs } from '../../../core/ui/dialogs';
-import { announceTransferOut } from '../../certificates/transfers-out';
+import { announceTransferOut } from '../../certificates/news/transfers-out';
 import { GenericCustodialService } from '../../custodial/generic-custodial.service';
 import { IsAuthGuard, toProveOwnership } from '../../unlock/is-auth.guard';
 import { SessionService } from '../../unlock/session.service';

@@ -4,7 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { authenticityOf, productNameOf, withTitle } from '@zerlinprivate/wallet-shared-components/display';
 import { distinctUntilChanged, filter, map, switchMap } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
-import { tokenIdOf } from '../../certificates/token-id-of';
+import { tokenIdOf } from '../../certificates/reading/token-id-of';
 import { getMediaCarouselItemFromCertificate } from '../../certificates/product-summary/media-carousel-mapper';
 import { certificateSummaryMapper } from '../../certificates/product-summary/product-summary';
 import { PassportHistoryService } from '../history/passport-history.service';

@@ -10,10 +10,10 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { SharingService } from '../../../core/platform/sharing.service';
 import { EventLoggerService } from '../../../core/reporting/event-logger.service';
 import type { Dialogs } from '../../../core/ui/dialogs';
-import { transfersOut } from '../../certificates/transfers-out';
-import { createCertificateProofLink, createCertificateRequestOwnershipLink } from '../../certificates/wallet-methods';
+import { transfersOut } from '../../certificates/news/transfers-out';
 import { SessionService } from '../../unlock/session.service';
 import { loadModals } from '../load-modals';
+import { createCertificateProofLink, createCertificateRequestOwnershipLink } from './wallet-methods';
 
 export interface OwnCertificate {
   certificate: CertificateSummary;

@@ -28,9 +28,9 @@ import { focusUnlessTaken } from '../../../../core/ui/focus-unless-taken';
 import { blackButton } from '../../../../core/ui/kit/black-button';
 import { ButtonComponent } from '../../../../core/ui/kit/button.component';
 import { SheetComponent, type SheetHeader } from '../../../../core/ui/kit/sheet/sheet.component';
-import { confirmTransfer } from '../../../certificates/confirm-transfer';
-import { announceTransferOut } from '../../../certificates/transfers-out';
-import { transferCertificate } from '../../../certificates/wallet-methods';
+import { confirmTransfer } from '../../../certificates/sending/confirm-transfer';
+import { announceTransferOut } from '../../../certificates/news/transfers-out';
+import { transferCertificate } from '../../transfer/wallet-methods';
 
 const polygonscan = environment.connectedApps.explorers[137];
 

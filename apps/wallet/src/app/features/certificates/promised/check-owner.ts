@@ -1,0 +1,21 @@
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import type { ZerlinService } from '../../../core/account/zerlin.service';
+import { keyOf } from '../reading/held-certificate';
+import { readParties } from '../reading/read-parties';
+import type { PendingNftRecord, PendingNftService } from './pending-nft.service';
+
+/** Asks the chain who owns a pending certificate, and tells `PendingNftService` what that means for it. */
+export async function checkOwner(
+  pending: PendingNftService,
+  zerlin: ZerlinService,
+  asked: PendingNftRecord,
+): Promise<void> {
+  const { certificateId, network, chainType } = asked;
+  const { owner, isOwn, isReservedForWallet } = await readParties(await zerlin.waitForWallet(network), certificateId);
+  const record = pending.getPromisedNfts(chainType).find((each) => keyOf(each) === keyOf(asked));
+  // Of several nodes, one can be behind. If its answer counted, the lists would be read again at each change of node.
+  if (!record || !owner) return;
+  if (isReservedForWallet !== !!record.isRefuted) pending.refute(record, isReservedForWallet);
+  if (isOwn || isSameAddress(owner, record.formerOwner)) return;
+  pending.replace(record, record.formerOwner ? undefined : { ...record, formerOwner: owner });
+}
