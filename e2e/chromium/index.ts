@@ -66,7 +66,7 @@ export function provideChromium(): void {
 function fetchChromium(): void {
   console.log('Fetching a Chromium for the journeys …');
   // Without a network, npm would try for a minute, and behind a firewall that drops its requests for a quarter of an hour.
-  const limits = '--fetch-retries=1 --fetch-retry-mintimeout=1000 --fetch-timeout=30000';
+  const limits = '--fetch-retries=1 --fetch-retry-mintimeout=1000 --fetch-timeout=120000';
   execSync(`npm ci --loglevel=error ${limits}`, { cwd: here, stdio: 'inherit' });
   const unpacking = `${fetched}-${process.pid}`;
   mkdirSync(unpacking);

@@ -4,7 +4,16 @@ import type { ServiceRequest } from '../server.ts';
 import type { IndexingApi } from './indexing.ts';
 import type { IssuerServer } from './issuer.ts';
 
-const testNetworks: readonly Network[] = ['testnet', 'mumbai', 'zerlintestnet'];
+const chainTypes: Record<Network, 'mainnet' | 'testnet'> = {
+  mainnet: 'mainnet',
+  marvolt: 'mainnet',
+  norelle: 'mainnet',
+  polygon: 'mainnet',
+  quomet: 'mainnet',
+  mumbai: 'testnet',
+  testnet: 'testnet',
+  zerlintestnet: 'testnet',
+};
 
 /**
  * Adds the indexing API's routes that span networks: owned certificates, messages, events and identities.
@@ -18,9 +27,7 @@ export function addMultichainRoutes(
   /** A handler that joins what `list` gives for each network of the requested chain type. */
   const onEachNetwork =
     (list: (chain: NetworkChain, request: ServiceRequest) => Promise<object[]>) => async (request: ServiceRequest) => {
-      const chains = (await chainsInUse()).filter(
-        ({ network }) => (testNetworks.includes(network) ? 'testnet' : 'mainnet') === request.params['chainType'],
-      );
+      const chains = (await chainsInUse()).filter(({ network }) => chainTypes[network] === request.params['chainType']);
       const lists = chains.map(async (chain) =>
         (await list(chain, request)).map((entry) => ({ ...entry, network: chain.network })),
       );

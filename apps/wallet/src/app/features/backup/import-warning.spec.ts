@@ -97,6 +97,18 @@ describe('Before another wallet takes the place of this one', () => {
     expect(dialogs.confirm).not.toHaveBeenCalled();
   });
 
+  it('asks nothing, and at once, when the last product was sold from another phone and the wallet can’t be opened', async () => {
+    await store.setItem(storageKeys.lastCollection, {
+      holder: `mainnet/${address}`,
+      brands: [{ tokens: [token('1')], data: {} }],
+    });
+    Object.assign(TestBed.inject(ZerlinService), { getWalletInstance: silence });
+    const answer = vi.fn();
+    void TestBed.inject(ImportWarning).mayReplaceWallet().then(answer);
+    await vi.advanceTimersByTimeAsync(100);
+    expect(answer).toHaveBeenCalledWith(true);
+  });
+
   it('allows nothing, without a question, once a link has opened another page', async () => {
     const url = vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/home-import');
     replies.mainnet = () => {

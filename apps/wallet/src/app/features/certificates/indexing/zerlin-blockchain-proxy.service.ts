@@ -60,17 +60,13 @@ export class ZerlinBlockchainProxyService {
   async listOwned(chainType: ChainType, owner: string): Promise<ListedCertificates> {
     const request = this.http.get(url('multichain', chainType, 'nft', owner, 'list'));
     const listed = await fetchReply(v.array(v.unknown()), request);
-    const tokens = v.parse(validEntriesOf(TokenSummary), listed);
-    const hasOthers = tokens.length < listed.length;
-    if (hasOthers) {
-      console.warn(
-        'Some certificates were filtered out because they are not supported by the multichain wallet: ' +
-          'their issuer, tokenId or network is missing or invalid',
-      );
-    }
+    const tokens = filterValidCertificates(listed);
     const issuers = new Set(tokens.map(({ issuer }) => issuer));
     const checksummed = new Map([...issuers].map((issuer) => [issuer, checksumAddress(issuer)]));
-    return { tokens: tokens.map((token) => ({ ...token, issuer: checksummed.get(token.issuer)! })), hasOthers };
+    return {
+      tokens: tokens.map((token) => ({ ...token, issuer: checksummed.get(token.issuer)! })),
+      hasOthers: tokens.length < listed.length,
+    };
   }
 
   /** In the same order. Only a certificate whose issuer's identity can't be read has no identity `data`. */
@@ -181,4 +177,15 @@ export class ZerlinBlockchainProxyService {
     const request = fetchBoundedText(this.http, url('identity', ...path), options);
     return parseReply(schema, parseDocument(await firstValueFrom(request)));
   }
+}
+
+function filterValidCertificates(listed: unknown[]): TokenSummary[] {
+  const tokens = v.parse(validEntriesOf(TokenSummary), listed);
+  if (tokens.length < listed.length) {
+    console.warn(
+      'Some certificates were filtered out because they are not supported by the multichain wallet: ' +
+        'their issuer, tokenId or network is missing or invalid',
+    );
+  }
+  return tokens;
 }

@@ -39,21 +39,23 @@ export class OwnedCertificatesService {
     return groups;
   }
 
-  /** Without the issuers' identities, in one request. */
+  /** Without the issuers' identities, in one request. Rejects if the API has lost all that the wallet owns. */
   async getTokens(chainType: ChainType, owner: string): Promise<TokenSummary[]> {
-    return (this.latest = (await this.list(chainType, owner)).tokens);
+    const { tokens } = await this.indexing.listOwned(chainType, owner);
+    // What this phone has claimed since says nothing of the API.
+    if (!tokens.length) await this.last.assertGone(chainType, owner);
+    return (this.latest = await this.confirmed.correct(chainType, owner, tokens));
   }
 
-  /** For a read that nobody has asked for. Returns `known` itself if nothing has changed. */
+  /** For a read in the background. Returns `known` itself if nothing has changed. */
   async recheck(chainType: ChainType, owner: string, known: readonly TokenSummary[]): Promise<readonly TokenSummary[]> {
     const { ownedByNow } = await import('./owned-by-now'); // the first screen does without it
     return ownedByNow(this.zerlin, owner, known, await this.getTokens(chainType, owner));
   }
 
-  /** Rejects if the API has lost all that the wallet owns, whatever this phone has claimed since. */
+  /** For an import, which asks the chain itself what the API may have lost. */
   async list(chainType: ChainType, owner: string): Promise<ListedCertificates> {
     const { tokens, ...others } = await this.indexing.listOwned(chainType, owner);
-    if (!tokens.length) await this.last.assertGone(chainType, owner);
     return { ...others, tokens: await this.confirmed.correct(chainType, owner, tokens) };
   }
 }
