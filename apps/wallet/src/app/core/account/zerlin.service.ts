@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Platform } from '@ionic/angular/platform';
 import type { Network } from '@zerlin/deployment';
 import type { SendResult, ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
-import { runInQueue, withTimeout } from '@zerlin/zerlinjs/promise';
+import { runInQueue } from '@zerlin/zerlinjs/promise';
 import {
   NEVER,
   ReplaySubject,
@@ -18,13 +18,17 @@ import {
   skip,
   switchMap,
   takeUntil,
+  throwError,
+  timeout,
   timer,
+  type MonoTypeOperatorFunction,
   type Observable,
 } from 'rxjs';
 import { CHAIN_TYPE_DETAILED, getNetworkOfType, type ChainType } from '../../../config/chain-types';
 import { storageKeys } from '../../../config/storage-keys';
 import { environment } from '../../../environments/environment';
 import { readServerDate } from '../native/server-date';
+import { UnreachableError } from '../platform/failures';
 import { ProxyService } from '../platform/proxy.service';
 import { StorageService } from '../platform/storage.service';
 import { CertificateCache } from './certificate-cache';
@@ -53,6 +57,10 @@ const defaultTimeout = 30_000;
 
 /** For a user who is waiting: a wallet that takes longer to open is offline. */
 export const walletTimeout = 10_000;
+
+/** Unlike `withTimeout`, it also ends what has waited: an action that nobody waits for any more opens no network. */
+const openWithin = <T>(time: number): MonoTypeOperatorFunction<T> =>
+  timeout({ first: time, with: () => throwError(() => new UnreachableError('The wallet has not opened')) });
 
 /**
  * Owns the certificate SDK: the wallet of the stored recovery phrase, with one instance per network. Use
@@ -114,13 +122,13 @@ export class ZerlinService {
       switchMap(() => this.getWalletInstance(network ?? this.home)),
     );
     const missingSdk = isWebEdition ? defer(loadSdk).pipe(ignoreElements()) : NEVER;
-    return withTimeout(timeLimit, firstValueFrom(merge(wallet, missingSdk)));
+    return firstValueFrom(merge(wallet, missingSdk).pipe(openWithin(timeLimit)));
   }
 
   /** Rejects unless the wallet has opened within the time limit. */
   waitForAddress(timeLimit = defaultTimeout): Promise<string> {
     this.open();
-    return withTimeout(timeLimit, firstValueFrom(this.$address));
+    return firstValueFrom(this.$address.pipe(openWithin(timeLimit)));
   }
 
   /** Neither waits for the start nor times out, unlike `waitForWallet`. Without a stored phrase it is read-only. */

@@ -49,7 +49,7 @@ it.each([
 it.each([
   ['file', { type: 'system', url: 'https://brand.test/workshop.usdz' }],
   ['room', { type: 'mivexLink', url: `${deployment.rooms.origins[0]}/app/rooms/7` }],
-])('the owner of a %s whose server is silent is asked to check the connection', async (_, link) => {
+])('an owner who waits in vain for a %s is asked to check the connection', async (_, link) => {
   vi.useFakeTimers();
   vi.spyOn(console, 'warn').mockReturnValue();
   const silence = () => new Promise<never>(() => undefined);

@@ -1,5 +1,6 @@
 import { Injectable, inject, signal } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
+import { isUnconfirmed } from '@zerlin/zerlinjs/unreachable';
 import { brandAuthenticityOf, brandName, doubtOf, type Doubt } from '@zerlinprivate/wallet-shared-components/display';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
@@ -57,7 +58,7 @@ export class MessageSenderService {
       console.error('Error while changing message authorization', error);
       this.sender.set(sender);
       toggle.checked = sender.isAllowed;
-      this.toaster.toastMessage(messageOfFailure(error));
+      this.toaster.toastMessage(isUnconfirmed(error) ? 'DeclareMissing.unconfirmed' : messageOfFailure(error));
     }
   }
 

@@ -2,7 +2,9 @@ import type { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { startSandbox, type Sandbox } from '@zerlin/sandbox';
-import { Zerlin, type ZerlinWallet } from '@zerlin/zerlinjs';
+import { SendFailure, Zerlin, type ZerlinWallet } from '@zerlin/zerlinjs';
+import { UnconfirmedError } from '@zerlin/zerlinjs/unreachable';
+import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { renderInModal } from '../../../../../test/dialogs';
 import { provideZerlin } from '../../../../../test/zerlin';
@@ -47,6 +49,26 @@ it.each([['Halden & Roe'], [''], [{ first: 'Halden' }]])('names a sender whose n
   const senders = TestBed.inject(MessageSenderService);
   await senders.load('1', 'testnet');
   expect(senders.sender()?.name).toBe(name === 'Halden & Roe' ? name : '0xBrand');
+});
+
+it('tells that a change is not confirmed yet once the SDK gives up on it', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const methods = {
+    getCertificate: async () => ({ issuer: { identity: { address: '0xBrand' } }, messageSenders: {} }),
+    setMessageAuthorizationFor: () => Promise.reject(new SendFailure(new UnconfirmedError())),
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      MessageSenderService,
+      provideTranslateService(),
+      provideZerlin({ getWalletInstance: async () => ({ methods }) }),
+    ],
+  });
+  const toast = vi.spyOn(TestBed.inject(ToasterService), 'toastMessage').mockReturnValue();
+  const senders = TestBed.inject(MessageSenderService);
+  await senders.load('1', 'testnet');
+  await senders.change('1', 'testnet', { checked: false });
+  expect(toast).toHaveBeenCalledWith('DeclareMissing.unconfirmed');
 });
 
 it.each(dialogs)('%s: a failed read shows an error, and offers another try', async (...dialog) => {
