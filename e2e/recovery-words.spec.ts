@@ -113,7 +113,13 @@ describe('A wallet is restored from its words', () => {
     await enterWords(phone, words.slice(0, 6).join(' '));
     const field = page.getByRole('searchbox');
     await expect.poll(() => field.inputValue()).toBe(''); // the field is emptied a moment after a word is chosen
-    await field.pressSequentially('wor');
+    await field.focus();
+    await page.evaluate(async () => {
+      for (const letter of 'wor') {
+        document.execCommand('insertText', false, letter);
+        await new Promise((resolve) => setTimeout(resolve)); // faster than a slow phone draws
+      }
+    });
     await phone.send('App', 'pause'); // the owner looks the next word up in another app
     await phone.send('App', 'resume');
     await page.keyboard.type('th');
