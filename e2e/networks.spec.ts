@@ -64,7 +64,7 @@ journey.for(lookNames)(
 
     await page.getByRole('tab', { name: 'Notif' }).click();
     await see(phone, "You don't have any notifications yet");
-    await notice.waitFor();
+    await expect.poll(() => notice.count()).toBe(1); // while the tab changes, both have one
     await page.getByRole('button', { name: 'Leave test mode' }).filter({ visible: true }).click();
     await see(phone, 'Corso');
     await page.getByRole('tab', { name: 'NFT' }).click();
