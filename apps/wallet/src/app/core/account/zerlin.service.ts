@@ -58,7 +58,7 @@ const defaultTimeout = 30_000;
 /** For a user who is waiting: a wallet that takes longer to open is offline. */
 export const walletTimeout = 10_000;
 
-/** Unlike `withTimeout`, it also ends what has waited: an action that nobody waits for any more opens no network. */
+/** Unlike `withTimeout`, it unsubscribes: a wait that has timed out would otherwise still open its network later. */
 const openWithin = <T>(time: number): MonoTypeOperatorFunction<T> =>
   timeout({ first: time, with: () => throwError(() => new UnreachableError('The wallet has not opened')) });
 

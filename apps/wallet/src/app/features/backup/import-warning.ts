@@ -144,7 +144,7 @@ export class ImportWarning {
   private async certificatesOf(chainType: ChainType, address: string, timeLimit: number): Promise<Holding[]> {
     const idOf = ({ network, tokenId }: TokenSummary): Holding => `${network}/${tokenId}`;
     try {
-      const { tokens, hasOthers } = await withTimeout(timeLimit, this.owned.list(chainType, address));
+      const { tokens, hasOthers } = await withTimeout(timeLimit, this.owned.listForImport(chainType, address));
       return hasOthers ? [...tokens.map(idOf), 'others'] : tokens.map(idOf);
     } catch {
       const claimed = afterTransfers([], await this.confirmed.listOf(chainType, address));

@@ -24,7 +24,7 @@ import type { Received } from './received-messages';
 /** All servers have answered, but there is nothing that can be shown. Any other failure is an outage. */
 export class NothingToShowError extends Error {}
 
-/** Why a read has timed out. A request that fails at once does not count as one. */
+/** What a read that has timed out rejects with. A request that fails at once rejects with another error. */
 const silence = new UnreachableError('The brand’s server is silent');
 
 /** Reads one wallet's messages. A certificate is read once for all the messages about it. */

@@ -123,7 +123,7 @@ export class PassportService {
   }
 
   /**
-   * Runs `work` with the wallet of the certificate's network. Rejects with an `UnreachableError` if that does not open.
+   * Runs `work` with the wallet of the certificate's network. Rejects with an `UnreachableError` if it doesn't open.
    */
   async withWallet<T>(work: (wallet: ZerlinWallet, target: PassportTarget) => T | Promise<T>): Promise<T> {
     if (!this.target) throw new Error('The route names no certificate');

@@ -3,9 +3,9 @@ import type { TokenSummary } from '../indexing/indexing-records';
 import { ownsAny } from './owns-any';
 
 /**
- * What the wallet owns after a list that nobody has asked for. Of several machines behind the indexing API's address, one
- * can be behind the others: a list that the chain contradicts changes nothing. Returns `known` itself if nothing has
- * changed. Rejects if something has gone and the chain can't confirm it.
+ * What the wallet owns, after a read in the background has `listed` it. Of several machines behind the indexing API's
+ * address, one can be behind the others: a list that the chain contradicts changes nothing. Returns `known` itself if
+ * nothing has changed. Rejects if something has gone and the chain can't confirm it.
  */
 export async function ownedByNow(
   zerlin: ZerlinService,

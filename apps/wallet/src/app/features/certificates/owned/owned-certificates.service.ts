@@ -53,8 +53,8 @@ export class OwnedCertificatesService {
     return ownedByNow(this.zerlin, owner, known, await this.getTokens(chainType, owner));
   }
 
-  /** For an import, which asks the chain itself what the API may have lost. */
-  async list(chainType: ChainType, owner: string): Promise<ListedCertificates> {
+  /** Unlike `getTokens`, it believes an empty list: an import asks the chain itself what the API may have lost. */
+  async listForImport(chainType: ChainType, owner: string): Promise<ListedCertificates> {
     const { tokens, ...others } = await this.indexing.listOwned(chainType, owner);
     return { ...others, tokens: await this.confirmed.correct(chainType, owner, tokens) };
   }
